@@ -43,6 +43,16 @@ test('a letter of credit counts with what is open, in its own currency', () => {
   ).toEqual(['4000000 EUR']);
 });
 
+test('a letter of credit is due when its documents are paid', () => {
+  const rows = [
+    ['Banka', 'Akreditif Vadesi', 'Poliçe Vadesi', 'Tutar', 'Döviz'],
+    ['Ova', '10.02.2026', '10.05.2026', 10, 'USD'],
+    ['Ova', '20.02.2026', 'Görüldüğünde', 5, 'USD'],
+  ];
+  const { lines } = extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z');
+  expect(lines.map(({ due }) => due)).toEqual(['2026-05-10', '2026-02-20']);
+});
+
 test('a line of which nothing is open is no debt', () => {
   const open = ['01.03.2026', 60_000, 'USD'];
   expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([

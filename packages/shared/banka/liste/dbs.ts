@@ -27,8 +27,8 @@ const DBS_HEADER_LABELS = {
   vendor: labels(
     'firma, firma adi, firma unvani, ana firma, ana firma adi, satici, satici adi, satici unvani, satici firma, tedarikci, tedarikci adi, unvan',
   ),
-  due: [...DUE_LABELS, 'fatura vadesi', 'fatura vade tarihi'],
-  amount: [...AMOUNT_LABELS, 'fatura tutari', 'dbs tutari'],
+  due: [...DUE_LABELS, 'fatura vadesi', 'fatura vade tarihi', 'fatura son odeme tarihi'],
+  amount: [...AMOUNT_LABELS, 'fatura tutari', 'fatura bakiyesi', 'dbs tutari'],
   currency: CURRENCY_LABELS,
   reference: labels(
     'fatura no, fatura numarasi, fatura seri no, fatura seri sira no, belge no, evrak no, referans, referans no',

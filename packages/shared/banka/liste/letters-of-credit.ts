@@ -27,8 +27,16 @@ import {
 } from './mapping.ts';
 import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
 
+/** The day on which the documents are paid: beside it, the letter's own is only the last on which they may be presented. */
+const PAYMENT_LABELS = labels(
+  'police vadesi, police vade tarihi, vesaik vadesi, vesaik vade tarihi, odeme vadesi, maturity, maturity date',
+);
+const EXPIRY_LABELS = labels(
+  'akreditif vadesi, akreditif vade tarihi, son gecerlilik, son gecerlilik tarihi, gecerlilik tarihi, expiry, expiry date',
+);
+
 const LC_HEADER_LABELS = {
-  due: [...DUE_LABELS, 'akreditif vadesi', 'akreditif vade tarihi', 'maturity', 'maturity date'],
+  due: [...DUE_LABELS, ...PAYMENT_LABELS, ...EXPIRY_LABELS],
   amount: [
     ...AMOUNT_LABELS,
     'akreditif tutari',
@@ -55,6 +63,12 @@ export const detectLcMapping = (rows: readonly Row[]): Mapping =>
     headRows(rows)
       .map((headings, header) => ({
         ...mappingOf(headings, header, LC_HEADER_LABELS),
+        ...mappingOf(headings, header, {
+          due:
+            [PAYMENT_LABELS, LC_HEADER_LABELS.due].find((known) =>
+              headings.some((heading) => known.includes(heading)),
+            ) ?? [],
+        }),
         amount: amountColumn(rows, header, LC_HEADER_LABELS.amount),
       }))
       .filter(isReadable),
@@ -86,6 +100,9 @@ function isForExport(text: string): boolean {
 /** "İhracat" or "Export L/C" as all that a cell says, whatever its column is called. */
 const EXPORT_CELL = /^(?:ihracat|export)(?: (?:akreditifi?|lc|l c))?$/;
 
+/** Paid when the documents come: by the letter's last day. */
+const AT_SIGHT = /goruldug|ibraz|sight/;
+
 const exportWarning = (left: readonly string[]): string[] =>
   left.length
     ? [
@@ -116,13 +133,15 @@ export function extractLcLines(
       .map(cellText),
   ].join(' ');
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
+  const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
   const isSettled = settledRows(sheet.rows[mapping.header ?? -1], mapping.amount);
   const inWholeLira = unitReader(sheet.rows);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
     if (isHeader || isEmptyRow(row)) continue;
-    const [due, bank] = [parseImportDate(cell('due')), cellText(cell('bank'))];
+    const atSight = AT_SIGHT.test(foldText(cellText(cell('due'))));
+    const [due, bank] = [parseImportDate(atSight ? row[expiry] : cell('due')), cellText(cell('bank'))];
     if (!due && row.some(isTotalLabel)) {
       totalsSkipped++;
       continue;
