@@ -158,6 +158,27 @@ test('a grant that grows after a year was finalised is told with it', async () =
   ]);
 });
 
+test('a grant that went back in part leaves the deduction unsure until its shares follow', async () => {
+  const { owner, companyId, project, base, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const contract = { stage: 'yurutme', contractNo: 'S-1' } as const;
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
+  const pay = (kind: 'donem_odemesi' | 'iade', amountMinor: number) => {
+    const moved = { kind, label: 'Ödeme', state: 'gerceklesti', paidOn: '2026-05-04' } as const;
+    return owner.call('tkd.odemeKaydet', { companyId, fileId, amountMinor, ...moved });
+  };
+  await pay('donem_odemesi', 276_000_00);
+  const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  await share(supportId, await spend(552_000_00), 226_000_00);
+  await share(supportId, await spend(90_000_00), 50_000_00);
+  expect(await base()).toMatchObject({ value: '366000', status: 'kesin' });
+  await pay('iade', 50_000_00);
+  expect(await base()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('iade edilen 50.000,00')],
+  });
+});
+
 test('a research grant of KOSGEB asks for its project, another one doesn’t', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { projectId, spend } = await project('P-1');

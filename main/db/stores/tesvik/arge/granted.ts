@@ -1,5 +1,5 @@
 // What the files at TÜBİTAK and KOSGEB have granted of a support, and for the expenses of which days.
-import { and, eq, gt, isNull, lte, ne, notInArray, or, sql } from 'drizzle-orm';
+import { and, eq, gt, isNull, lte, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import { monthSpan, type Span } from '#shared/dates/span.ts';
 import type { GrantedPart } from '#shared/tesvik/arge/base-gaps.ts';
 import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
@@ -92,6 +92,37 @@ const listRefunds = (db: Db, companyId: string): Granted[] =>
     .flatMap(({ supportId, amountMinor }) =>
       supportId && amountMinor ? { supportId, grantedMinor: -amountMinor, spans: [{}] } : [],
     );
+
+/** Of the supports of which something has gone back to TÜBİTAK, what is left of what they brought. */
+export function leftAfterRefunds(db: Db, companyId: string): ReadonlyMap<string, number> {
+  const { amountMinor, direction, kind, state } = tkdPayments;
+  const sumOf = (counted: SQL) => sql<number>`coalesce(sum(CASE WHEN ${counted} THEN ${amountMinor} END), 0)`;
+  const paidIn = sql`${state} = 'gerceklesti' AND (${direction} = 'giris' OR ${kind} = 'borc_mahsubu')`;
+  const paid = db
+    .select({
+      supportId: tkdFiles.supportId,
+      receivedMinor: sumOf(paidIn),
+      refundedMinor: sumOf(sql`${state} = 'gerceklesti' AND ${kind} = 'iade'`),
+    })
+    .from(tkdPayments)
+    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdPayments.fileId), eq(tkdFiles.status, 'aktif')))
+    .where(and(eq(tkdPayments.companyId, companyId), eq(tkdPayments.status, 'aktif')))
+    .groupBy(tkdFiles.supportId)
+    .all()
+    .filter(({ refundedMinor }) => refundedMinor > 0);
+  if (!paid.length) return new Map();
+  const claims = listGrantedClaims(db, companyId);
+  return new Map(
+    paid.flatMap(({ supportId, receivedMinor, refundedMinor }) => {
+      if (!supportId) return [];
+      const granted = claims.reduce(
+        (sum, claim) => sum + (claim.supportId === supportId ? claim.grantedMinor : 0),
+        0,
+      );
+      return [[supportId, Math.max(receivedMinor, granted) - refundedMinor] as const];
+    }),
+  );
+}
 
 /** KOSGEB's grants that have grown beyond a record of which nothing is left to share. */
 const listGrownLines = (db: Db, companyId: string): Granted[] => {
