@@ -25,6 +25,7 @@ const movement = {
 
 test.each([
   ['the nearer date beats the better text', [record('a', 17, 'Yıldız'), record('b', 14)], ['b', 'a']],
+  ['but not when it is another’s', [record('a', 17, 'Yıldız'), record('b', 14, 'Güneş')], ['a', 'b']],
   ['the text decides between equal gaps', [record('a', 14, 'Ay Ltd'), record('b', 16, 'Yıldız')], ['b', 'a']],
   ['a tie takes nothing', [record('a', 14), record('b', 16)], [null, null]],
   ['the tolerance is included, and a record is taken once', [record('a', 18), record('b', 19)], ['a', null]],

@@ -132,12 +132,13 @@ export function matchLines(
     );
     const words = wordsOf(movement);
     const likenessTo = (entry: Entry) => descriptionSimilarity(words, entry.words);
-    // Whoever pays his own debt late doesn't pay what another owes today.
-    const paysLate = Array.from(pool).some((entry) => {
-      const gap = gapOf(entry.record, txDate);
-      const isLate = entry.record.dueDate < txDate && gap > toleranceDays && gap <= lateDays;
-      return isLate && similarityBand(likenessTo(entry)) === 'guclu';
-    });
+    const own = Array.from(pool).filter((entry) => similarityBand(likenessTo(entry)) === 'guclu');
+    const paysInTime = own.some(({ record }) => gapOf(record, txDate) <= toleranceDays);
+    const paysLate =
+      !paysInTime && own.some(({ record }) => record.dueDate < txDate && gapOf(record, txDate) <= lateDays);
+    // Whoever pays his own debt doesn't pay what another owes, though that is due on a nearer day.
+    const isOfOther = (entry: Entry) =>
+      likenessTo(entry) === 0 && (paysLate || (paysInTime && entry.words.size > 0));
     const text = `${movement.description} ${movement.counterparty ?? ''}`;
     const isOwn = namesOnlyOwner?.(text);
     // A loan is repaid in the company's own name, but not with what went to another of its accounts.
@@ -148,7 +149,7 @@ export function matchLines(
           !paid.has(entry.record.id) &&
           !isAnothers(entry, place) &&
           (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
-          (!paysLate || likenessTo(entry) > 0),
+          !isOfOther(entry),
       ),
       ({ record }) => gapOf(record, txDate),
       toleranceDays,
