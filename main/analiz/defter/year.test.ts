@@ -326,3 +326,25 @@ test.each([
     expect(warnings.filter((text) => text.includes('KDV beyannamesi'))).toHaveLength(told);
   },
 );
+
+test('a book reminds of what can’t be deducted of a car, but not whoever drives passengers', async () => {
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const petrol = entry('2025-03-10', 'gider', 10_000, { expenseCategory: 'tasit' });
+  const car = entry('2025-04-10', 'demirbas', 900_000, {
+    description: 'Binek otomobil',
+    vatRate: '0.2',
+    vatMinor: 180_000_00,
+  });
+  await add(year, petrol, car, entry('2025-05-10', 'gider', 1, { expenseCategory: 'amortisman' }));
+  const warnings = async () => (await read(year)).warnings;
+  expect(await warnings()).toEqual([
+    expect.stringMatching(/10\.000,00.*en çok %70/),
+    expect.stringMatching(/180\.000,00.*md\. 30\/b/),
+  ]);
+  await add(year, entry('2025-03-10', 'kkeg', 3000, { description: 'Akaryakıtın %30’u' }));
+  expect(await warnings()).toHaveLength(1);
+  const card = await owner.call('companies.get', { id: year.companyId });
+  await owner.call('companies.update', { ...card, naceCode: '49.32.01' });
+  expect(await warnings()).toEqual([]);
+});

@@ -26,6 +26,7 @@ import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { carNotes } from './car-notes.ts';
 import { differingReturns, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 
@@ -166,6 +167,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const own = [...entries];
   entries.push(...late);
   const { startDate, endDate: yearsEnd } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const { naceCode } = requireCompany(db, period.companyId);
   const isTaxed =
     bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyTypeOfPeriod(db, period) ?? 'DIGER');
   const formerAssets = () =>
@@ -199,6 +201,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...owedNote(late, part),
         ...undepreciated,
         ...(isTaxed ? soldAssetNote(entries, part) : []),
+        ...(isTaxed ? carNotes(db, naceCode, entries, part) : []),
         ...emptyNote,
       ];
       return { part, entries, gap, notes };
