@@ -209,16 +209,19 @@ test('a year that deducts no depreciation of what it bought says that it is lost
   expect((await read(next)).warnings).toEqual([]);
 });
 
-test('the whole price of a sold fixed asset is no profit while something was left of its value', async () => {
-  const { period, add, read } = await office('isletme', 'SAHIS');
-  const year = await period(2025, 12);
-  await add(year, entry('2025-02-10', 'gelir', 5_000, { description: 'Demirbaş satışı kârı' }));
-  expect((await read(year, '3ay')).warnings).toEqual([]);
-  await add(year, entry('2025-03-10', 'gelir', 30_000, { description: 'Demirbaş satışı' }));
-  expect((await read(year, '3ay')).warnings).toEqual([expect.stringContaining('VUK md. 328')]);
-  await add(year, entry('2025-03-10', 'gider', 20_000, { description: 'Satılan dolabın kalan değeri' }));
-  expect((await read(year, '3ay')).warnings).toEqual([]);
-});
+test.each(['Demirbaş satışı', 'Hatlı minibüs plakası satışı'])(
+  'the whole price of a "%s" is no profit while something was left of its value',
+  async (description) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(year, entry('2025-02-10', 'gelir', 5_000, { description: 'Demirbaş satışı kârı' }));
+    expect((await read(year, '3ay')).warnings).toEqual([]);
+    await add(year, entry('2025-03-10', 'gelir', 30_000, { description }));
+    expect((await read(year, '3ay')).warnings).toEqual([expect.stringContaining('VUK md. 328')]);
+    await add(year, entry('2025-03-10', 'gider', 20_000, { description: 'Satılan dolabın kalan değeri' }));
+    expect((await read(year, '3ay')).warnings).toEqual([]);
+  },
+);
 
 test('a partnership’s profit isn’t offered as one person’s, and a year kept in quarters is whole', async () => {
   const offered = async (companyType: 'SAHIS' | 'ADI_ORTAKLIK') => {

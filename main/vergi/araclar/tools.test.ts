@@ -306,6 +306,17 @@ cases('gelir', [
     { items: { odenecekVergi: 22_500 }, warns: '1.373.529,41' },
   ],
   [
+    'the exempt half of a dividend counts in the exemption’s income limit',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'menkul', brutMinor: tl(700_000), stopajMinor: tl(210_000) },
+        { tur: 'kira', brutMinor: tl(600_000), meskenKirasi: true },
+      ],
+    },
+    { items: { matrah: 1_242_000 }, warns: 'müstesna yarısı da girer' },
+  ],
+  [
     'the dwelling exemption, once and without its expenses',
     {
       yil: 2026,

@@ -62,6 +62,11 @@ function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | n
     );
     return ZERO;
   }
+  const dividends = topla(kalemler.filter(({ tur }) => tur === 'menkul').map(({ brut }) => brut));
+  if (limit?.value.lessThan(total.plus(dividends)))
+    h.uyari(
+      `Mesken istisnasının gelir sınırına (${tlMetni(limit.value)}) kâr payının müstesna yarısı da girer: yazılan ${tlMetni(dividends)} kâr payının yarısıysa sınır aşılır ve istisna uygulanmaz (GVK md. 21).`,
+    );
   return limit && istisna;
 }
 
