@@ -1,20 +1,24 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
-import { formatMoney } from '#shared/text/display.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { yuzdeMetni } from '#shared/vergi/hesap/texts.ts';
-import { BINEK_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const CAR = /\b(?:binek|otomobil)/;
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
+const CAR_TAX = /\bmtv\b|\bmotorlu tasit\w* vergi/;
 /** Taxis and others that carry passengers, and the rental of cars. */
 const OPERATES_CARS = /^(?:493|7711)/;
+const RENTS_CARS = /^7711/;
+
+const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
+  formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
 
 /** A book can't tell a car from a van: its user is reminded of what the law leaves of a car's costs. */
 export function carNotes(
@@ -23,29 +27,36 @@ export function carNotes(
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
 ): string[] {
-  if (OPERATES_CARS.test((naceCode ?? '').replace(/\D/g, ''))) return [];
+  const trade = (naceCode ?? '').replace(/\D/g, '');
+  if (RENTS_CARS.test(trade)) return [];
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const isDescribed = (pattern: RegExp, { description }: BookEngineEntry) =>
     pattern.test(normalizeImportText(description));
-  const running = own.filter(({ kind, expenseCategory }) => kind === 'gider' && expenseCategory === 'tasit');
+  const running = own.filter(
+    (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && !isDescribed(CAR_TAX, entry),
+  );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));
   const bought = own.filter(
     (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && isDescribed(CAR, entry),
   );
+  const taxes = own.filter((entry) => entry.kind === 'gider' && isDescribed(CAR_TAX, entry));
   const notes: string[] = [];
+  if (taxes.length)
+    notes.push(
+      `Motorlu taşıtlar vergisi (${totalOf(taxes, ({ amount }) => amount)}) kazançtan düşüldü. Otomobil ve motosikletin vergisi gider yazılamaz (MTVK md. 14): kanunen kabul edilmeyen gider olarak yazın. Minibüs, kamyonet ve kamyonunki yazılabilir.`,
+    );
+  if (OPERATES_CARS.test(trade)) return notes;
   if (running.length && !isParted) {
     const day = lawDayOf(Number(endDate.slice(0, 4)));
-    const rate = parameterDecimal(
-      resolveParameter(legalParameterSet(db).set, BINEK_KODLARI.giderIndirimOrani, day),
-    );
-    const total = formatMoney(topla(running.map(({ amount }) => amount)));
+    const rate = parameterDecimal(resolveParameter(legalParameterSet(db).set, PASSENGER_CAR_COSTS_CODE, day));
+    const total = totalOf(running, ({ amount }) => amount);
     notes.push(
-      `Taşıt giderlerinin tamamı (${total}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${yuzdeMetni(rate)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kalanını kanunen kabul edilmeyen gider olarak yazın. Yük taşıtında bu sınır yoktur.`,
+      `Taşıt giderlerinin tamamı (${total}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kalanını kanunen kabul edilmeyen gider olarak yazın. Yük taşıtında bu sınır yoktur.`,
     );
   }
   if (bought.length)
     notes.push(
-      `Binek otomobilin alış KDV’si (${formatMoney(topla(bought.map(({ vat }) => vat)))}) indirilecek KDV’ye girdi. Bu KDV indirilemez; gider ya da maliyet yazılır (KDVK md. 30/b): otomobili KDV’siz kaydedin.`,
+      `Binek otomobilin alış KDV’si (${totalOf(bought, ({ vat }) => vat)}) indirilecek KDV’ye girdi. Bu KDV indirilemez; gider ya da maliyet yazılır (KDVK md. 30/b): otomobili KDV’siz kaydedin.`,
     );
   return notes;
 }

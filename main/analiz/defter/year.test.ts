@@ -350,4 +350,7 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   const card = await owner.call('companies.get', { id: year.companyId });
   await owner.call('companies.update', { ...card, naceCode: '49.32.01' });
   expect(await warnings()).toEqual([]);
+  // A taxi's tax, too.
+  await add(year, entry('2025-01-31', 'gider', 4834, { description: 'MTV 1. taksit' }));
+  expect(await warnings()).toEqual([expect.stringMatching(/4\.834,00.*MTVK md\. 14/)]);
 });

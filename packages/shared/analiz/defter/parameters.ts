@@ -5,3 +5,5 @@ export const FREELANCE_WITHHOLDING_RATE_CODE = 'STOPAJ_SERBEST_MESLEK_ORANI';
 export const PROVISIONAL_PERIOD_COUNT_CODE = 'GECICI_VERGI_DONEM_SAYISI';
 /** The first bracket of income tax is also the rate of provisional tax (GVK mük. md. 120). */
 export const GV_TARIFE_ORAN_1 = 'GV_TARIFE_ORAN_1';
+/** How much of a passenger car's running costs may be deducted (GVK md. 40/5 and 68/5). */
+export const PASSENGER_CAR_COSTS_CODE = 'BINEK_GIDER_INDIRIM_ORANI';
