@@ -20,7 +20,7 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
 };
 
 /** Words that say when, or what kind of balance, and so make no other thing of it. */
-const FILLER =
+export const FILLER =
   /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene\w*|donem\w*|basi\w*|sonu\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
 const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
 const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;

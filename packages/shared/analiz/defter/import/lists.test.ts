@@ -137,6 +137,21 @@ test.each([
   expect(read(list, 'gelir').said.slice(1)).toEqual(expected ? [`03-05 ${expected}`] : []);
 });
 
+test.each([
+  ['34 ABC 123 trafik idari para cezası', 'kkeg'],
+  ['Vergi ziyaı cezası', 'kkeg'],
+  ['Özel usulsüzlük cezası', 'kkeg'],
+  ['Bağ-Kur gecikme zammı', 'kkeg'],
+  ['Ocak 2025 KDV gecikme faizi', 'kkeg'],
+  ['Elektrik gecikme zammı', 'gider'],
+  ['Gecikme faizi', 'gider'],
+  ['Sözleşme cezası', 'gider'],
+  ['Ceza davası vekâlet ücreti', 'gider'],
+])('of the expenses in a list "%s" is %s', (description, kind) => {
+  const list = `Tarih;Kayıt Türü;Açıklama;Tutar\n05.03.2025;Gider;${description};100`;
+  expect(read(list).said).toEqual([`03-05 ${kind} 100`]);
+});
+
 test('sales and purchases on a sheet each are read together, whatever the order of their columns', () => {
   const sheet = (name: string, list: string) => ({
     name,

@@ -5,7 +5,7 @@ import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
-import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
+import { FILLER, UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, KIND_SYNONYMS, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
@@ -61,9 +61,25 @@ const RETURN_INVOICE = /^iade( faturasi)?$/;
 /** The whole cell: "Satıştan iade", "Alış İade Faturası". */
 const RETURN_TYPE = /^((satis|alis|alim)(tan|lardan|dan)? iade\w*|iade (satis|alis|alim))( fatura\w*)?$/;
 
-/** It lowers no profit (GVK md. 90), whatever category the list gives it. */
-const FINE =
-  /^((\d+|kdv|sgk|arac) )*(vergi|trafik|idari para|para) cezasi( odeme\w*)?$|^((kdv|vergi|sgk) )*gecikme zammi( odeme\w*)?$/;
+const FINE = /\b(?:gecikme (?:zammi|zamlari|faizi|cezasi)|pismanlik (?:zammi|faizi)|ceza(?:si|lari))\b/;
+/** The rest of the words that name it; a contract has fines and interest, too. */
+const PUBLIC_DEBT =
+  /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|gecis|hiz|park|belediye|zabita)$/;
+const BESIDE_DEBT = /^(?:deger|kur|ozel|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|taksit\w*|ait)$/;
+const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
+
+/** What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever category the list gives it. */
+function isFine(cell: Cell): boolean {
+  const text = normalizeImportText(cell).replace(PLATE, ' ');
+  const [fine] = FINE.exec(text) ?? [];
+  if (!fine) return false;
+  const words = text.replace(fine, ' ').split(' ').filter(Boolean);
+  const isPublic = (word: string) => PUBLIC_DEBT.test(word);
+  return (
+    words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
+    (/^(?:gecikme zam|pismanlik)/.test(fine) || words.some(isPublic))
+  );
+}
 
 const isTyped = (pattern: RegExp) => (cell: Cell) =>
   typeof cell === 'string' && pattern.test(normalizeImportText(cell));
@@ -142,7 +158,7 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
       : [lookedUp(row, mapping, 'incomeCategory'), SALES_KINDS];
   const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
   if (special && side.includes(special)) return special;
-  return kind === 'gider' && isTyped(FINE)(lookedUp(row, mapping, 'description')) ? 'kkeg' : kind;
+  return kind === 'gider' && isFine(lookedUp(row, mapping, 'description')) ? 'kkeg' : kind;
 }
 
 /** A fee's receipt is written by whom it is paid to. */
