@@ -15,10 +15,11 @@ const textOf = ({ description, counterparty }: Pick<StatementLineRow, 'descripti
   `${description} ${counterparty ?? ''}`;
 
 /** Tells whether a movement's text names the company itself and nobody else. */
-export const ownerReader = (db: Db, companyId: string) =>
+export const ownerReader = (db: Db, companyId: string, options?: Parameters<typeof namesOnly>[2]) =>
   namesOnly(
     getCompany(db, companyId)?.name ?? '',
     listBanks(db, { includeArchived: true }).map(({ name }) => name),
+    options,
   );
 
 /** Those of a statement's lines, in the order of their days, that came from another of the company's accounts or went to one. */

@@ -135,7 +135,7 @@ export function computePreview(
     toleranceDays,
     lateDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
     repeated,
-    namesOnlyOwner: ownerReader(ctx.db, companyId),
+    namesOnlyOwner: ownerReader(ctx.db, companyId, { alsoExchanges: true }),
   });
   return {
     ...file,

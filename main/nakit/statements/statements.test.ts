@@ -537,6 +537,23 @@ test('what a company sends to its own account is no payment, and no collection',
   expect(new Set((await read()).lines.map(({ matchStatus }) => matchStatus))).toEqual(new Set(['eslesmedi']));
 });
 
+test('currency that was sold or bought settles nothing but what was planned as such', async () => {
+  const { item, load } = await withAccount();
+  await item('tahsilat', '2026-01-13', 862_00, { title: 'Yurt içi satış', counterparty: 'Ege' });
+  await item('odeme', '2026-01-13', 500_00);
+  await item('odeme', '2026-01-13', 70_00, { title: 'Döviz alımı' });
+  const { read } = await load([
+    '13.01.2026;DÖVİZ SATIŞ 20,00 USD KUR 43,10;862;',
+    '13.01.2026;DÖVİZ ALIŞ 10,00 EUR KUR 50,00;-500;',
+    '13.01.2026;DÖVİZ ALIŞ 1,40 EUR KUR 50,00;-70;',
+  ]);
+  expect((await read()).lines.map(({ matchStatus }) => matchStatus)).toEqual([
+    'eslesmedi',
+    'eslesmedi',
+    'otomatik',
+  ]);
+});
+
 test('money that left one account and isn’t in the other’s balance yet is named', async () => {
   const { core, owner, repo, companyId, bankId, balance, load } = await withAccount();
   const other = saveWithHistory(

@@ -114,7 +114,7 @@ function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerConte
   const records = loadCandidates(ctx, statement).unheld(waiting);
   const byKey = new Map(records.map((record) => [record.key, record]));
   let matched = 0;
-  const namesOnlyOwner = ownerReader(ctx.db, statement.companyId);
+  const namesOnlyOwner = ownerReader(ctx.db, statement.companyId, { alsoExchanges: true });
   const lateDays = STATEMENT_MAX_TOLERANCE_DAYS.value;
   const matches = matchLines(waiting, records, { lateDays, repeated, namesOnlyOwner });
   for (const [index, match] of matches.entries()) {

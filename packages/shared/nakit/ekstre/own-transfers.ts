@@ -1,4 +1,5 @@
 // Money that a company sends itself: it leaves one of its accounts and comes to another, and is nobody's payment.
+import { KNOWN_CURRENCIES } from '../../kur/currencies.ts';
 import { foldText } from '../../text/folding.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
 
@@ -6,6 +7,15 @@ const FORMAL_WORDS =
   'gonderen alici hesabina hesabindan hesabimiza hesabima hesabimdan transfer aktarim'.split(' ');
 /** What banks call a transfer between one's own accounts. */
 const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
+/** What they call currency that the company sells or buys. */
+const EXCHANGE = /\b(doviz|dvz|efektif|kambiyo)\w* (alis|alim|satis|satim|boz)|\barbitraj/;
+const EXCHANGE_WORDS = [
+  ...'doviz dvz efektif kambiyo alisi alimi satisi satimi bozumu bozdurma arbitraji kurundan karsiligi'.split(
+    ' ',
+  ),
+  ...'dolari euro avro sterlini'.split(' '),
+  ...KNOWN_CURRENCIES.map((code) => code.toLowerCase()),
+];
 /** Banks cut long names off; so many words tell a company from its sister. */
 const TELLING_WORDS = 2;
 
@@ -18,8 +28,18 @@ const wordsOf = (text: string) =>
 export const isBetweenAccounts = (text: string): boolean =>
   wordsOf(text).some((word) => BETWEEN_ACCOUNTS.includes(word));
 
-/** Tells whether a movement's text names the company, or its own accounts, and nobody else but banks. */
-export function namesOnly(company: string, banks: readonly string[]): (text: string) => boolean {
+/** Whether a text speaks of money that comes back in another currency. */
+export const isExchange = (text: string): boolean => EXCHANGE.test(foldText(text));
+
+/**
+ * Tells whether a movement's text names the company, or its own accounts, and nobody else but banks; of currency that it
+ * sells or buys only when asked to, since nothing of the same amount comes to another account.
+ */
+export function namesOnly(
+  company: string,
+  banks: readonly string[],
+  { alsoExchanges = false } = {},
+): (text: string) => boolean {
   const generic = [...GENERIC_DESCRIPTION_WORDS.value, ...FORMAL_WORDS, ...BETWEEN_ACCOUNTS];
   const own = wordsOf(company).filter((word) => !generic.includes(word));
   const known = [...own, ...generic, ...banks.flatMap(wordsOf)];
@@ -28,9 +48,11 @@ export function namesOnly(company: string, banks: readonly string[]): (text: str
     const words = wordsOf(text);
     const namesOwner =
       telling.length > 0 && telling.every((name) => words.some((word) => name.startsWith(word)));
+    const exchanged = alsoExchanges && isExchange(text);
+    const expected = exchanged ? [...known, ...EXCHANGE_WORDS] : known;
     return (
-      (namesOwner || isBetweenAccounts(text)) &&
-      words.every((word) => known.some((one) => one.startsWith(word)))
+      (namesOwner || exchanged || isBetweenAccounts(text)) &&
+      words.every((word) => expected.some((one) => one.startsWith(word)))
     );
   };
 }

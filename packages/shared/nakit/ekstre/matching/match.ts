@@ -4,7 +4,7 @@ import {
   MAX_MANUAL_CANDIDATES,
   STATEMENT_MATCH_TOLERANCE_DAYS,
 } from '../limits.ts';
-import { isBetweenAccounts } from '../own-transfers.ts';
+import { isBetweenAccounts, isExchange } from '../own-transfers.ts';
 import type { ParsedMovement } from '../reading/parsed.ts';
 import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabulary.ts';
 import type { ReconcileCandidate } from './candidates.ts';
@@ -42,7 +42,7 @@ const REPEATED =
   'Bu hareket aynı hesabın başka bir ekstresinde de var ve orada işlendi; yeniden eşleştirilmedi.';
 
 const OWN_MONEY =
-  'Açıklamada şirketten başkası geçmiyor; hesaplar arası aktarım olabilir. Bir kayda aitse elle seçin.';
+  'Açıklamada şirketten başkası geçmiyor; hesaplar arası aktarım ya da döviz alım satımı olabilir. Bir kayda aitse elle seçin.';
 
 const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
 
@@ -130,8 +130,13 @@ export function matchLines(
         record.paidFor && gapOf(record, txDate) <= toleranceDays ? record.paidFor : '',
       ),
     );
+    const text = `${movement.description} ${movement.counterparty ?? ''}`;
+    const isOwn = namesOnlyOwner?.(text);
+    // Exchanged money is what was planned as such, whatever currency or sale another record names.
+    const isExchanged = isOwn && isExchange(text);
     const words = wordsOf(movement);
-    const likenessTo = (entry: Entry) => descriptionSimilarity(words, entry.words);
+    const likenessTo = (entry: Entry) =>
+      isExchanged && !isExchange(entry.record.text) ? 0 : descriptionSimilarity(words, entry.words);
     const own = Array.from(pool).filter((entry) => similarityBand(likenessTo(entry)) === 'guclu');
     const paysInTime = own.some(({ record }) => gapOf(record, txDate) <= toleranceDays);
     const paysLate =
@@ -139,10 +144,8 @@ export function matchLines(
     // Whoever pays his own debt doesn't pay what another owes, though that is due on a nearer day.
     const isOfOther = (entry: Entry) =>
       likenessTo(entry) === 0 && (paysLate || (paysInTime && entry.words.size > 0));
-    const text = `${movement.description} ${movement.counterparty ?? ''}`;
-    const isOwn = namesOnlyOwner?.(text);
     // A loan is repaid in the company's own name, but not with what went to another of its accounts.
-    const mayRepay = !isBetweenAccounts(text);
+    const mayRepay = !isExchanged && !isBetweenAccounts(text);
     const { nearest, gapDays } = nearestDue(
       Array.from(pool).filter(
         (entry) =>
