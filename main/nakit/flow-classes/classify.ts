@@ -9,7 +9,7 @@ import type { MatchedInfo } from '#shared/nakit/flow-class-evidence.ts';
 import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { cashflowItems, cheques, payments, promissoryNotes } from '../../db/schema/index.ts';
+import { cashflowItems, cheques, payments, products, promissoryNotes } from '../../db/schema/index.ts';
 import { type StatementLineRow, statementLinePortions } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -43,13 +43,12 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
       title: joinLabels(note.noteNo, note.counterparty),
     };
   const payment = table === 'payments' && findById({ db }, payments, id);
-  if (payment)
-    return {
-      table: payment.installmentId ? 'installments' : 'products',
-      kind: null,
-      source: null,
-      title: null,
-    };
+  if (payment && payment.installmentId)
+    return { table: 'installments', kind: null, source: null, title: null };
+  if (payment || table === 'products') {
+    const product = findById({ db }, products, payment ? payment.productId : id);
+    return { table: 'products', kind: product?.cashNoncash ?? null, source: null, title: null };
+  }
   if (table === 'collection_promises')
     return { table: 'cashflow_items', kind: 'tahsilat', source: 'manuel', title: 'Tahsilat sözü' };
   const item = table === 'cashflow_items' ? findById({ db }, cashflowItems, id) : undefined;

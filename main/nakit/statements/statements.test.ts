@@ -475,7 +475,7 @@ test.each([
 });
 
 test('a class comes from the ledger, a strong match, a keyword, then a weak match', async () => {
-  const { repo, companyId, installment, item, load } = await withAccount();
+  const { repo, companyId, installment, product, item, load } = await withAccount();
   const span = { periodStart: '2026-01-01', periodEnd: '2026-01-31' };
   const batch = saveWithHistory(ledgerBatches, { companyId, kind: 'muavin', ...span }, repo);
   const debits = [
@@ -498,7 +498,9 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
   );
   installment('2026-01-12', 20_00);
   for (const amount of [30_00, 40_00]) await item('odeme', '2026-01-12', amount);
-  const rows = ['Kira;-10', 'Kira;-20', 'Kira;-30', 'Abc;-40', 'Abc;-60', 'Abc;10'];
+  const due = { currentRiskMinor: 50_00, maturityDate: '2026-01-12' };
+  product({ ...due, productType: 'DBS', cashNoncash: 'gayrinakdi' });
+  const rows = ['Kira;-10', 'Kira;-20', 'Kira;-30', 'Abc;-40', 'Abc;-60', 'Abc;10', 'Kredi;-50'];
   const { classes } = await load(rows.map((row) => `12.01.2026;${row};`));
   expect(await classes()).toEqual([
     'PERSONEL muavin',
@@ -507,6 +509,7 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
     'TEDARIKCI_ODEME eslesme',
     'DIGER varsayilan',
     'DIGER varsayilan',
+    'TEDARIKCI_ODEME eslesme',
   ]);
 });
 

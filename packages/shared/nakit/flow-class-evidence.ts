@@ -72,6 +72,8 @@ export const FLOW_CLASS_RECORD_RULES = defined(
   {
     installments: 'KREDI_ANAPARA',
     products: 'KREDI_ANAPARA',
+    /** A letter of credit or DBS lends nothing: on its day the seller is paid. */
+    gayrinakdi: 'TEDARIKCI_ODEME',
     cheques: { yazilan: 'TEDARIKCI_ODEME', alinan: 'MUSTERI_TAHSILAT' },
     cashflowSources: CASHFLOW_SOURCE_CLASSES,
     cashflowKinds: { tahsilat: 'MUSTERI_TAHSILAT', odeme: 'TEDARIKCI_ODEME' },
@@ -98,6 +100,12 @@ export function recordRule(matched: MatchedInfo | null, strongOnly: boolean): Fl
     source: 'eslesme',
     basis: `Satır ${record} eşleşmiş${title ? ` (${title})` : ''}${more}.`,
   });
+  if (table === 'products' && kind === 'gayrinakdi')
+    return evidence(
+      rules.gayrinakdi,
+      'gayrinakdi ürün vadesine',
+      '; satıcıya ödenen mal ya da hizmet bedelidir',
+    );
   if (table === 'installments' || table === 'products')
     return evidence(
       rules[table],
