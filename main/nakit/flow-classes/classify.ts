@@ -42,9 +42,8 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
       source: null,
       title: joinLabels(note.noteNo, note.counterparty),
     };
-  const payment = table === 'payments' && findById({ db }, payments, id);
-  if (payment && payment.installmentId)
-    return { table: 'installments', kind: null, source: null, title: null };
+  const payment = table === 'payments' ? findById({ db }, payments, id) : undefined;
+  if (payment?.installmentId) return { table: 'installments', kind: null, source: null, title: null };
   if (payment || table === 'products') {
     const product = findById({ db }, products, payment ? payment.productId : id);
     return { table: 'products', kind: product?.cashNoncash ?? null, source: null, title: null };

@@ -2,6 +2,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { boughtCurrency } from '#shared/nakit/ekstre/own-transfers.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -10,7 +11,7 @@ import { movementsElsewhere, paidOutSince } from '../../db/stores/nakit/bank-sta
 import { ownerReader } from '../flow-classes/own-transfers.ts';
 import type { NakitData } from './cash-data.ts';
 
-/** Money that a company sent to another of its accounts, and that no balance holds: one is newer, the other older. */
+/** Money that a company sent to another of its accounts or exchanged, and that no balance holds: one is newer, the other older. */
 export function moneyUnderway(db: Db, data: NakitData): Issue[] {
   const latest = new Map(
     data.balances
@@ -19,11 +20,32 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
   );
   const sent = paidOutSince(db, data.companyIds, addDays(data.asOf, -BALANCE_MAX_AGE_DAYS.value));
   return [...Map.groupBy(sent, ({ companyId }) => companyId)].flatMap(([companyId, lines]) => {
-    const isOwn = ownerReader(db, companyId);
+    const isOwn = ownerReader(db, companyId, { alsoExchanges: true });
     return lines.flatMap((line) => {
       const { id, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
       const isLeft = (latest.get(bankAccountId)?.balanceDate ?? '') >= txDate;
-      if (!isLeft || !isOwn(`${line.description} ${line.counterparty ?? ''}`)) return [];
+      const text = `${line.description} ${line.counterparty ?? ''}`;
+      if (!isLeft || !isOwn(text)) return [];
+      const about = {
+        subjectId: id,
+        companyId,
+        sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
+      };
+      const bought = boughtCurrency(text, currency);
+      if (bought) {
+        const takers = [...latest.values()].filter(
+          (row) => row.companyId === companyId && row.currency === bought,
+        );
+        const name = bought === 'TRY' ? 'TL' : bought;
+        return takers.length && takers.every((row) => row.balanceDate < txDate)
+          ? issue(
+              'para_yolda',
+              'uyari',
+              `${accountLabel}: ${formatDateTR(txDate)} günü ${formatMoneyMinor(-amountMinor, currency)} karşılığı alınan ${name}, ${name} hesaplarının son bakiyesinde yok; açılış o kadar eksiktir. Hesabın güncel bakiyesini girin.`,
+              about,
+            )
+          : [];
+      }
       const [arrived] = movementsElsewhere(db, line, {
         from: txDate,
         to: addDays(txDate, STATEMENT_MATCH_TOLERANCE_DAYS.value),
@@ -43,11 +65,7 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
             'para_yolda',
             'uyari',
             `${accountLabel}: ${formatDateTR(txDate)} günü kendi hesabınıza gönderilen ${formatMoneyMinor(-amountMinor, currency)} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir. O hesabın güncel bakiyesini girin.`,
-            {
-              subjectId: id,
-              companyId,
-              sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
-            },
+            about,
           )
         : [];
     });

@@ -574,6 +574,27 @@ test('money that left one account and isn’t in the other’s balance yet is na
   expect(await codes()).toEqual([]);
 });
 
+test('what was bought with money of another account is named until a balance holds it', async () => {
+  const { core, owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const bankAccountId = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Dolar', currency: 'USD' },
+    repo,
+  ).id;
+  const dollars = (totalMinor: number, balanceDate: string) =>
+    balance(totalMinor, { bankAccountId, balanceDate, currency: 'USD' });
+  await dollars(0, '2026-01-13');
+  const { id } = await load(['14.01.2026;DÖVİZ ALIŞ 10,00 USD KUR 43,00;-430;300']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const underway = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.filter(({ code }) => code === 'para_yolda')
+      .length;
+  expect(await underway()).toBe(1);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await dollars(10_00, '2026-01-16');
+  expect(await underway()).toBe(0);
+});
+
 test('a rule takes what no earlier rule and no correction holds, and tells of closed months', async () => {
   const { owner, companyId, closeMonth, load } = await withAccount();
   const { line, classes } = await load([

@@ -8,12 +8,12 @@ const FORMAL_WORDS =
 /** What banks call a transfer between one's own accounts. */
 const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
 /** What they call currency that the company sells or buys. */
-const EXCHANGE = /\b(doviz|dvz|efektif|kambiyo)\w* (alis|alim|satis|satim|boz)|\barbitraj/;
+const EXCHANGE = /\b(doviz|dvz|efektif|kambiyo|usd|eur|gbp|chf)\w* (alis|alim|satis|satim|boz)|\barbitraj/;
 const EXCHANGE_WORDS = [
   ...'doviz dvz efektif kambiyo alisi alimi satisi satimi bozumu bozdurma arbitraji kurundan karsiligi'.split(
     ' ',
   ),
-  ...'dolari euro avro sterlini'.split(' '),
+  ...'dolari euro avro sterlini hesaba internet mobil subesiz gise'.split(' '),
   ...KNOWN_CURRENCIES.map((code) => code.toLowerCase()),
 ];
 /** Banks cut long names off; so many words tell a company from its sister. */
@@ -30,6 +30,13 @@ export const isBetweenAccounts = (text: string): boolean =>
 
 /** Whether a text speaks of money that comes back in another currency. */
 export const isExchange = (text: string): boolean => EXCHANGE.test(foldText(text));
+
+/** In which currency money comes back that left an account in another one; none where the text speaks of no exchange. */
+export function boughtCurrency(text: string, sold: string): string | null {
+  if (!isExchange(text)) return null;
+  const words = foldText(text).toUpperCase().split(' ');
+  return KNOWN_CURRENCIES.find((code) => code !== sold && words.includes(code)) ?? 'TRY';
+}
 
 /**
  * Tells whether a movement's text names the company, or its own accounts, and nobody else but banks; of currency that it
