@@ -661,10 +661,20 @@ test('a closed company still owes the returns of its last months; only later wor
   await expect(owed && setStatus('is', owed.work, 'arsiv')).rejects.toThrow('kapalı');
 });
 
+const CORPORATE_TAX = { kind: 'kurumlar' } as const;
+const INCOME_TAX = { kind: 'diger', note: 'Gelir vergisi beyannamesi' } as const;
 test.each([
-  ['is left to the annual return is owed no longer beside it', 95_000_00, '0'],
-  ['the annual return has taken off is still owed', 80_000_00, '15000'],
-])('unpaid provisional tax that %s', async (_, odenecekMinor, pending) => {
+  [
+    'left to the annual return',
+    CORPORATE_TAX,
+    { hesaplananMinor: 105_000_00, odenecekMinor: 95_000_00 },
+    '0',
+  ],
+  ['taken off there', CORPORATE_TAX, { hesaplananMinor: 105_000_00, odenecekMinor: 80_000_00 }, '15000'],
+  // The tax on 430.000 lira was 85.100 in 2025.
+  ['left to a person’s return', INCOME_TAX, { matrahMinor: 430_000_00, odenecekMinor: 75_100_00 }, '0'],
+  ['taken off there', INCOME_TAX, { matrahMinor: 430_000_00, odenecekMinor: 60_100_00 }, '15000'],
+])('unpaid provisional tax that was %s', async (_, annual, totals, pending) => {
   const { owner, of, view } = await office();
   const { companyId } = of;
   await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Geçici vergi' });
@@ -687,8 +697,7 @@ test.each([
   });
   const pendingTax = async () => (await view('2026-01-01')).summary.pendingTax.value;
   expect(await pendingTax()).toBe('15000');
-  const year = { hesaplananMinor: 105_000_00, odenecekMinor };
-  await owner.call('beyanname.kaydet', { ...filed, kind: 'kurumlar', periodLabel: '2025', totals: year });
+  await owner.call('beyanname.kaydet', { ...filed, ...annual, periodLabel: '2025', totals });
   expect(await pendingTax()).toBe(pending);
 });
 

@@ -219,17 +219,3 @@ export const monthsOfBusiness = (db: Db, companyId: string, firstMonth: string):
       return kind === 'gecici' ? [firstMonth, ...own] : own;
     })
     .filter((own) => own.every((month) => month >= firstMonth));
-
-/**
- * Whether a year's corporate tax return takes off no more than was paid of the provisional tax: then what is unpaid of that
- * stands in the annual tax and is no longer owed beside it (GVK mükerrer md. 120).
- */
-export function isLeftToAnnualTax(db: Db, companyId: string, year: string, unpaidMinor: number): boolean {
-  const filed = { companyId, statuses: ['verildi'] } as const;
-  const [annual] = listDeclarations(db, { ...filed, kinds: ['kurumlar'], periodLabel: year });
-  const { hesaplananMinor, odenecekMinor } = annual ? storedTotals(annual) : {};
-  if (hesaplananMinor === undefined || odenecekMinor === undefined) return false;
-  const provisional = listDeclarations(db, { ...filed, kinds: ['gecici'], year: Number(year) });
-  const declaredMinor = provisional.reduce((sum, row) => sum + (storedTotals(row).odenecekMinor ?? 0), 0);
-  return hesaplananMinor - odenecekMinor <= declaredMinor - unpaidMinor;
-}
