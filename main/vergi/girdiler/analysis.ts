@@ -1,12 +1,13 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
+import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
-import type { Figure } from '#shared/money/figure.ts';
+import { estimated, type Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type Basis, outdatedBy } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -23,6 +24,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { completedRunRef, latestRunForPeriod, latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
 export const VERGI_ONERI_HESAPLARI = defined(
@@ -173,6 +175,45 @@ export function* mizanSatirlariInSteps(
 }
 export const mizanSatirlari = (...of: Parameters<typeof mizanSatirlariInSteps>): MizanSatirlari | null =>
   atOnce(mizanSatirlariInSteps(...of));
+
+const TAX_PROVISION = { accrued: '691', owed: '370' };
+
+/**
+ * Once a year is closed to its end, 590 or 591 holds what is left of its profit after the tax provision. What was accrued
+ * for tax stands in the movements of 691 even where the taxes paid in advance were taken off 370 already.
+ */
+export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoice): Steps<Figure | null> {
+  const found = chosenRun(db, companyId, choice);
+  if (!found?.run.trialBalanceId || !companyYears(db, companyId).closesYear(found.period)) return null;
+  const lines: (MizanSatiri & { debited: Decimal })[] = [];
+  const read = (rows: readonly LineFigures[]) => {
+    for (const row of rows) lines.push({ ...mizanSatiri(row), debited: fromMinor(row.debitTotalMinor) });
+  };
+  yield* forLinesInSteps(db, found.run.trialBalanceId, read, ['370', '59', '6', '7']);
+  const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
+  const leaves = lines.filter(({ kod }) => !parents.has(kod));
+  const result = leaves.filter(({ kod, net }) => kod.startsWith('59') && !net.isZero());
+  if (
+    !result.length ||
+    !isResultMoved(leaves.map(({ kod, net }) => ({ accountCode: kod, credit: net.neg() })))
+  )
+    return null;
+  const provisionOn = (account: string) => leaves.filter(({ kod }) => kod.startsWith(account));
+  const accrued = provisionOn(TAX_PROVISION.accrued);
+  const owed = provisionOn(TAX_PROVISION.owed);
+  const booked = topla(accrued.map(({ debited }) => debited));
+  // Where 691 is still open, 590 holds the result before tax.
+  const isOpen = accrued.some(({ net }) => !net.isZero());
+  const provision = isOpen ? ZERO : booked.isZero() ? topla(owed.map(({ net }) => net.neg())) : booked;
+  return estimated(
+    topla(result.map(({ net }) => net.neg())).plus(provision),
+    cappedSources(
+      [...result, ...(isOpen ? [] : booked.isZero() ? owed : accrued)].map(({ source }) => source),
+    ),
+    'Gelir ve gider hesapları kapatılmış: kâr, 590 / 591 bakiyesi ile ayrılan vergi karşılığının (691 / 370) toplamıdır. 590 / 591’de önceki yılların sonucu kaldıysa düzeltin.',
+    'para',
+  );
+}
 
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
   lines.filter(({ kod }) => kod.startsWith(prefix));

@@ -25,7 +25,7 @@ import {
 } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { analizDegerleri } from './analysis.ts';
+import { analizDegerleri, closedProfitInSteps } from './analysis.ts';
 
 type Found = Partial<VergiOnerileri>;
 
@@ -168,7 +168,10 @@ function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | n
   const period = periodWithYearsEnd(db, companyId, year);
   if (!period || !isOnePerson(db, companyId, year)) return null;
   const book = bookOf(db, companyId, period.id);
-  if (!book) return analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari?.value ?? null;
+  if (!book) {
+    const open = analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari;
+    return (open ?? (yield* closedProfitInSteps(db, companyId, { periodId: period.id })))?.value ?? null;
+  }
   // What is earned "basit usulde" is exempt and never less than nothing (GVK md. 46 and mükerrer md. 20/A).
   if (book.bookType === 'basit_usul') return null;
   const { summary } = yield* bookViewInSteps(db, companyId, period.id, 'yil');

@@ -32,6 +32,7 @@ import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
   analizDegerleri,
   calistirmaNedeni,
+  closedProfitInSteps,
   linesUnder,
   type MizanSatiri,
   mizanSatirlariInSteps,
@@ -200,10 +201,11 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
   const { kkeg, donemKari } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...donemKari, ...kkeg], asked);
   const lines = read?.satirlar ?? [];
+  const closed = yield* closedProfitInSteps(db, asked.companyId, asked);
   return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
-    // Once the accounts of group 6 are closed, 690 alone holds the profit.
-    const profit = ticariBilancoKari ?? unlessClosed(toplamFigure(lines, donemKari[0], -1));
+    // Once the accounts of group 6 are closed, 690 alone holds the profit until it goes to the tax and to 590.
+    const profit = ticariBilancoKari ?? unlessClosed(toplamFigure(lines, donemKari[0], -1)) ?? closed;
     return [['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit], ...kkegAdaylari(lines, ofPeriod)];
   });
 }

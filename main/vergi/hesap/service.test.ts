@@ -440,6 +440,11 @@ test('closing the year outdates no calculation that was made of its open books',
   // 690 holds the profit, until that goes to the tax and to 590.
   expect(await outdatedAfter(['690', '', '500.000'])).toBeNull();
   expect(await outdatedAfter(['370', '', '125.000'], ['590', '', '375.000'])).toBeNull();
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar.find(({ key }) => key === 'ticariBilancoKari')?.figure).toMatchObject({
+    value: '500000',
+    status: 'tahmini',
+  });
   expect(await outdatedAfter(['690', '', '400.000'], ['500', '', '100.000'])).toContain(
     '500.000,00 ₺ idi, bugün 400.000,00 ₺',
   );

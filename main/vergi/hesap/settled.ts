@@ -132,7 +132,10 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   );
   return (
     outdatedBy(nameOfSaved(row), Object.fromEntries(then), now, HESABI_YENILE) ??
-    today.amounts.find(({ name, kusur }) => kusur && name in basis && !kusurlular.includes(name))?.kusur ??
+    today.amounts.find(
+      ({ name, kusur }) =>
+        kusur && name in basis && !kusurlular.includes(name) && !(today.isClosed && isGoneWithClosing(name)),
+    )?.kusur ??
     null
   );
 }
