@@ -8,7 +8,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, customerLedgerLinks, trialBalances } from '../../db/schema/index.ts';
 import { accountNames, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { ledgerCodeOn, withOtherCode } from '../../db/stores/banka/ledger-codes.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
@@ -23,13 +23,15 @@ import { moveRevalued, revaluationRecord } from '../../kapanis/kur-degerleme/rec
 import type { WriteContext } from '../../router/context.ts';
 import { activeMarks, markSpan, moveMarks } from '../../uyum/related-parties/list.ts';
 
-/** The newest one of the period. A rejected draft leaves its journal in place, whose codes users know by then. */
-function chartOf(db: Db, { companyId, id }: FiscalPeriodRow): string | null {
+/** The newest trial balance of a period. A rejected draft leaves its journal in place, whose codes users know by then. */
+function chartOf(db: Db, { companyId, id }: FiscalPeriodRow) {
   const journal = getActiveJournalImport(db, companyId, id);
   const read = journal?.trialBalanceId && findById({ db }, trialBalances, journal.trialBalanceId);
-  const present = guncelMizan(db, companyId, id);
-  return (read && present && read.createdAt < present.createdAt ? present : read || present)?.id ?? null;
+  return newer(read || undefined, guncelMizan(db, companyId, id));
 }
+
+const newer = (one: TrialBalanceRow | undefined, other: TrialBalanceRow | undefined) =>
+  one && other && one.createdAt < other.createdAt ? other : (one ?? other);
 
 /** Whose codes users know before a reading, and on which days the reading tells others. */
 export interface PresentChart {
@@ -49,14 +51,21 @@ const isKnown = ({ from, knownOn }: PresentChart, span: Span) =>
 /** The chart of accounts is the period's own, of one without books the last year's, else that of the books that follow. */
 export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
   const { companyId, startDate: from } = period;
-  const following = listFiscalPeriods(db, companyId)
-    .filter(({ startDate }) => startDate > from)
-    .sort((a, b) => (a.startDate < b.startDate ? -1 : 1));
-  const next = following.find((later) => chartOf(db, later));
+  const periods = listFiscalPeriods(db, companyId);
+  // The half-year begins on the same day as the year.
+  const chartFrom = (day: string) =>
+    periods.reduce<TrialBalanceRow | undefined>(
+      (newest, one) => (one.startDate === day ? newer(newest, chartOf(db, one)) : newest),
+      undefined,
+    )?.id;
+  const until =
+    periods
+      .map(({ startDate }) => startDate)
+      .sort()
+      .find((day) => day > from && chartFrom(day)) ?? null;
   const last = companyYears(db, companyId).openingOf(period);
-  const present = chartOf(db, period) ?? (last && chartOf(db, last));
-  const trialBalanceId = present ?? (next ? chartOf(db, next) : null);
-  const until = next?.startDate ?? null;
+  const present = chartFrom(from) ?? (last && chartFrom(last.startDate));
+  const trialBalanceId = present ?? (until && chartFrom(until)) ?? null;
   return {
     companyId,
     periodId: period.id,

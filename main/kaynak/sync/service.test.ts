@@ -306,7 +306,9 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
     }),
   );
   lines().push(...voucherLines('2027-01-01', '1', 'ACILIS', { '102.02': 90, '102.01': 10, '500': -100 }));
-  await owner.call('kaynak.senkron', { sourceId, periodId: laterId, jobId });
+  lines().push(...voucherLines('2025-12-01', '1', 'MAHSUP', { '102.02': 9, '102.01': 1, '500': -10 }));
+  for (const id of [earlierId, laterId])
+    await owner.call('kaynak.senkron', { sourceId, periodId: id, jobId });
   const { id: bankId } = await owner.call('banks.create', { name: 'Banka', shortName: 'B' });
   for (const [label, ledgerKodu] of [
     ['Birinci', '102.01'],
@@ -339,6 +341,10 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
   // The books of the other years were not read anew.
   expect(await codes(earlierId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
   expect(await codes(laterId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
+
+  const half = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 6 });
+  await owner.call('kaynak.senkron', { sourceId, periodId: half.id, jobId });
+  expect(await codes(periodId)).toEqual(['Birinci 102.02', 'İkinci 102.01']);
 
   const rejected = { trialBalanceId: trialBalanceId ?? '', version: 1, reason: 'Yeniden okunacak' };
   await owner.call('analizYukleme.reddet', rejected);
