@@ -3,6 +3,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { liraCharges } from '#shared/nakit/daily/paid-in-lira.ts';
+import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -49,7 +50,12 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
 function openLoansPaidInLira(data: NakitData): Issue[] {
   const owed = duePayments(data).filter(({ currency, amountKnown }) => currency !== 'TRY' && amountKnown);
   if (!owed.length) return [];
-  const chargeFor = liraCharges(data.liraMovements(), data.rateTable, data.asOf);
+  const chargeFor = liraCharges(
+    // Lira for which the company bought the currency paid no loan yet.
+    data.liraMovements().filter(({ text }) => !isExchange(text)),
+    data.rateTable,
+    data.asOf,
+  );
   for (const money of data.movedMoney) if (money.inLira) chargeFor(money);
   return owed.flatMap(({ payDay, amount, sources, ...due }) => {
     const charge = payDay && chargeFor({ ...due, date: payDay, amountMinor: BigInt(decimalToMinor(amount)) });

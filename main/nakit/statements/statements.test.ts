@@ -79,6 +79,21 @@ test('a loan in dollars that a lira account paid leaves the dollars where they a
   expect(await told()).toEqual([]);
 });
 
+test('dollars that were sold are named while an older balance holds them, too', async () => {
+  const { owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const account = { companyId, bankId, label: 'Dolar', currency: 'USD' };
+  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
+  const dollars = (balanceDate: string) => balance(9_000_00, { bankAccountId, currency: 'USD', balanceDate });
+  await dollars('2026-01-12');
+  const { id } = await load(['13.01.2026;DÖVİZ SATIŞ 1.000 USD;43.000;43.000']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).filter(({ code }) => code === 'para_yolda');
+  expect(await told()).toMatchObject([{ message: expect.stringContaining('USD hesabının daha eski') }]);
+  await dollars('2026-01-14');
+  expect(await told()).toEqual([]);
+});
+
 test('matches are applied to their records, and hold their lines until they are undone', async () => {
   const { owner, repo, companyId, installment, cheque, item, load } = await withAccount();
   const { installmentId } = installment('2026-01-12', 1000_00);

@@ -279,7 +279,7 @@ export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, 
     .all();
 };
 
-/** What left lira accounts from the day on, and no record explains. */
+/** What moved on lira accounts from the day on, and no record explains. */
 export const unexplainedLira = (
   db: Db,
   companyIds: readonly string[] | undefined,
@@ -307,7 +307,6 @@ export const unexplainedLira = (
         eq(bankStatements.currency, 'TRY'),
         gte(bankStatements.periodEnd, from),
         gte(txDate, from),
-        lt(amountMinor, 0),
         notInArray(matchStatus, ['otomatik', 'manuel']),
       ),
     )

@@ -6,7 +6,7 @@ import { fromMinor } from '../../money/minor.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import type { MovedMoney } from './moved-money.ts';
 
-/** What left a lira account, and no record explains. */
+/** What moved on a lira account, and no record explains. */
 export interface LiraMovement {
   id: string;
   companyId: string;
@@ -14,7 +14,7 @@ export interface LiraMovement {
   bankAccountId: string;
   accountLabel: string;
   txDate: string;
-  /** Below zero. */
+  /** Below zero when it went out. */
   amountMinor: number;
   text: string;
 }
@@ -39,7 +39,7 @@ export function liraCharges(
   rates: readonly RateTableRow[],
   asOf: string,
 ): (owed: OwedAbroad) => LiraMovement | undefined {
-  const left = new Set(movements);
+  const left = new Set(movements.filter(({ amountMinor }) => amountMinor < 0));
   return (owed) => {
     const rate = findRate(rates, owed.currency, asOf)?.rate;
     if (!rate) return undefined;
