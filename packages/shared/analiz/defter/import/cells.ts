@@ -42,6 +42,8 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     ],
   ],
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],
+  // Others' dues are received.
+  ['gider', ['oda aidat', 'odasi aidat', 'durak aidat', 'baro aidat']],
   ['gider', ['satis gider', 'hizmet alis', 'hizmet alim', 'hizmet faturasi alinan', 'alinan hizmet']],
   ['gelir', ['hizmet faturasi verilen', 'verilen hizmet', 'alinan kira', 'alinan bagis']],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet', 'amortismana tabi']],

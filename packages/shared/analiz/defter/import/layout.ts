@@ -61,6 +61,8 @@ const SIDE_AMOUNT =
   /^(?:(gelir|hasilat|giris|tahsilat|tahsil edilen)|gider|masraf|cikis|odeme|odenen)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdvsiz))*$/;
 const SIDE_VAT = /^(?:(gelir|hasilat|hesaplanan)|gider|masraf|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
+const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
+
 /** Receipts and expenses in a column each, and their VAT. */
 function sideColumns(texts: readonly string[]): BookImportMapping {
   const pairOf = (pattern: RegExp) => {
@@ -73,8 +75,13 @@ function sideColumns(texts: readonly string[]): BookImportMapping {
   };
   const [amount, expenseAmount] = pairOf(SIDE_AMOUNT);
   if (amount < 0 || expenseAmount < 0) return {};
-  const [vat, expenseVat] = pairOf(SIDE_VAT);
-  return { amount, expenseAmount, ...(vat >= 0 && expenseVat >= 0 ? { vat, expenseVat } : {}) };
+  const named = pairOf(SIDE_VAT);
+  // Or each side has a "KDV" behind its amount.
+  const [vat, expenseVat] = named.includes(-1)
+    ? [amount, expenseAmount].map((side) => texts.findIndex((text, at) => at > side && PLAIN_VAT.test(text)))
+    : named;
+  const isPair = vat !== undefined && expenseVat !== undefined && vat >= 0 && expenseVat >= 0;
+  return { amount, expenseAmount, ...(isPair && vat !== expenseVat ? { vat, expenseVat } : {}) };
 }
 
 /** A till's daily reports are numbered by themselves, and their sales have the VAT in them. */

@@ -56,6 +56,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1000 %1=10', '03-05 emtia_satis 1000 %20=200'],
   ],
   [
+    'a till’s reports of "sales with VAT"',
+    'Tarih;Z No;%1 KDV’li Satış;%20 KDV’li Satış;Toplam KDV;Genel Toplam\n05.03.2025;7;1.010;1.200;210;2.210',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %1=10', '03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
     'a till’s reports without their VAT',
     'Tarih;Z No;%1;%10;Nakit;Toplam\n05.03.2025;7;1.010;1.100;2.110;2.110',
     'emtia_satis',
@@ -75,9 +81,27 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a taxi’s takings with its costs, of which some are known by their place only',
-    'Tarih;Gelir;Yakıt;HGS;Kalan\n05.03.2025;2.000;500;50;1.450',
+    'Tarih;Gelir;Yakıt;HGS;Bağ-Kur;Kalan\n05.03.2025;2.000;500;50;700;750',
     null,
-    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50'],
+    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50', '03-05 gider 700'],
+  ],
+  [
+    'a cash book with the VAT of each side behind its amount',
+    'Tarih;Açıklama;Gelir;KDV;Gider;KDV;Bakiye\n05.03.2025;Satış;1.000;200;;;1.200\n06.03.2025;Alış;;;500;100;600',
+    null,
+    ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100'],
+  ],
+  [
+    'a building’s costs by months',
+    'Ay;Elektrik;Personel;SGK;Toplam\nOcak;100;5.000;1.900;7.000\nŞubat;110;;;110',
+    'gider',
+    ['01-31 gider 100', '01-31 gider 5000', '01-31 gider 1900', '02-28 gider 110'],
+  ],
+  [
+    'a driver’s day with the dues that he pays',
+    'Tarih;Hasılat;Mazot;Durak Aidatı;Şoför Ücreti\n05.03.2025;2.000;500;50;300',
+    null,
+    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50', '03-05 gider 300'],
   ],
   [
     'sales without VAT beside those of a rate',

@@ -158,7 +158,7 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
       : [lookedUp(row, mapping, 'incomeCategory'), SALES_KINDS];
   const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
   if (special && side.includes(special)) return special;
-  return kind === 'gider' && isFine(lookedUp(row, mapping, 'description')) ? 'kkeg' : kind;
+  return kind === 'gider' && [category, lookedUp(row, mapping, 'description')].some(isFine) ? 'kkeg' : kind;
 }
 
 /** A fee's receipt is written by whom it is paid to. */

@@ -48,7 +48,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka|fiyat\w*|birim\w*|vade\w*|kur\w*|pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:kat )?malik\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
@@ -128,7 +128,13 @@ export function withKindSums(sheet: SheetData): SheetData {
             { heading: 'Gelir tutarı', cellOf: sumOf(columns.filter(isIncome)) },
             { heading: 'Gider tutarı', cellOf: sumOf(columns.filter((one) => !isIncome(one))) },
           ]
-        : [{ heading: 'Tutar', cellOf: sumOf(columns) }],
+        : [
+            { heading: 'Tutar', cellOf: sumOf(columns) },
+            // Each entry is described by its column; a day and an amount alone are no headings.
+            ...(mapping.description === undefined
+              ? [{ heading: 'Açıklama', cellOf: (): Cell => undefined }]
+              : []),
+          ],
     );
   }
   return sheet;
@@ -151,7 +157,7 @@ export function withExemptBase(sheet: SheetData): SheetData {
   return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(exempt, 'Matrah %0')) };
 }
 
-const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv li satis)\w*(?: tutari)?$/;
+const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv ?li satis)\w*(?: tutari)?$/;
 
 /** A till's report has the sales of each VAT rate with their VAT, some programs' without: the VAT beside them tells. */
 export function withTillBases(sheet: SheetData): SheetData {
