@@ -1,5 +1,5 @@
 import { eligibilityDefinition, incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
-import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
+import { employmentSpan, isEarlierTimeOf } from '#shared/bordro/uygunluk/employment.ts';
 import { evaluateWorkplaceMonth } from '#shared/bordro/uygunluk/month.ts';
 import type { EmployeeInput } from '#shared/bordro/uygunluk/options.ts';
 import { notInsured } from '#shared/bordro/uygunluk/outcome.ts';
@@ -11,10 +11,15 @@ import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { sgkUsage } from '../../db/schema/index.ts';
 import { listSgkAssessments, listSgkEntitlements } from '../../db/stores/bordro/sgk-answers.ts';
-import { listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
+import {
+  listSgkEmployees,
+  listSgkWorkplaces,
+  type SgkEmployeeRow,
+} from '../../db/stores/bordro/sgk-staff.ts';
 import { listSgkUsage, sumSgkUsageBefore } from '../../db/stores/bordro/sgk-usage.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -27,6 +32,26 @@ export const minorOf = ({ value }: FigureDto) => (value === null ? null : decima
 const byEmployee = <Row extends { employeeId: string | null }>(rows: readonly Row[]) =>
   Map.groupBy(rows, ({ employeeId }) => employeeId);
 
+/** What the company's other records tell of the months that its people have used before: by employee and incentive. */
+function earlierEmployments(db: Db, companyId: string, period: string) {
+  const records = listSgkWorkplaces(db, companyId, true).flatMap(({ id }) => {
+    const used = byEmployee(sumSgkUsageBefore(db, id, period));
+    return listSgkEmployees(db, id, true).map((employee) => ({
+      ...employee,
+      used: used.get(employee.id) ?? [],
+    }));
+  });
+  const ofCode = Map.groupBy(records, ({ code }) => code);
+  return (employee: SgkEmployeeRow): Record<string, number> => {
+    const months: Record<string, number> = {};
+    for (const earlier of ofCode.get(employee.code) ?? [])
+      if (isEarlierTimeOf(employee, earlier))
+        for (const { usedKey, months: count } of earlier.used)
+          if (usedKey) months[usedKey] = (months[usedKey] ?? 0) + count;
+    return months;
+  };
+}
+
 type PreparedEmployee = EmployeeInput & { displayName: string | null; previousUsedKey: string | null };
 
 function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, rows }: SgkMonthInput) {
@@ -38,6 +63,7 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
   const answers = byEmployee(listSgkAssessments(db, workplaceId));
   const rights = byEmployee(listSgkEntitlements(db, workplaceId));
   const earlier = byEmployee(sumSgkUsageBefore(db, workplaceId, period));
+  const earlierMonthsOf = earlierEmployments(db, workplace.companyId, period);
 
   const employees = new Map<string, PreparedEmployee>();
   for (const { employeeId, fullMonthWageMinor, days, realizedPekMinor } of rows) {
@@ -57,6 +83,7 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
       days,
       entitledMonths: Object.fromEntries(own.map((right) => [right.incentiveKey, right.entitledMonths])),
       usedMonths,
+      earlierMonths: earlierMonthsOf(employee),
       criteria: answers.get(employeeId) ?? [],
       previousUsedKey:
         declared.toSorted((a, b) => b.lastMonth.localeCompare(a.lastMonth))[0]?.usedKey ?? null,

@@ -325,6 +325,38 @@ test('declared months use up a right; saving a month again keeps what was declar
   expect((await save('2026-04')).result.employees[0]?.alerts).toEqual([]);
 });
 
+test('who was hired again has only the months that his earlier employment left of a right that is given once', async () => {
+  const { owner, workplaceId, employeeId } = await setUp();
+  for (const period of ['2025-07', '2025-08']) {
+    await owner.call('sgkTesvik.aylikKaydet', {
+      workplaceId,
+      period,
+      rows: [{ employeeId, fullMonthWageMinor: 6_000_000 }],
+    });
+    const [item] = (await owner.call('sgkTesvik.kullanim', { workplaceId, period })).items;
+    await owner.call('sgkTesvik.kullanimGuncelle', {
+      id: item?.id ?? '',
+      version: item?.version ?? 0,
+      usedKey: '06111',
+      accruedSupportMinor: null,
+    });
+  }
+  const rows = [
+    { code: 'B', hireDate: '2025-06-02', exitDate: '2025-08-31' },
+    { code: 'B', hireDate: '2026-03-02' },
+  ];
+  await owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows });
+  const [back] = await owner.call('sgkTesvik.calisanlar', { workplaceId });
+  const ofBack = { employeeId: back?.id ?? '' };
+  await owner.call('sgkTesvik.hakKaydet', { ...ofBack, incentiveKey: '06111', entitledMonths: 24 });
+  const { employees } = await owner.call('sgkTesvik.degerlendir', {
+    workplaceId,
+    period: '2026-04',
+    rows: [{ ...ofBack, fullMonthWageMinor: 6_000_000 }],
+  });
+  expect(employees[0]?.options.find(({ key }) => key === '06111')?.remainingMonths).toBe(21);
+});
+
 test('each month keeps its average; a wrong one is put right for its own month', async () => {
   const { core, owner, companyId, workplaceId: id } = await setUp();
   let version = 1;

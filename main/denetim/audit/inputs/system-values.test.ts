@@ -17,3 +17,19 @@ test('who has left counts for his days, archived or not; who was archived withou
     calisanDegeri(core.database.db, companyId, { startDate: `${year}-01-01`, endDate: `${year}-12-31` });
   expect([inYear(2025), inYear(2026)]).toMatchObject([{ deger: 2 }, { deger: 1 }]);
 });
+
+test('who moves to another workplace is one person in the month of his move', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const times = [
+    ['2025-01-01', '2025-06-15'],
+    ['2025-06-16', null],
+  ] as const;
+  for (const [hireDate, exitDate] of times) {
+    const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', { companyId, name: hireDate });
+    await owner.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'A', hireDate, exitDate });
+  }
+  const june = { startDate: '2025-06-01', endDate: '2025-06-30' };
+  expect(calisanDegeri(core.database.db, companyId, june)).toMatchObject({ deger: 1 });
+});

@@ -1,7 +1,7 @@
 // What the program's own records tell. An incomplete basis gives no value: a part of a sum would read as a fact.
 import type { AuditPeriod } from '#engine/denetim/audit/input.ts';
 import { count } from '#engine/denetim/audit/toolkit/values.ts';
-import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
+import { employmentSpan, isEarlierTimeOf } from '#shared/bordro/uygunluk/employment.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
@@ -141,8 +141,13 @@ export function calisanDegeri(db: Db, companyId: string, period: Days): SystemVa
       neden: `${undated} çalışan kaydında işe giriş tarihi yok; ortalama doğru hesaplanamadığı için otomatik alınmadı. Tarihleri tamamlayın ya da elle girin.`,
     };
   const months = aylar(period);
+  // Who moved to another workplace or came back within a month has two records in it.
+  const records = [...Map.groupBy(staff, ({ code }) => code).values()];
   const insured = months.flatMap((month) =>
-    staff.filter((employee) => holdsIn(employmentSpan(employee), month)),
+    records.flatMap((ofCode) => {
+      const held = ofCode.filter((employee) => holdsIn(employmentSpan(employee), month));
+      return held.filter((earlier) => !held.some((now) => isEarlierTimeOf(now, earlier)));
+    }),
   );
   const deger = Math.round(insured.length / months.length);
   if (deger <= 0)

@@ -27,6 +27,8 @@ export interface EmployeeFacts {
   /** By incentive. */
   entitledMonths: Readonly<Record<string, number>>;
   usedMonths: Readonly<Record<string, number>>;
+  /** In earlier employments. */
+  earlierMonths?: Readonly<Record<string, number>>;
   criteria: readonly StoredAnswer[];
 }
 

@@ -30,6 +30,8 @@ export interface EligibilityDefinition {
   durationKind: 'suresiz' | 'sabit' | 'degisken';
   /** The entitled months begin with that of the hire, whether they are used or not. */
   termFromHire: boolean;
+  /** Whoever comes back has only the months that his earlier employment left (4447 geç. 10). */
+  oncePerPerson: boolean;
   additionalBasis: AdditionalBasis | null;
   // Positions in `conditions`. What is in none of these concerns the workplace.
   employeeConditions: readonly number[];
@@ -57,6 +59,7 @@ const NO_RULES = {
   durationMonths: null,
   durationKind: 'suresiz',
   termFromHire: false,
+  oncePerPerson: false,
   additionalBasis: null,
   employeeConditions: [],
   autoConditions: {},
@@ -100,6 +103,7 @@ const SEEDS: readonly Seed[] = [
     minAgeExclusive: 18,
     durationKind: 'degisken',
     termFromHire: true,
+    oncePerPerson: true,
     additionalBasis: 'son6ay',
     employeeConditions: [0, 1, 2, 4, 9, 10],
     autoConditions: { 0: 'iseGirisPenceresi', 1: 'yasUstu' },

@@ -1,5 +1,6 @@
 import { NEVER, type Span } from '../../dates/span.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
+import { normalizeForSearch } from '../../text/folding.ts';
 
 /**
  * From when to when somebody is employed. Staff has no status for having left: who has an exit date counts for the days
@@ -14,6 +15,31 @@ export const employmentSpan = ({
   hireDate: string | null;
   exitDate: string | null;
 }): Span => (status === 'arsiv' && !exitDate ? NEVER : { from: hireDate, to: exitDate });
+
+interface Employment {
+  code: string;
+  displayName: string | null;
+  birthDate: string | null;
+  hireDate: string | null;
+  exitDate: string | null;
+}
+
+/**
+ * Whether both records are one person's, the first of an earlier time: who comes back or moves to another workplace has
+ * a new record under the same code. A code may also have gone to somebody else, as far as name and birth tell.
+ */
+export function isEarlierTimeOf(now: Employment, earlier: Employment): boolean {
+  const agree = (a: string | null, b: string | null) =>
+    !a || !b || normalizeForSearch(a) === normalizeForSearch(b);
+  return (
+    earlier.code === now.code &&
+    (earlier.hireDate ?? '') < (now.hireDate ?? '') &&
+    earlier.exitDate !== null &&
+    earlier.exitDate <= (now.hireDate ?? '') &&
+    agree(earlier.displayName, now.displayName) &&
+    agree(earlier.birthDate, now.birthDate)
+  );
+}
 
 const CODES_SHOWN = 5;
 

@@ -12,7 +12,7 @@ import { POINTS_KEY } from '../tesvik/incentives.ts';
 import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
 import { type AdditionalBasis, eligibilityDefinition } from './catalog.ts';
 import { type EmployeeInput, type IncentiveOption, optionsOf } from './options.ts';
-import { baseOutcome, exceptFor } from './outcome.ts';
+import { baseOutcome, exceptFor, spentEarlier } from './outcome.ts';
 import { afterQuota, chooseIncentives, type Headcounts, isChoosable, Places } from './quota.ts';
 
 export interface WorkplaceMonthInput {
@@ -74,6 +74,15 @@ const setOffWarnings = (options: readonly IncentiveOption[]) =>
       return `${name}: prim borcundan ayrıca en çok ${tl(support.value)} mahsup edilir; öneriye ve toplama katılmadı.${limit ? ` ${limit}` : ''}`;
     });
 
+const spentWarnings = (options: readonly IncentiveOption[], employee: EmployeeFacts) =>
+  options.flatMap(({ key, name, outcome }) => {
+    const definition = eligibilityDefinition(key);
+    const months = definition && outcome !== 'uygun-degil' ? spentEarlier(definition, employee) : 0;
+    return months
+      ? `${name}: önceki çalışmasında ${months} ay kullanıldı ve süreden düşüldü. Yeniden yararlanmak için o çalışmadan sonra alınmış mesleki belge ya da diploma gerekir (4447 geçici md. 10).`
+      : [];
+  });
+
 export function evaluateWorkplaceMonth(
   set: ParameterSet,
   { period, workplace, employees, placed = [] }: WorkplaceMonthInput,
@@ -112,7 +121,7 @@ export function evaluateWorkplaceMonth(
       errors,
       options,
       ...choice,
-      warnings: [...warnings, ...setOffWarnings(options)],
+      warnings: [...warnings, ...setOffWarnings(options), ...spentWarnings(options, claimant.employee)],
     };
   });
   for (const basis of ['son6ay', 'oncekiYil'] as const)

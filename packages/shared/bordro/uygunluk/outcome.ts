@@ -58,22 +58,31 @@ export function exceptFor(
   return unmet ? { ...outcome, outcome: 'uygun-degil', reasons: [`Şart sağlanmıyor: ${unmet}`] } : outcome;
 }
 
+/** The months of an incentive that earlier employments have used up for this one, too. */
+export const spentEarlier = (
+  { key, oncePerPerson }: Pick<EligibilityDefinition, 'key' | 'oncePerPerson'>,
+  { earlierMonths }: Pick<EmployeeFacts, 'earlierMonths'>,
+): number => (oncePerPerson && earlierMonths?.[key]) || 0;
+
 /** The months that are left with this one, and why there are none. */
 function remainingOf(
-  { termFromHire }: EligibilityDefinition,
+  definition: EligibilityDefinition,
   entitled: number,
-  used: number,
-  hireDate: string | null,
+  employee: EmployeeFacts | null,
   period: string,
 ): { months: number; ended: string } {
-  const passed = termFromHire && hireDate ? monthRange(monthOf(hireDate), period).length - 1 : 0;
-  const lastDay = monthEnd(addMonths(monthOf(hireDate ?? period), entitled - 1));
+  const hireDate = employee?.hireDate;
+  const earlier = employee ? spentEarlier(definition, employee) : 0;
+  const used = earlier + (employee?.usedMonths[definition.key] ?? 0);
+  const own = Math.max(entitled - earlier, 0);
+  const passed = definition.termFromHire && hireDate ? monthRange(monthOf(hireDate), period).length - 1 : 0;
+  const lastDay = monthEnd(addMonths(monthOf(hireDate ?? period), own - 1));
   return {
-    months: Math.max(entitled - Math.max(used, passed), 0),
+    months: Math.max(Math.min(entitled - used, own - passed), 0),
     ended:
       used >= entitled
         ? `${entitled} aylık hakkın ${used} ayı kullanıldı.`
-        : `işe girişte başlayan ${entitled} ay ${formatDateTR(lastDay)} tarihinde bitti.`,
+        : `işe girişte başlayan ${own} ay ${formatDateTR(lastDay)} tarihinde bitti.`,
   };
 }
 
@@ -107,11 +116,8 @@ export function baseOutcome(
   const open = answered('bilinmiyor', 'Şart için bilgi ya da dayanak belge yok');
 
   const entitledMonths = employee && (employee.entitledMonths[definition.key] ?? definition.durationMonths);
-  const used = employee?.usedMonths[definition.key] ?? 0;
   const remaining =
-    entitledMonths === null
-      ? null
-      : remainingOf(definition, entitledMonths, used, employee?.hireDate ?? null, period);
+    entitledMonths === null ? null : remainingOf(definition, entitledMonths, employee, period);
   const remainingMonths = remaining?.months ?? null;
   const timed = employee !== null && definition.durationKind !== 'suresiz';
   if (timed && remainingMonths === 0) unmet.push(`Yararlanma süresi doldu: ${remaining?.ended}`);
