@@ -193,6 +193,19 @@ function awaitsAcceptance({ projects }: StaffMonth, own: PersonMonth | undefined
   );
 }
 
+/** Why the month's project work may earn nothing: all of it lies behind the planned end of its supported project. */
+function awaitsExtension({ names, projects, workplaces }: StaffMonth, own: PersonMonth | undefined) {
+  const work = own?.person.pathway === '5746' ? projectWork(own) : [];
+  const ends = work.map(({ projectId, workplaceId, workDate }) => {
+    const place = workplaces.get(workplaceId ?? own?.person.workplaceId ?? '');
+    const end = place && isCenter(place.kind) ? undefined : projects.get(projectId ?? '')?.plannedTo;
+    return end && workDate > end
+      ? `“${names.projectName(projectId)}” projesinin bitiş tarihi ${formatDateTR(end)}; sonraki çalışma sayılmadı. Süresi uzatıldıysa projenin bitiş tarihini düzeltin.`
+      : null;
+  });
+  return ends.includes(null) ? null : (ends[0] ?? null);
+}
+
 /** Why a day's work on a project earns nothing: the project had left its technopark, or nobody supported it any more. */
 function endedProject(
   { names, projects, workplaces }: StaffMonth,
@@ -253,8 +266,12 @@ export function* buildUcretTesvik(
       : undefined;
   // Days outside the employment leave open which of both is wrong, as does a project that isn't accepted yet; no typed wage
   // settles that.
+  const extension = awaitsExtension(month, own);
   const isDoubtful =
-    (!employedRange(person, period) && Boolean(own?.records.length)) || awaitsAcceptance(month, own);
+    (!employedRange(person, period) && Boolean(own?.records.length)) ||
+    awaitsAcceptance(month, own) ||
+    extension !== null;
+  const lostPlace = isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own));
   const { withholding, premium } = withinQuota(
     quota,
     calculateWageIncentive(set, {
@@ -273,12 +290,13 @@ export function* buildUcretTesvik(
       premiumPaid: input.premiumPaid,
       actuallyWorking: input.actuallyWorking,
       status,
-      lostPlace: isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own)),
+      lostPlace,
       sharedExemption: shared,
       coverage: own ? wageCoverageOf(own) : null,
       otherPremiumIncentive: otherPremiumIncentive(db, person, period),
     }),
   );
+  if (extension) withholding.warnings.push(extension);
   return {
     result: {
       ...figuresToDto({ withholding, premium }),

@@ -124,10 +124,17 @@ function scopeProjects(
   const supported = new Map(
     listResearchProjects(db, companyId)
       .filter((link) => !isOfCenter(link))
-      .map((link) => [
-        link.projectId,
-        { supportedTo: supportSpan(link).to ?? undefined, unsupported: wasNeverSupported(link) },
-      ]),
+      .map((link) => {
+        const { to } = supportSpan(link);
+        return [
+          link.projectId,
+          {
+            supportedTo: to ?? undefined,
+            plannedTo: to ? undefined : (link.endDate ?? undefined),
+            unsupported: wasNeverSupported(link),
+          },
+        ];
+      }),
   );
   return new Map(
     [...projects].map(([id, { phase, status }]) => [

@@ -143,6 +143,22 @@ test('work on a supported project earns nothing once its support has ended, what
   await save('2026-03', 200_000_00);
   const warnings = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
   expect(await warnings()).toEqual([]);
+  await owner.call('destek.projeKaydet', {
+    companyId,
+    id: project.id,
+    version: project.version,
+    code: 'P-1',
+    title: 'Yeni motor',
+    phase: 'yurutuluyor',
+    approvalRef: 'K-1',
+    approvalDate: '2025-12-01',
+    endDate: '2026-02-28',
+  });
+  const late = { ...wage, period: '2026-03', coveredWageMinor: 200_000_00 };
+  expect((await owner.call('argeBordro.ucretTesvik', late)).withholding).toMatchObject({
+    withholdingIncentive: { value: '0', status: 'kismi' },
+    warnings: expect.arrayContaining([expect.stringContaining('bitiş tarihi 28.02.2026')]),
+  });
   const ended = { outcome: 'tamamlandi', outcomeDate: '2026-02-28' } as const;
   await owner.call('argeInd.projeBagiKaydet', { ...link, ...path, ...ended });
   expect(await warnings()).toEqual([

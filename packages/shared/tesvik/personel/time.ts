@@ -138,6 +138,8 @@ export interface ScopeProject {
   zoneOn?(date: string): TgbDates | undefined;
   /** The last day on which somebody supported it; none while it runs, and for projects of a centre. */
   supportedTo?: string | undefined;
+  /** Its planned end, where no other one is recorded: whether somebody supports it beyond that, the records leave open. */
+  plannedTo?: string | undefined;
   /** No centre carries it, and no institution has said yes. */
   unsupported?: boolean;
 }
