@@ -3,7 +3,7 @@ import { holdsOn } from '#shared/dates/span.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
-import { supportedOn } from '#shared/tesvik/arge/supported-project.ts';
+import { supportedOn, transferredBefore } from '#shared/tesvik/arge/supported-project.ts';
 import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { exemptSpan, wageSpan } from '#shared/tesvik/teknokent/window.ts';
@@ -55,7 +55,7 @@ export const isOfCenter = ({ beneficiaryPath }: Pick<ArgeLinkRow, 'beneficiaryPa
 /** What a project's link, centre and orders mean for each of its expenses. */
 interface ProjectRights {
   link: ArgeLinkRow;
-  rightOn(day: string): ExpenseInput['right'];
+  rightOn(expense: Pick<ArgeExpenseRow, 'expenseDate' | 'deductionReason'>): ExpenseInput['right'];
   orderShare: ExpenseInput['orderShare'];
 }
 
@@ -84,7 +84,7 @@ function expenseOf(
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
     grants: grants.map(effectLine),
-    right: rights && zoneRight?.state !== 'belirsiz' ? rights.rightOn(fields.expenseDate) : zoneRight,
+    right: rights && zoneRight?.state !== 'belirsiz' ? rights.rightOn(fields) : zoneRight,
     orderShare: rights?.orderShare ?? null,
     spender,
     copies,
@@ -208,9 +208,12 @@ function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights>
         link.projectId,
         {
           link,
-          rightOn(day) {
+          rightOn({ expenseDate: day, deductionReason }) {
             if (!isOfCenter(link)) return supportedOn(link, day);
-            return file ? certificateOn(file, day) : null;
+            const certified = file ? certificateOn(file, day) : null;
+            if (certified && certified.state !== 'gecerli') return certified;
+            const reason = deductionReason ? null : transferredBefore(link, day);
+            return reason ? { state: 'belirsiz', reason } : certified;
           },
           orderShare: shares.get(link.projectId) ?? null,
         },

@@ -42,6 +42,15 @@ export function supportSpan({
   return { from: startDate ?? approvalDate, to: ends.filter((end) => end !== null).sort()[0] };
 }
 
+/** Why spending of a day may not be the company's: its centre's project had changed hands before. */
+export const transferredBefore = (
+  { code, transferredOn }: Pick<SupportedProject, 'code' | 'transferredOn'>,
+  day: string,
+): string | null =>
+  transferredOn && day > transferredOn
+    ? `${code} projesi ${formatDateTR(transferredOn)} tarihinde devredildi; sonraki gider sayılmadı. Gider yine de şirketinse bunu "İndirim kararının gerekçesi" alanına yazın; projeyi şirket devraldıysa proje bağındaki devir tarihini silin.`
+    : null;
+
 export function supportedOn(project: SupportedProject, day: string): CertificateStanding {
   const doubt = (reason: string): CertificateStanding => ({ state: 'belirsiz', reason });
   const { code, phase, endDate, endedFile } = project;
