@@ -176,6 +176,12 @@ test.each([
   expect(read(list).said).toEqual([`03-05 ${kind} 100`]);
 });
 
+test('receipts that have their VAT in them aren’t lost beside the expenses, and ask first', () => {
+  const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
+  const { said, doubts } = read(list);
+  expect([said.length, doubts]).toEqual([2, [expect.stringContaining('KDV dahil görünüyor')]]);
+});
+
 test('sales and purchases on a sheet each are read together, whatever the order of their columns', () => {
   const sheet = (name: string, list: string) => ({
     name,
