@@ -566,10 +566,16 @@ test('a payment planned for a tax day follows the authority to its new day, anot
   await owner.call('uyum.takvimGuncelle', {});
   const dayOf = async (id: string) => (await owner.call('cashflowItems.list', { companyId: id }))[0]?.dueDate;
   expect([await dayOf(companyId), await dayOf(other)]).toEqual(['2026-02-02', '2026-01-26']);
-  const { items } = await owner.call('uyum.takvim', { month: 2 });
+  const { items } = await owner.call('uyum.takvim', {});
+  // As the program words it and as the authority does, both on the new day.
   expect(
-    items.find(({ dueDate, source }) => dueDate === '2026-02-02' && source === 'GIB')?.plans,
-  ).toHaveLength(2);
+    items
+      .filter(({ title, periodLabel }) => /^(KDV|Katma)/.test(title) && /2025/.test(periodLabel ?? ''))
+      .map(({ dueDate, plans, isRepeat }) => [dueDate, plans.length, isRepeat]),
+  ).toEqual([
+    ['2026-02-02', 2, false],
+    ['2026-02-02', 2, true],
+  ]);
 });
 
 test('a company that was closed is warned of its last returns that it hasn’t filed and paid, beside others too', async () => {

@@ -41,7 +41,8 @@ export function hazirlaTakvim(
 ): EventList {
   const asOf = localDateIso(ctx.nowDate);
   const { items, suzgec } = buildTakvim(ctx, { year, month, taxType, companyId, asOf });
-  const kept = items.filter(({ phase }) => gecmis || phase !== 'gecmis');
+  const deadlines = items.filter(({ isRepeat }) => !isRepeat);
+  const kept = deadlines.filter(({ phase }) => gecmis || phase !== 'gecmis');
   const company = suzgec?.sirketAdi;
   /** Of a day that only one company has. */
   const nameOf = (id: string | null) => id && getCompany(ctx.db, id)?.name;
@@ -61,7 +62,7 @@ export function hazirlaTakvim(
         neden: icsTarihGecerliMi(item.dueDate) ? null : 'Son gün tarihi geçerli bir takvim günü değil.',
       })),
     ),
-    gizlenenGecmis: items.length - kept.length,
+    gizlenenGecmis: deadlines.length - kept.length,
     takvimAdi: company ? `Vergi Takvimi · ${company}` : 'Vergi Takvimi',
     dosyaAdi: `vergi-takvimi-${year ?? asOf.slice(0, 4)}${month ? `-${String(month).padStart(2, '0')}` : ''}.ics`,
     hatirlatmaMetni: 'Vergi son günü yaklaşıyor',

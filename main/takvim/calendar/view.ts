@@ -4,8 +4,8 @@ import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts'
 import {
   calendarEndNote,
   isTaxDeadline,
+  onDaysThatHold,
   repeatedDeadlines,
-  withoutPutOff,
 } from '#shared/parametre/tax-deadline.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { onOwnDays, ownDaysNote, rowlessReturnsNote } from '#shared/takvim/own-days.ts';
@@ -96,7 +96,8 @@ export function buildTakvim(
   const until = lastAsked > attentionEnd ? lastAsked : attentionEnd;
 
   const stored = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
-  const listed = withoutPutOff(stored);
+  const repeats = repeatedDeadlines(stored);
+  const listed = onDaysThatHold(stored, repeats);
   const years = company && companyYears(db, company.id);
   const all = years ? onOwnDays(listed, years) : listed;
   const kept = company ? takvimiSuz(all, companyFilter(company)).kalan : all;
@@ -135,7 +136,6 @@ export function buildTakvim(
       ) + rowlessReturnsNote(own, years, span)
     : '';
 
-  const repeats = repeatedDeadlines(stored);
   const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
   const plans = plansFor(
     reader,
@@ -144,6 +144,7 @@ export function buildTakvim(
   );
   const asked = companyId ? inUse.filter((id) => id === companyId) : inUse;
   const { filingOf } = taxRecords(db, shown, rowIdsOf, asked);
+  const ofProgram = new Set(chosen.flatMap(({ id, source }) => (source === 'paket' ? id : [])));
   const toItem = (entry: CalendarEntry): TaxCalendarItem => {
     const { owner, entityId, ofShortYear: _, ...row } = entry;
     const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
@@ -155,6 +156,7 @@ export function buildTakvim(
       companyId: owner,
       periodLabel: row.periodLabel || null,
       sourceLabel: TAX_CALENDAR_SOURCE_LABELS[row.source],
+      isRepeat: !owner && row.source === 'GIB' && rowIdsOf(row.id).some((id) => ofProgram.has(id)),
       daysLeft,
       phase: phaseOf(daysLeft),
       plans: rowIdsOf(row.id)

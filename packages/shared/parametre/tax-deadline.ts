@@ -259,6 +259,18 @@ export function onListedDays<Row extends TaxDeadline & { basis: string | null }>
   });
 }
 
+/** What a calendar shows: each source's row of a deadline, on the day that holds by now. */
+export function onDaysThatHold<Row extends TaxDeadline & { basis: string | null }>(
+  calendar: readonly Row[],
+  repeats = repeatedDeadlines(calendar),
+): Row[] {
+  const { repeatsOf } = standingRows(calendar, repeats);
+  const isListedLater = (row: Row) =>
+    !isPackaged(row) && repeatsOf(row).some((other) => !isPackaged(other) && other.dueDate > row.dueDate);
+  const shown = new Set(withoutPutOff(calendar).flatMap((row) => (isListedLater(row) ? [] : row.id)));
+  return onListedDays(calendar, repeats).filter(({ id }) => shown.has(id));
+}
+
 /** Says that the calendar ends before `until`: no deadline after its last one doesn't mean that nothing is due. */
 export const calendarEndNote = (last: string | null, until: string): string | null =>
   last && last < until

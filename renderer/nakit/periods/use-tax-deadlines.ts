@@ -11,7 +11,7 @@ export function useTaxDeadlines(enabled: boolean, companyId?: string) {
   const items = enabled ? [...(current.data?.items ?? []), ...((reachesNext && next.data?.items) || [])] : [];
   return {
     items: items
-      .filter(({ daysLeft }) => daysLeft >= 0 && daysLeft <= windowDays)
+      .filter(({ daysLeft, isRepeat }) => !isRepeat && daysLeft >= 0 && daysLeft <= windowDays)
       .map((item) => ({
         ...item,
         plans: item.plans.filter((plan) => !companyId || plan.companyId === companyId),

@@ -27,6 +27,8 @@ const calendarItemSchema = z.object({
   taxType: z.string(),
   periodLabel: nullableText,
   source: z.enum(TAX_CALENDAR_SOURCES),
+  /** The program's own row of the same deadline stands in the list, too. */
+  isRepeat: z.boolean(),
   sourceLabel: z.string(),
   packageVersion: nullableText,
   basis: nullableText,
