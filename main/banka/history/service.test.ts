@@ -7,6 +7,7 @@ import { allTables } from '../../db/schema/initial-step.ts';
 const OF_EVERY_RECORD = ['id', 'companyId', 'version', 'createdAt', 'createdBy', 'updatedAt', 'updatedBy'];
 /** What the program works out or keeps for itself. */
 const NOT_TOLD: Readonly<Record<string, readonly string[]>> = {
+  bank_accounts: ['formerLedgerCodesJson'],
   bank_costs: ['year'],
   offers: ['planJson'],
   products: ['importKey', 'importFileId', 'riskPaymentId'],
