@@ -90,41 +90,95 @@ const NAMES_SHOWN = 3;
 
 type Saved = Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' | 'createdAt'>;
 
-/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: the month before was corrected. */
-export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
+interface Change {
+  name: string;
+  what: (typeof PASSED_ON)[number];
+  was: number;
+  now: number;
+  /** The month before has itself taken over something else than it would today. */
+  throughMonthBefore: boolean;
+}
+
+/** What saved staff payrolls took over from the month before, and would take over otherwise today. */
+function changesReader(db: Db): (saved: Saved) => readonly Change[] {
   const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
+  const known = new Map<string, readonly Change[]>();
+
+  /** Each workplace may have a payroll of its own: of each name the newest counts. */
+  const staffIn = (saved: readonly Saved[], changesBehind: (one: Saved) => readonly Change[]) =>
+    new Map(
+      saved.toReversed().flatMap((one) => {
+        const behind = changesBehind(one);
+        return [...staffOf(db, one.id)].map(([name, passedOn]) => {
+          const base = behind.find((change) => change.name === name && change.what === 'kümülatif matrahı');
+          // A month adds its own tax base to whatever it took over.
+          return [name, { passedOn, shift: base ? base.now - base.was : 0 }] as const;
+        });
+      }),
+    );
+
+  function find({ id, companyId, period, kind, createdAt }: Saved): readonly Change[] {
+    if (kind !== 'toplu' || !companyId) return [];
+    const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
+    ofCompany.set(companyId, all);
+    const before = all.filter((one) => one.period === addMonths(period, -1));
+    const counting = before.filter((one) => one.status === 'aktif');
+    const changesBehind = (one: Saved) => (period.endsWith('-01') ? [] : changesOf(one));
+    // Saved anew since, archived again, or resting on such a month itself.
+    if (
+      !before.some((one) => one.updatedAt > createdAt) &&
+      !counting.some((one) => changesBehind(one).length)
+    )
+      return [];
+    const then = staffIn(
+      before.filter((one) => one.createdAt <= createdAt),
+      () => [],
+    );
+    const today = staffIn(counting, changesBehind);
+    return [...staffOf(db, id)].flatMap(([name, passedOn]) =>
+      PASSED_ON.flatMap((what) => {
+        const { taken: was } = passedOn[what];
+        const from = today.get(name);
+        const left = from?.passedOn[what].left ?? null;
+        const shift = (what === 'kümülatif matrahı' && from?.shift) || 0;
+        return was !== null &&
+          was === then.get(name)?.passedOn[what].left &&
+          left !== null &&
+          left + shift !== was
+          ? [{ name, what, was, now: left + shift, throughMonthBefore: shift !== 0 }]
+          : [];
+      }),
+    );
+  }
+
+  function changesOf(saved: Saved): readonly Change[] {
+    const found = known.get(saved.id) ?? find(saved);
+    known.set(saved.id, found);
+    return found;
+  }
+  return changesOf;
+}
+
+/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: an earlier month was corrected. */
+export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
+  const changesOf = changesReader(db);
   return new Map(
-    rows.flatMap(({ id, companyId, period, kind, createdAt }) => {
-      if (kind !== 'toplu' || !companyId) return [];
-      const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
-      ofCompany.set(companyId, all);
-      const before = all.filter((one) => one.period === addMonths(period, -1));
-      // Saved anew since, or archived again.
-      if (!before.some((one) => one.updatedAt > createdAt)) return [];
-      // Each workplace may have a payroll of its own: of each name the newest counts.
-      const staffIn = (saved: readonly Pick<Saved, 'id'>[]) =>
-        new Map(saved.toReversed().flatMap((one) => [...staffOf(db, one.id)]));
-      const own = staffOf(db, id);
-      const then = staffIn(before.filter((one) => one.createdAt <= createdAt));
-      const now = staffIn(before.filter((one) => one.status === 'aktif'));
-      const changes = [...own].flatMap(([name, passedOn]) =>
-        PASSED_ON.flatMap((what) => {
-          const { taken } = passedOn[what];
-          const left = now.get(name)?.[what].left ?? null;
-          return taken !== null && taken === then.get(name)?.[what].left && left !== null && left !== taken
-            ? [{ what: `${name} ${what}`, was: formatMoneyMinor(taken), now: formatMoneyMinor(left) }]
-            : [];
-        }),
-      );
+    rows.flatMap((row) => {
+      const changes = changesOf(row).slice(0, NAMES_SHOWN);
       const basisOf = (day: 'was' | 'now') =>
-        Object.fromEntries(changes.slice(0, NAMES_SHOWN).map((one) => [one.what, one[day]]));
+        Object.fromEntries(
+          changes.map((change) => [`${change.name} ${change.what}`, formatMoneyMinor(change[day])]),
+        );
+      const before = formatMonth(addMonths(row.period, -1));
       const outdated = outdatedBy(
-        `${formatMonth(period)} bordrosu`,
+        `${formatMonth(row.period)} bordrosu`,
         basisOf('was'),
         basisOf('now'),
-        `${formatMonth(addMonths(period, -1))} bordrosu değişti; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
+        changes.some(({ throughMonthBefore }) => throughMonthBefore)
+          ? `Önce ${before} bordrosunu, sonra bu ayı yeni tutarlarla hesaplayıp kaydedin.`
+          : `${before} bordrosu değişti; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
       );
-      return outdated ? [[id, outdated] as const] : [];
+      return outdated ? [[row.id, outdated] as const] : [];
     }),
   );
 }

@@ -163,14 +163,19 @@ test('a saved payroll says so once the month before, from which its tax bases ca
   const [base = null] = (await month('2026-01', 6_000_000)).monthEndBasesMinor;
   // The other workplace has a payroll of its own.
   await month('2026-01', 5_000_000, null, 'Bora');
-  const { id } = await month('2026-02', 6_000_000, base);
-  const told = async () =>
+  const february = await month('2026-02', 6_000_000, base);
+  const march = await month('2026-03', 6_000_000, february.monthEndBasesMinor[0]);
+  const told = async ({ id } = february) =>
     (await owner.call('bordro.liste', { companyId })).find((saved) => saved.id === id)?.outdated;
   expect(await told()).toBeNull();
   core.setNow('2026-03-16T09:00:00.000Z');
   await month('2026-01', 7_000_000);
   await month('2026-01', 5_000_000, null, 'Bora');
   expect(await told()).toContain('Ada kümülatif matrahı 51.000,00 ₺ idi, bugün 59.500,00 ₺');
+  // The months after it rest on it in turn.
+  expect(await told(march)).toContain(
+    'Ada kümülatif matrahı 102.000,00 ₺ idi, bugün 110.500,00 ₺. Önce Şubat',
+  );
 });
 
 test('January hears that December’s bonus above the premium ceiling was corrected', async () => {
