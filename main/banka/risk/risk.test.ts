@@ -167,3 +167,22 @@ test('what was owed on an earlier day stays as it was when the risk is entered a
     '700',
   ]);
 });
+
+test('a group’s reported risk isn’t held against the products of some of its companies', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey Bankası', shortName: 'Kuzey' });
+  const companyIds: string[] = [];
+  for (const code of ['ADA', 'BORA']) {
+    const { id: companyId } = await owner.call('companies.create', { code, name: code });
+    const ofBank = { companyId, bankId, currency: 'TRY' };
+    const group = { groupLimitMinor: 900_00, groupRiskMinor: 200_00 };
+    await owner.call('bankLimits.create', { ...ofBank, ...group, reportDate: '2026-01-15' });
+    await owner.call('products.create', { ...ofBank, productType: 'Spot kredi', currentRiskMinor: 100_00 });
+    companyIds.push(companyId);
+  }
+  const some = await core.signedIn('yonetici', { allCompanies: false, companyIds: companyIds.slice(0, 1) });
+  const statusFor = async ({ call }: typeof owner) =>
+    (await call('bankRisk.analysis', {})).findeks.banks.map(({ crossCheck }) => crossCheck.status);
+  expect([await statusFor(owner), await statusFor(some)]).toEqual([['uyumlu'], ['karsilastirilamadi']]);
+});

@@ -23,6 +23,7 @@ import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { ONE } from '#shared/money/decimal.ts';
 import type { Issue } from '#shared/money/issue.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loadRateTable } from '../../kur/rate-table.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -54,6 +55,9 @@ const issueDto = ({
   sourceId: source?.id ?? null,
 });
 
+const seesEveryCompany = ({ db, scope }: Reader) =>
+  scope.all || listCompanies(db).every(({ id }) => scope.ids.has(id));
+
 export function computeBankRiskAnalysis(
   input: InputOf<typeof bankRiskAnalysis>,
   ctx: Reader,
@@ -62,6 +66,7 @@ export function computeBankRiskAnalysis(
   const data = {
     ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId), asOf),
     companyId: companyId ?? 'all',
+    isPartOfGroup: !companyId && !seesEveryCompany(ctx),
     currency,
     asOf,
   };

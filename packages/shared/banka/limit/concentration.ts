@@ -11,29 +11,21 @@ export interface CrossCheck extends Record<'findeksRisk' | 'productRisk' | 'diff
   status: CrossCheckStatus;
 }
 
+/** `incomparable` says why the report and the products can't tell of the same debts. */
 export function crossCheckOf(
   findeksRisk: Figure,
   productRisk: Figure,
-  coversOtherCurrencies = false,
+  incomparable: string | null = null,
 ): CrossCheck {
-  if (coversOtherCurrencies) {
-    const difference = missing(
-      'Bankanın lira raporu dövizli ürünleri de kapsadığı için fark hesaplanmadı.',
-      [],
-      [],
-      'para',
-    );
-    return { findeksRisk, productRisk, difference, status: 'karsilastirilamadi' };
-  }
-  if (!findeksRisk.value || !productRisk.value || productRisk.status === 'kismi') {
-    const difference = missing(
-      'Findeks ve ürün riski birlikte bilinmediği için fark hesaplanmadı.',
-      [],
-      [],
-      'para',
-    );
-    return { findeksRisk, productRisk, difference, status: 'karsilastirilamadi' };
-  }
+  const without = (note: string): CrossCheck => ({
+    findeksRisk,
+    productRisk,
+    difference: missing(note, [], [], 'para'),
+    status: 'karsilastirilamadi',
+  });
+  if (incomparable) return without(incomparable);
+  if (!findeksRisk.value || !productRisk.value || productRisk.status === 'kismi')
+    return without('Findeks ve ürün riski birlikte bilinmediği için fark hesaplanmadı.');
   return {
     findeksRisk,
     productRisk,

@@ -44,6 +44,8 @@ export interface RiskAnalysisInput {
   labeler: Labeler;
   /** "all" for the group. */
   companyId: string;
+  /** The group has companies whose products aren't here, though its reported risk holds them. */
+  isPartOfGroup?: boolean;
   currency: string;
   asOf: string;
 }
@@ -83,6 +85,10 @@ function dueSum(
     ]),
   );
 }
+
+const REPORT_OF_ALL_CURRENCIES = 'Bankanın lira raporu dövizli ürünleri de kapsadığı için fark hesaplanmadı.';
+const REPORT_OF_WHOLE_GROUP =
+  'Grubun Findeks riski, yetkinizde olmayan şirketleri de kapsadığı için fark hesaplanmadı.';
 
 /** Reports state every credit in lira, unless the bank has a record in the credit's own currency. */
 function banksInOtherCurrencies({ currency, ...input }: RiskAnalysisInput): ReadonlySet<string> {
@@ -220,11 +226,15 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
     );
 
   const inOthers = banksInOtherCurrencies(input);
+  const whyNot = (bankIds: readonly string[]) => {
+    if (input.isPartOfGroup) return REPORT_OF_WHOLE_GROUP;
+    return bankIds.some((bankId) => inOthers.has(bankId)) ? REPORT_OF_ALL_CURRENCIES : null;
+  };
   const findeks = findeksBalances(input.limits, input.companyId, currency, labeler);
   const banks = banksByLimit(findeks.banks, labeler).map((bank) => ({
     ...bank,
     name: labeler.bank(bank.bankId),
-    crossCheck: crossCheckOf(bank.risk, riskOf(ofBank.get(bank.bankId)), inOthers.has(bank.bankId)),
+    crossCheck: crossCheckOf(bank.risk, riskOf(ofBank.get(bank.bankId)), whyNot([bank.bankId])),
   }));
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
@@ -236,11 +246,7 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   return {
     productCount: allocations.length,
     findeks: { ...findeks, banks },
-    crossCheck: crossCheckOf(
-      findeks.risk,
-      riskOf(allocations),
-      banks.some(({ bankId }) => inOthers.has(bankId)),
-    ),
+    crossCheck: crossCheckOf(findeks.risk, riskOf(allocations), whyNot(banks.map(({ bankId }) => bankId))),
     concentration: {
       findeks: concentration(banks.map(({ bankId, name, risk }) => ({ bankId, name, value: risk }))),
       product: concentration(
