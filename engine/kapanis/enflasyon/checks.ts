@@ -108,7 +108,7 @@ function resultVerdict({
   if (adjustmentAccount.found)
     return [
       'yapilmamis',
-      `Düzeltme farkı (${formatTRY(adjustmentAccount.value.abs())}) 698 hesabında duruyor; 648 / 658 hesabına henüz aktarılmamış.`,
+      `Düzeltme farkı (${formatTRY(adjustmentAccount.value.abs())}) 698 hesabında duruyor; 648 / 658 hesabına aktarılmadığı için dönem kârına girmemiş.`,
     ];
   if (!incomeOpen)
     return resultUsed

@@ -7,7 +7,7 @@ import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { accountSum, debitNetOf, isUnder, linesUnder, sumOf } from '../lines/sums.ts';
 import { maliyetZinciriKontrol } from './cost-chain.ts';
 import type { IncomeLine, IncomeStatement } from './income-statement.ts';
-import { GROUPS, type IncomeLineCode, WAITING_ADJUSTMENT } from './items.ts';
+import { GROUPS, type IncomeLineCode } from './items.ts';
 import { incomeLines, isEstimate } from './lines.ts';
 import { allocateUnreflected } from './unreflected-costs.ts';
 
@@ -35,8 +35,8 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
   const unreflectedAllocation = allocateUnreflected(lines);
   yield;
   const unplaced = unplacedIn(open);
-  const unsettledNote = unsettledText(linesUnder(open, [WAITING_ADJUSTMENT]), unplaced);
-  const statement = yield* incomeLines(classSix, unreflectedAllocation, { ...chain, unsettledNote });
+  const unplacedNote = unplacedText(unplaced);
+  const statement = yield* incomeLines(classSix, unreflectedAllocation, { ...chain, unplacedNote });
   const amountOf = (code: IncomeLineCode) =>
     statement.find(({ itemCode }) => itemCode === code)?.amount ?? ZERO;
   const costOf = (code: IncomeLineCode): Decimal => ZERO.minus(amountOf(code));
@@ -56,7 +56,7 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
     netProfitReliable: !chain.kopuk,
     maliyetZinciriKopuk: chain.kopuk,
     periodicInventory: chain.aralikliEnvanter,
-    profitEstimateNote: chain.aralikliEnvanterAciklama ?? unsettledNote,
+    profitEstimateNote: chain.aralikliEnvanterAciklama ?? unplacedNote,
     warnings: unplacedWarning(unplaced),
   };
 }
@@ -115,35 +115,21 @@ export function salesAndCostOfSales(lines: readonly ParsedMizanLine[]): {
 
 const unplacedIn = (open: readonly ParsedMizanLine[]) =>
   open.filter(
-    ({ accountCode }) =>
-      !isUnder(accountCode.trim(), [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS, WAITING_ADJUSTMENT]),
+    ({ accountCode }) => !isUnder(accountCode.trim(), [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS]),
   );
 
-/** What may still change the profit once it is closed. */
-function unsettledText(
-  adjustment: readonly ParsedMizanLine[],
-  unplaced: readonly ParsedMizanLine[],
-): string | null {
-  const balancesOf = (lines: readonly ParsedMizanLine[]) =>
-    lines
-      .map((line) => {
-        const net = debitNetOf(line);
-        return `${line.accountCode.trim()} ${formatTRY(net.abs())} ${net.isNegative() ? 'alacak' : 'borç'}`;
-      })
-      .join(', ');
-  const notes = [
-    ...(adjustment.length
-      ? [
-          `Kâr, enflasyon düzeltme hesabında bekleyen bakiyeyi içerir (${balancesOf(adjustment)}); hesap 648 / 658 hesabına aktarılarak kapatılınca kesinleşir.`,
-        ]
-      : []),
-    ...(unplaced.length
-      ? [
-          `Kâr, gelir tablosunun hiçbir kalemine girmeyen hesapların bakiyesini içermez (${balancesOf(unplaced)}); bu hesaplar kapatılınca değişebilir.`,
-        ]
-      : []),
-  ];
-  return notes.join(' ') || null;
+/**
+ * An adjustment for inflation that still waits on 698, as a rule. The profit changes once it is booked, but for that of 2023,
+ * which belongs to the profit of earlier years (VUK geç. md. 33): no line of the statement can hold it before.
+ */
+function unplacedText(lines: readonly ParsedMizanLine[]): string | null {
+  const balances = lines.map((line) => {
+    const net = debitNetOf(line);
+    return `${line.accountCode.trim()} ${formatTRY(net.abs())} ${net.isNegative() ? 'alacak' : 'borç'}`;
+  });
+  return balances.length
+    ? `Kâr, gelir tablosunun hiçbir kalemine girmeyen hesapların bakiyesini içermez (${balances.join(', ')}); bu hesaplar kapatılınca değişebilir.`
+    : null;
 }
 
 function unplacedWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {

@@ -68,11 +68,8 @@ test('a whole income statement from its accounts', () => {
   ]);
 });
 
-test('an adjustment for inflation that waits on 698 is in the profit, which is an estimate until it is closed', () => {
-  const lines = trialBalance({ 100: 150, 600: -1000, 621: 600, 698: 250 });
-  const statement = buildIncomeStatement(lines);
-  expect(incomeLine(statement, 'GT.DIGER_GIDER')?.amount).toEqual(D(-250));
-  expect(netResultFromBalance(buildBalanceSheet(lines), lines).value).toEqual(statement.netProfit);
+test('a profit is an estimate while an adjustment for inflation waits on 698', () => {
+  const statement = buildIncomeStatement(trialBalance({ 600: -1000, 621: 600, 698: 250 }));
   expect(statement.profitEstimateNote).toContain('698 250,00 ₺ borç');
   const statuses = ['GT.FAAL_KAR', 'GT.DONEM_KARI'].map((code) => incomeLine(statement, code)?.figure.status);
   expect(statuses).toEqual(['kesin', 'tahmini']);

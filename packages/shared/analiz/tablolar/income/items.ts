@@ -17,9 +17,6 @@ export const GROUPS: Readonly<Record<IncomeGroupCode, readonly string[]>> = {
   'GT.VERGI': ['691'],
 };
 
-/** An adjustment for inflation waits here until it is closed to 648 or 658, which its side tells. */
-export const WAITING_ADJUSTMENT = '698';
-
 /** What each total adds up. */
 export const TOTAL_PARTS: Readonly<Record<IncomeTotalCode, readonly IncomeLineCode[]>> = {
   'GT.NET_SATIS': ['GT.BRUT_SATIS', 'GT.SATIS_IND'],

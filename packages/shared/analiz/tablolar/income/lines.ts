@@ -10,11 +10,11 @@ import { creditNetOf, linesUnder, sumOf } from '../lines/sums.ts';
 import { type IncomeGroupCode, type IncomeTotalCode, TEKDUZEN_INCOME_TEMPLATE } from '../templates/income.ts';
 import type { CostChain } from './cost-chain.ts';
 import type { IncomeLine, UnreflectedAllocation, UnreflectedTarget } from './income-statement.ts';
-import { GROUPS, PROFIT_TOTALS, TOTAL_PARTS, WAITING_ADJUSTMENT } from './items.ts';
+import { GROUPS, PROFIT_TOTALS, TOTAL_PARTS } from './items.ts';
 
 /** What makes the profits an estimate. */
 interface ProfitDoubts extends CostChain {
-  unsettledNote: string | null;
+  unplacedNote: string | null;
 }
 
 export const UNREFLECTED_LABEL = 'Yansıtılmamış Maliyet ve Giderler (-)';
@@ -46,21 +46,13 @@ export function* incomeLines(
   return result;
 }
 
-/** The accounts of a line, with the adjustment for inflation that will be closed to one of them. */
-function accountsOf(itemCode: IncomeGroupCode, lines: readonly ParsedMizanLine[]): readonly string[] {
-  const isGain = sumOf(linesUnder(lines, [WAITING_ADJUSTMENT]), creditNetOf).isPositive();
-  return itemCode === (isGain ? 'GT.DIGER_GELIR' : 'GT.DIGER_GIDER')
-    ? [...GROUPS[itemCode], WAITING_ADJUSTMENT]
-    : GROUPS[itemCode];
-}
-
 function groupLine(
   itemCode: IncomeGroupCode,
   label: string,
   lines: readonly ParsedMizanLine[],
   allocation: UnreflectedAllocation | undefined,
 ): IncomeLine {
-  const own = linesUnder(lines, accountsOf(itemCode, lines))
+  const own = linesUnder(lines, GROUPS[itemCode])
     .map((line) => ({ lineRef: line, amount: toMoney(creditNetOf(line)) }))
     .filter(({ amount }) => !amount.isZero());
   const note =
@@ -122,8 +114,8 @@ function totalNote(
     if (chain.kopuk)
       return 'Dönem sonu maliyet aktarımı yapılmadığı için bu kâr büyüklüğü gerçeği yansıtmaz.';
     if (chain.aralikliEnvanterAciklama) return chain.aralikliEnvanterAciklama;
-    if (chain.unsettledNote && itemCode !== 'GT.BRUT_KAR' && itemCode !== 'GT.FAAL_KAR')
-      return chain.unsettledNote;
+    if (chain.unplacedNote && itemCode !== 'GT.BRUT_KAR' && itemCode !== 'GT.FAAL_KAR')
+      return chain.unplacedNote;
   }
   return before.some(isEstimate) ? 'Yansıtılmamış 7’li sınıf dağıtımı içerdiği için tahminidir.' : undefined;
 }
