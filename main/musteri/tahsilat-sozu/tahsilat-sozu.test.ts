@@ -166,3 +166,16 @@ test('what was promised for a weekend is awaited on Monday, by the list as by th
   });
   expect(scanTahsilatSozuAlerts(repo, '2026-01-19').created).toBe(0);
 });
+
+test('the alert of a late promise says when the plan still expects its money', async () => {
+  const { owner, repo, companyId, item } = await testCustomers();
+  const { id: kalemId } = await item('tahsilat', '2026-02-10', 500_00);
+  const promise = { companyId, tarih: '2026-01-09', tutarMinor: 80_00 };
+  await owner.call('tahsilatSozu.ekle', { ...promise, unvan: 'Demir', kalemId });
+  await owner.call('tahsilatSozu.ekle', { ...promise, unvan: 'Ege' });
+  scanTahsilatSozuAlerts(repo, '2026-01-15');
+  const { items: alerts } = await owner.call('bildirim.list', {});
+  const bodyOf = (name: string) => alerts.find(({ title }) => title.includes(`${name} tahsilat sözü`))?.body;
+  expect(bodyOf('Demir')).toContain('vadesinde (10.02.2026) bekliyor');
+  expect(bodyOf('Ege')).toContain('plan bu tutarı beklemiyor');
+});
