@@ -1,13 +1,16 @@
+import { payDayOf } from '#shared/dates/due-day.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
-import { src } from '#shared/money/source-ref.ts';
+import { bigIntToMinor, decimalToMinor } from '#shared/money/minor.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
-import { liraCharges } from '#shared/nakit/daily/paid-in-lira.ts';
+import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
+import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
+import { cashflowSource } from '#shared/nakit/records/sources.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { formatMoney, formatMoneyMinor } from '#shared/text/display.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { NakitData } from './cash-data.ts';
 
 /** Money that a balance holds already, while the record for which it moved still counts as to come or to go. */
@@ -43,32 +46,67 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
       ),
     ),
   );
-  return [...matched, ...openLoansPaidInLira(data)];
+  return [...matched, ...openDebtsPaidInLira(data)];
 }
 
-/** No record can be matched with the lira that paid a loan in another currency. */
-function openLoansPaidInLira(data: NakitData): Issue[] {
-  const owed = duePayments(data).filter(({ currency, amountKnown }) => currency !== 'TRY' && amountKnown);
+interface OpenDebt {
+  companyId: string;
+  bankId: string | null;
+  currency: string;
+  date: string | null;
+  /** Below zero when the company owes it. */
+  amountMinor: bigint;
+  counterparty?: string | null;
+  what: string;
+  sources: readonly SourceRef[];
+}
+
+const openDebtsOf = (data: NakitData): OpenDebt[] => [
+  ...duePayments(data)
+    .filter(({ amountKnown }) => amountKnown)
+    .map((due) => ({
+      ...due,
+      date: due.payDay,
+      amountMinor: -BigInt(decimalToMinor(due.amount)),
+      what: `${due.productType} ödemesi`,
+    })),
+  ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => ({
+    ...item,
+    bankId: null,
+    counterparty: item.comparedAs ?? item.counterparty,
+    date: payDayOf(item.dueDate),
+    amountMinor: item.kind === 'tahsilat' ? item.amountMinor : -item.amountMinor,
+    what: isPromiseItem(item) ? 'tahsilat sözü' : item.kind === 'tahsilat' ? 'tahsilat' : 'ödeme',
+    sources: [cashflowSource(item, data.labeler)],
+  })),
+];
+
+/** No record can be matched with the lira that paid it in place of another currency. */
+function openDebtsPaidInLira(data: NakitData): Issue[] {
+  const owed = openDebtsOf(data).filter(({ currency }) => currency !== 'TRY');
   if (!owed.length) return [];
-  const chargeFor = liraCharges(
-    // Lira for which the company bought the currency paid no loan yet.
+  const movementFor = liraMovementFor(
+    // Lira for which the company bought the currency paid nothing yet.
     data.liraMovements().filter(({ text }) => !isExchange(text)),
     data.rateTable,
     data.asOf,
   );
-  for (const money of data.movedMoney) if (money.inLira) chargeFor(money);
-  return owed.flatMap(({ payDay, amount, sources, ...due }) => {
-    const charge = payDay && chargeFor({ ...due, date: payDay, amountMinor: BigInt(decimalToMinor(amount)) });
+  for (const money of data.movedMoney) if (money.inLira) movementFor(money);
+  return owed.flatMap(({ date, what, sources, ...debt }) => {
+    const movement = date && movementFor({ ...debt, date });
     const isInBalance = data.balances.some(
-      (row) => charge && row.bankAccountId === charge.bankAccountId && row.balanceDate >= charge.txDate,
+      (row) => movement && row.bankAccountId === movement.bankAccountId && row.balanceDate >= movement.txDate,
     );
-    return charge && isInBalance
-      ? issue(
-          'ekstre_uygulanmadi',
-          'uyari',
-          `${charge.accountLabel}: ${formatDateTR(charge.txDate)} günü çıkan ${formatMoneyMinor(-charge.amountMinor)}, ${formatMoney(amount, due.currency)} tutarındaki ${due.productType} ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödemesini kaydedin.`,
-          { subjectId: charge.id, companyId: charge.companyId, sources: [...sources] },
-        )
-      : [];
+    if (!movement || !isInBalance) return [];
+    const isIn = movement.amountMinor > 0;
+    const [moved, amount] = [BigInt(movement.amountMinor), debt.amountMinor].map((minor) =>
+      bigIntToMinor(isIn ? minor : -minor),
+    );
+    return issue(
+      'ekstre_uygulanmadi',
+      'uyari',
+      `${movement.accountLabel}: ${formatDateTR(movement.txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${formatMoneyMinor(moved ?? 0)}, ${formatMoneyMinor(amount ?? 0, debt.currency)} tutarındaki ${what} görünüyor. ${isIn ? 'Bakiyenin içerdiği bu tahsilat tahminlerde hâlâ bekliyor; tahsil edildiğini' : 'Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödemesini'} kaydedin.`,
+      { subjectId: movement.id, companyId: movement.companyId, sources: [...sources] },
+    );
   });
 }

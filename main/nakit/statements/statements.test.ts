@@ -58,6 +58,33 @@ async function withAccount() {
   return { ...cash, bankAccountId, pick, load };
 }
 
+test('a promise in dollars that its customer paid in lira brings no dollars, and is named until it is collected', async () => {
+  const { owner, companyId, balance, rate, load } = await withAccount();
+  rate('USD', '43');
+  await balance(9_000_00, { currency: 'USD', balanceDate: '2026-01-12' });
+  const promise = { companyId, para: 'USD', tarih: '2026-01-14', tutarMinor: 1_000_00 };
+  await owner.call('tahsilatSozu.ekle', { ...promise, unvan: 'Ege Cam Ltd.' });
+  const { id } = await owner.call('tahsilatSozu.ekle', { ...promise, unvan: 'Demir Gıda A.Ş.' });
+  const rows = [
+    '13.01.2026;Döviz satış USD;43.000;143.000',
+    '14.01.2026;Gelen EFT DEMİR GIDA;43.100;186.100',
+  ];
+  const statement = await load(rows);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).flatMap(({ code, message }) =>
+      code === 'ekstre_uygulanmadi' ? message : [],
+    );
+  expect(await told()).toEqual([
+    expect.stringContaining('gelen 43.100,00 ₺, 1.000,00 $ tutarındaki tahsilat sözü'),
+  ]);
+  const collected = { islem: 'tahsil_edildi', tarih: '2026-01-14', tutarMinor: 1_000_00 } as const;
+  await owner.call('tahsilatSozu.durumIsle', { id, version: 1, ...collected });
+  const { byCurrency } = (await owner.call('dailyFinance.get', { companyId })).forecast;
+  expect(byCurrency.find(({ currency }) => currency === 'USD')?.balance.value).toBe('9000');
+  expect(await told()).toEqual([]);
+});
+
 test('a loan in dollars that a lira account paid leaves the dollars where they are', async () => {
   const { owner, companyId, product, balance, rate, load } = await withAccount();
   rate('USD', '43');

@@ -217,7 +217,7 @@ function withMovedMoney(
     elsewhere.length &&
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
     inLira.length &&
-      `Ekstreye göre lira hesabından ${movedText(inLira, currency, ['', ''])} ${currency} hesaplarından düşülmedi.`,
+      `Ekstreye göre lira hesabında ${movedText(inLira, currency, ['', ''])} ${currency} hesaplarına işlenmedi.`,
     withPapers.length &&
       `Aynı günlerde verilen veya alınan aynı tutarlı çek ya da senetle kapandığı için ${movedText(withPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
   ];

@@ -32,7 +32,9 @@ export interface MovedMoney {
   amountMinor: bigint;
   /** Settled with cheques or notes: no account's money moved for it. */
   withPapers: boolean;
-  /** Owed in another currency, and paid from a lira account. */
+  /** Who paid it, or was paid, where the record says so. */
+  counterparty?: string | null;
+  /** Owed in another currency, and paid in lira. */
   inLira?: true;
   source: SourceRef;
 }
@@ -80,7 +82,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     isIn: boolean,
     expectedMinor: bigint,
     source: SourceRef,
-    bankId: string | null = null,
+    { bankId = null, counterparty = null }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty'>> = {},
   ): MovedMoney[] => {
     const matched = records.movedByBank.get(id);
     const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
@@ -95,6 +97,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         amountMinor: isIn ? amountMinor : -amountMinor,
         withPapers: withPapers.has(id),
         source: { ...source, amount: fromMinor(amountMinor) },
+        counterparty,
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
       },
@@ -114,7 +117,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             date: payment.paidDate,
             amount: fromMinor(payment.amountMinor),
           }),
-          payment.bankId,
+          { bankId: payment.bankId },
         ),
       ),
     ...records.cheques
@@ -127,7 +130,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
           cheque.amountMinor,
           chequeSource(cheque),
           // A received one names the bank of its drawer.
-          cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null,
+          { bankId: cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null },
         ),
       ),
     ...records.cashflowItems
@@ -135,7 +138,14 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
       .flatMap((item) => {
         const rest = item.amountMinor - (records.collectedByItem.get(item.id) ?? 0n);
         if (rest <= 0n) return [];
-        return moved(item, item.settledOn, item.kind === 'tahsilat', rest, cashflowSource(item, labeler));
+        return moved(
+          item,
+          item.settledOn,
+          item.kind === 'tahsilat',
+          rest,
+          cashflowSource(item, labeler),
+          item,
+        );
       }),
     ...records.promises
       .filter(
@@ -152,6 +162,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             table: 'collection_promises',
             date: promise.collectedDate ?? promise.promisedDate,
           }),
+          { counterparty: promise.comparedAs ?? promise.counterparty },
         ),
       ),
   ];

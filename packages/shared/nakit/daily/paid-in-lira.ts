@@ -1,9 +1,12 @@
-// What was owed in another currency is often paid from a lira account: the bank sells the currency with the payment.
+// What was owed in another currency is often paid in lira: the bank sells the currency with the payment, or the customer
+// pays its worth.
 import { daysBetween } from '../../dates/iso-date.ts';
 import { findRate, type RateTableRow } from '../../kur/rate-lookup.ts';
 import { defined } from '../../money/defined.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
+import { isExchange } from '../ekstre/own-transfers.ts';
 import type { MovedMoney } from './moved-money.ts';
 
 /** What moved on a lira account, and no record explains. */
@@ -30,38 +33,46 @@ interface OwedAbroad {
   bankId: string | null;
   currency: string;
   date: string;
+  /** Below zero when the company owed it. */
   amountMinor: bigint;
+  counterparty?: string | null;
 }
 
-/** Finds the movement by which a debt in another currency was paid; each explains one of them. */
-export function liraCharges(
+const namesParty = (text: string, party: string | null | undefined) =>
+  Boolean(party) &&
+  similarityBand(descriptionSimilarity(keywordsOf(text), keywordsOf(party ?? ''))) === 'guclu';
+
+/** Finds the movement by which something owed in another currency was paid; each explains one of them. */
+export function liraMovementFor(
   movements: readonly LiraMovement[],
   rates: readonly RateTableRow[],
   asOf: string,
 ): (owed: OwedAbroad) => LiraMovement | undefined {
-  const left = new Set(movements.filter(({ amountMinor }) => amountMinor < 0));
+  // Lira that came for currency which the company sold are no customer's.
+  const left = new Set(movements.filter(({ amountMinor, text }) => amountMinor < 0 || !isExchange(text)));
   return (owed) => {
     const rate = findRate(rates, owed.currency, asOf)?.rate;
     if (!rate) return undefined;
-    const value = fromMinor(owed.amountMinor).times(rate).abs();
+    const value = fromMinor(owed.amountMinor).times(rate);
+    // A bank names the currency that it sold; whoever pays names himself.
+    const isSold = owed.amountMinor < 0n || !owed.counterparty;
     const names = new RegExp(`(?<![a-z])${owed.currency}(?![a-z])`, 'i');
-    const charge = [...left].find(
+    const movement = [...left].find(
       ({ companyId, bankId, txDate, amountMinor, text }) =>
         companyId === owed.companyId &&
-        (bankId === owed.bankId || names.test(text)) &&
+        (bankId === owed.bankId || (isSold && names.test(text)) || namesParty(text, owed.counterparty)) &&
         Math.abs(daysBetween(txDate, owed.date) ?? Number.POSITIVE_INFINITY) <=
           STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-        fromMinor(-amountMinor).dividedBy(value).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value),
+        fromMinor(amountMinor).dividedBy(value).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value),
     );
-    if (charge) left.delete(charge);
-    return charge;
+    if (movement) left.delete(movement);
+    return movement;
   };
 }
 
-const mayBeInLira = ({ currency, amountMinor, bankAccountId }: MovedMoney) =>
-  currency !== 'TRY' && amountMinor < 0n && !bankAccountId;
+const mayBeInLira = ({ currency, bankAccountId }: MovedMoney) => currency !== 'TRY' && !bankAccountId;
 
-/** Marks the payments in other currencies for which a lira account was charged. */
+/** Marks what was paid and collected in other currencies, and moved on a lira account. */
 export function withLiraPayments(
   moved: readonly MovedMoney[],
   movements: () => readonly LiraMovement[],
@@ -69,6 +80,8 @@ export function withLiraPayments(
   asOf: string,
 ): MovedMoney[] {
   if (!moved.some(mayBeInLira)) return [...moved];
-  const chargeFor = liraCharges(movements(), rates, asOf);
-  return moved.map((money) => (mayBeInLira(money) && chargeFor(money) ? { ...money, inLira: true } : money));
+  const movementFor = liraMovementFor(movements(), rates, asOf);
+  return moved.map((money) =>
+    mayBeInLira(money) && movementFor(money) ? { ...money, inLira: true } : money,
+  );
 }
