@@ -283,6 +283,28 @@ test('an investor’s capital needs its date; each company has its own yearly ca
   expect(deals.find(({ deal }) => deal.companyId === otherId)?.deduction?.taxEffect?.value).toBe('100000');
 });
 
+test('a company has one yearly cap for what it invests within its own fiscal year', async () => {
+  const { owner, companyId } = await startup();
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...days });
+  for (const capitalPaidOn of ['2025-09-10', '2026-06-30', '2026-07-01'])
+    await owner.call('giris.finansmanKaydet', {
+      companyId,
+      capitalPaidOn,
+      dealKind: 'yatirimci_indirimi',
+      label: capitalPaidOn,
+      phase: 'kapandi',
+      deductionRoute: 'teknogirisim_sermaye',
+      investorTaxpayer: 'kurum',
+      investorProfitMinor: 90_000_000_00,
+      investorEquityMinor: 40_000_000_00,
+      capitalPaidMinor: 400_000_00,
+    });
+  const { deals } = await owner.call('giris.girisimler', { companyId });
+  const amounts = Object.fromEntries(deals.map((row) => [row.deal.label, row.deduction?.deduction.value]));
+  expect(amounts).toEqual({ '2025-09-10': '400000', '2026-06-30': '100000', '2026-07-01': '400000' });
+});
+
 test('a summary that serves several screens leads each sentence to the record of its own screen', async () => {
   const { owner, companyId } = await startup();
   const { id: kayit } = await owner.call('giris.fikriHakKaydet', {

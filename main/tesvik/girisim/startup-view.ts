@@ -7,6 +7,7 @@ import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessShares } from '#shared/tesvik/girisim/share.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listGirisBadges, listGirisDeals, listGirisShares } from '../../db/stores/tesvik/girisim/records.ts';
 import { badgeInput, dealInput } from './inputs.ts';
 import { loadGirisParams, projectChoices, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
@@ -56,9 +57,11 @@ export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerVie
   const deals = listGirisDeals(db, shown);
   const active = deals.filter(({ status }) => status === 'aktif');
   const deductions = new Map(
-    [...Map.groupBy(active, ({ companyId }) => companyId).values()].flatMap((own) => [
-      ...investorDeductions(own.map(dealInput), set),
-    ]),
+    [...Map.groupBy(active, ({ companyId }) => companyId)].flatMap(([companyId, own]) => {
+      const { fiscalYearAt } = companyYears(db, companyId);
+      const yearOf = (day: string) => fiscalYearAt(day).startDate.slice(0, 4);
+      return [...investorDeductions(own.map(dealInput), set, yearOf)];
+    }),
   );
   const dealRows = deals.map((deal) => {
     const result = deductions.get(deal.id);

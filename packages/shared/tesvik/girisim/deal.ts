@@ -118,7 +118,12 @@ const without = (reason: string, names: readonly string[]): InvestorDeduction =>
 
 const lira = (value: DecimalInput) => formatTRY(value);
 
-function deductionOf(deal: DealInput, { used, complete }: YearUse, set: ParameterSet): InvestorDeduction {
+function deductionOf(
+  deal: DealInput,
+  { used, complete }: YearUse,
+  year: string,
+  set: ParameterSet,
+): InvestorDeduction {
   const { capitalPaidMinor, capitalPaidOn, investorProfitMinor, investorEquityMinor, investorTaxpayer } =
     deal;
   if (investorTaxpayer === 'mukellef_degil')
@@ -166,11 +171,10 @@ function deductionOf(deal: DealInput, { used, complete }: YearUse, set: Paramete
   const [ofProfit, ofEquity] = [profit.times(profitShare), equity.times(equityShare)];
   const shared = Decimal.max(Decimal.min(ofProfit, ofEquity, cap).minus(used), ZERO);
   const amount = minorToDecimal(decimalToMinor(Decimal.min(capital, shared)));
-  const year = Number(capitalPaidOn.slice(0, 4));
   const deduction = legalFigure(amount, params);
   const effectOf = (deductionMinor: number) =>
     savedTax(
-      run({ year, bookProfitMinor: investorProfitMinor, deductionMinor, set }, 'TEKNOGIRISIM_SERMAYE'),
+      run({ year: Number(year), bookProfitMinor: investorProfitMinor, deductionMinor, set }, 'TEKNOGIRISIM_SERMAYE'),
       params,
     );
   return {
@@ -205,15 +209,16 @@ function effectBetween(effectOf: (minor: number) => Figure, used: Decimal, amoun
   return earlier.value ? { ...all, value: all.value.minus(earlier.value) } : earlier;
 }
 
+/** The company itself puts the money in and is the investor, whatever was estimated as its profit at the time. */
+const isOwnInvestment = ({ kind }: DealInput): boolean => kind === 'yatirimci_indirimi';
+
 /**
  * Whoever puts money into the company is named by the deal's counterparty, or not at all. But one investor has one
  * profit and one equity in a year, so different figures belong to different investors, unless both deals are with
  * the same counterparty. An unknown figure tells nobody apart.
  */
 function sameInvestor(a: DealInput, b: DealInput): boolean {
-  // Where the company itself puts the money in, it is the investor, whatever was estimated as its profit at the time.
-  const isOwn = (deal: DealInput) => deal.kind === 'yatirimci_indirimi';
-  if (isOwn(a) || isOwn(b)) return isOwn(a) && isOwn(b);
+  if (isOwnInvestment(a) || isOwnInvestment(b)) return isOwnInvestment(a) && isOwnInvestment(b);
   const name = valueKey(a.counterparty);
   if (name && name === valueKey(b.counterparty)) return true;
   const facts = ({ investorTaxpayer, investorProfitMinor, investorEquityMinor }: DealInput) => [
@@ -238,10 +243,16 @@ const apart = ({ deduction, steps, ...rest }: InvestorDeduction): InvestorDeduct
       }
     : { ...rest, deduction, steps };
 
-/** The deductions of one company's deals, by their ids: an investor's deals of a year share his limits in order of payment. */
+const calendarYearOf = (day: string) => day.slice(0, 4);
+
+/**
+ * The deductions of one company's deals, by their ids: an investor's deals of a year share his limits in order of payment.
+ * Where the company itself invests, that is its fiscal year, named by the calendar year in which it began.
+ */
 export function investorDeductions(
   deals: readonly (DealInput & { id: string })[],
   set: ParameterSet,
+  ownYearOf: (day: string) => string = calendarYearOf,
 ): Map<string, InvestorDeduction> {
   const years = new Map<
     string,
@@ -254,14 +265,15 @@ export function investorDeductions(
     .sort((a, b) => (a.capitalPaidOn ?? '').localeCompare(b.capitalPaidOn ?? '') || a.id.localeCompare(b.id));
   return new Map(
     inOrder.map((deal) => {
-      const year = deal.capitalPaidOn?.slice(0, 4) ?? '';
+      const yearOf = isOwnInvestment(deal) ? ownYearOf : calendarYearOf;
+      const year = deal.capitalPaidOn ? yearOf(deal.capitalPaidOn) : '';
       const { investors, unknown } = years.get(year) ?? { investors: [], unknown: [] };
       const isOwn = (other: DealInput) => sameInvestor(deal, other);
       const [own = [], others = []] = [true, false].map((wanted) =>
         investors.filter((investor) => investor.deals.some(isOwn) === wanted),
       );
       const used = own.reduce((sum, investor) => sum.plus(investor.used), ZERO);
-      const found = deductionOf(deal, { used, complete: !unknown.some(isOwn) }, set);
+      const found = deductionOf(deal, { used, complete: !unknown.some(isOwn) }, year, set);
       const result = others.length ? apart(found) : found;
       const { value } = result.deduction;
       years.set(
