@@ -17,6 +17,7 @@ import {
   ARGE_PATHWAYS,
   ARGE_TIME_CATEGORY_LABELS,
   isArgeDesignRole,
+  isProjectWork,
 } from '#shared/tesvik/personel/records.ts';
 import {
   applyRemoteCap,
@@ -46,6 +47,7 @@ import {
   type ScopeWorkplace,
   type TimeIssue,
   warning,
+  wasAcceptedOn,
 } from '#shared/tesvik/personel/time.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -94,6 +96,10 @@ function ownIssues(
   const archived = records.filter(({ projectId }) => projects.get(projectId ?? '')?.status === 'arsiv');
   const employed = employmentOf(person);
   const outside = records.filter(({ workDate }) => !overlap(employed, { from: workDate, to: workDate }));
+  const unaccepted = records.filter(({ projectId, category, workDate }) => {
+    const project = isProjectWork(category) && projects.get(projectId ?? '');
+    return project && project.status !== 'arsiv' && !wasAcceptedOn(person.pathway, project, workDate);
+  });
   const refused = records.filter(({ approvalState }) => approvalState === 'reddedildi');
   return [
     ...checkDayCapacity(records, person.dailyNormalMinutes),
@@ -105,6 +111,13 @@ function ownIssues(
       ? [
           warning(
             `${archived.length} süre kaydı arşivdeki bir projede; sayılmadı. Projesini düzeltin ya da kayıtları arşive alın.`,
+          ),
+        ]
+      : []),
+    ...(unaccepted.length
+      ? [
+          warning(
+            `${unaccepted.length} süre kaydı o gün kabul edilmiş görünmeyen bir projede; sayılmadı. Projenin aşamasını düzeltin, iptal edildiyse sona erdiği günü de yazın: öncesi sayılır.`,
           ),
         ]
       : []),
@@ -121,20 +134,21 @@ function scopeProjects(
   projects: ReadonlyMap<string, ScopeProject>,
 ): ReadonlyMap<string, ScopeProject> {
   const registrationOf = zoneReader(db, { companyIds: [companyId] });
-  const supported = new Map(
-    listResearchProjects(db, companyId)
-      .filter((link) => !isOfCenter(link))
-      .map((link) => {
-        const { to } = supportSpan(link);
-        return [
-          link.projectId,
-          {
-            supportedTo: to ?? undefined,
-            plannedTo: to ? undefined : (link.endDate ?? undefined),
-            unsupported: wasNeverSupported(link),
-          },
-        ];
-      }),
+  const ends = new Map(
+    listResearchProjects(db, companyId).map((link) => {
+      const endedOn = supportSpan(link).to ?? undefined;
+      return [
+        link.projectId,
+        isOfCenter(link)
+          ? { endedOn }
+          : {
+              endedOn,
+              supportedTo: endedOn,
+              plannedTo: endedOn ? undefined : (link.endDate ?? undefined),
+              unsupported: wasNeverSupported(link),
+            },
+      ];
+    }),
   );
   return new Map(
     [...projects].map(([id, { phase, status }]) => [
@@ -143,7 +157,7 @@ function scopeProjects(
         phase,
         status,
         zoneOn: (date: string) => registrationOf(id, date),
-        ...supported.get(id),
+        ...ends.get(id),
       },
     ]),
   );

@@ -174,7 +174,10 @@ function deductionOf(
   const deduction = legalFigure(amount, params);
   const effectOf = (deductionMinor: number) =>
     savedTax(
-      run({ year: Number(year), bookProfitMinor: investorProfitMinor, deductionMinor, set }, 'TEKNOGIRISIM_SERMAYE'),
+      run(
+        { year: Number(year), bookProfitMinor: investorProfitMinor, deductionMinor, set },
+        'TEKNOGIRISIM_SERMAYE',
+      ),
       params,
     );
   return {

@@ -52,7 +52,12 @@ const inZone = (dates: Partial<TgbDates>) => ({
     ...dates,
   }),
 });
+const cancelledInZone = (cancelDate: string) => ({
+  ...inZone({ acceptanceDate: '2026-01-05', cancelDate }),
+  phase: 'iptal_edildi' as const,
+});
 const branch = { kind: 'teknokent_subesi', validFrom: '2026-01-10', validTo: null } as const;
+const centre = { ...branch, kind: 'arge_merkezi' } as const;
 test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inScopeOf>[2], boolean | null]>([
   ['4691', branch, { phase: 'basvuruldu' }, false],
   ['4691', null, null, null],
@@ -68,6 +73,11 @@ test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inSco
   ['4691', branch, inZone({ acceptanceDate: '2026-01-05', closeDate: '2026-03-01' }), false],
   ['4691', branch, inZone({ acceptanceDate: '2026-01-05', exitDate: '2026-03-02' }), true],
   ['4691', branch, inZone({ acceptanceDate: '2026-01-05', plannedEndDate: '2026-03-01' }), null],
+  ['4691', branch, cancelledInZone('2026-03-02'), true],
+  ['4691', branch, cancelledInZone('2026-03-01'), false],
+  ['5746', centre, { phase: 'iptal_edildi', endedOn: '2026-03-02' }, true],
+  ['5746', centre, { phase: 'iptal_edildi', endedOn: '2026-03-01' }, false],
+  ['5746', centre, { phase: 'iptal_edildi' }, false],
   ['4691', { ...branch, kind: 'sube' }, null, false],
   ['5746', branch, null, false],
   ['5746', { ...branch, kind: 'sube' }, null, null],

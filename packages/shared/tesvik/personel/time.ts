@@ -8,7 +8,7 @@ import { formatDate, formatDateTR } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
 import { type CertificateFile, type CertificateStanding, certificateOn } from '../arge/certificate.ts';
 import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
-import { type TgbDates, waivesWageOn } from '../teknokent/window.ts';
+import { type TgbDates, waivesWageOn, zoneSpan } from '../teknokent/window.ts';
 import {
   ARGE_MINUTES_PER_DAY,
   ARGE_MINUTES_PER_HOUR,
@@ -142,6 +142,20 @@ export interface ScopeProject {
   plannedTo?: string | undefined;
   /** No centre carries it, and no institution has said yes. */
   unsupported?: boolean;
+  /** The last day that its records name, whoever carries it. */
+  endedOn?: string | undefined;
+}
+
+/** What was worked on a project before somebody cancelled it stays work on an accepted one, where the day is known. */
+export function wasAcceptedOn(
+  pathway: ArgePathway,
+  { phase, zoneOn, endedOn, unsupported }: ScopeProject,
+  date: string,
+): boolean {
+  if (phase !== 'iptal_edildi') return ACCEPTED_PROJECT_PHASES.includes(phase);
+  const zone = pathway === '4691' ? zoneOn?.(date) : undefined;
+  const end = zone ? zoneSpan(zone).to : endedOn;
+  return !unsupported && Boolean(end && date <= end);
 }
 
 /** Why a project that no centre carries earns nothing on a day: it had no support yet, or none any more. */
@@ -174,7 +188,7 @@ export function inScopeOf(
   project: ScopeProject | null,
   date: string,
 ): boolean | null {
-  if (project && !ACCEPTED_PROJECT_PHASES.includes(project.phase)) return false;
+  if (project && !wasAcceptedOn(pathway, project, date)) return false;
   const zone = pathway === '4691' ? project?.zoneOn?.(date) : undefined;
   const ofZone = zone ? waivesWageOn(zone, date) : true;
   if (ofZone === false) return false;

@@ -220,10 +220,15 @@ function intellectualProperty(input: ScopeInput): Verdict {
     return isIpIncome(input) ? asks('Geliri fikrî hak kaydına bağlayın.') : fits('Fikrî hak geliri değil.');
   const { title, status, periodFrom, periodTo } = ip;
   if (status === 'reddedildi') return fails(`"${title}" başvurusu reddedildi.`);
-  if (status === 'sona_erdi') return fails(`"${title}" koruması sona erdi.`);
   if ((periodFrom && revenueDate < periodFrom) || (periodTo && revenueDate > periodTo))
     return fails(`Gelir, "${title}" için izlenen dönemin dışında.`);
-  const registered = status === 'tescilli' && (ip.registrationNo || ip.registrationDate);
+  // A right that has run out was registered when it earned.
+  if (status === 'sona_erdi' && !periodTo)
+    return asks(
+      `"${title}" koruması sona erdi. Korumanın son gününü izlenen dönemin bitişine yazın; o güne kadarki gelir istisnaya girebilir.`,
+    );
+  const registered =
+    (status === 'tescilli' || status === 'sona_erdi') && (ip.registrationNo || ip.registrationDate);
   // Law 4691, provisional art. 2: who has applied by the last day of the return benefits from the income's period on.
   const appliedOn = ip.applicationDate ?? ip.registrationDate;
   const applied = status === 'basvuruldu' && appliedOn !== null;

@@ -229,6 +229,9 @@ test.each<[Partial<ScopeInput>, string, string | null]>([
     'Nitelikli harcama oranı',
   ],
   [{ ip: { ...RIGHT, status: 'reddedildi' } }, 'kapsam_disi', null],
+  [{ ip: { ...RIGHT, status: 'sona_erdi' } }, 'dogrulanmali', 'Korumanın son gününü'],
+  [{ ip: { ...RIGHT, status: 'sona_erdi', periodTo: '2025-03-10' } }, 'kapsamda', null],
+  [{ ip: { ...RIGHT, status: 'sona_erdi', periodTo: '2025-03-09' } }, 'kapsam_disi', null],
   // Applied for after the sale, but by the last day of its return.
   [{ ip: { ...APPLIED, applicationDate: '2026-04-30' } }, 'kapsamda', null],
   [{ ip: { ...APPLIED, applicationDate: '2026-05-01' } }, 'dogrulanmali', '(30.04.2026) sonra'],
