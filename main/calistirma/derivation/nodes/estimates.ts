@@ -13,6 +13,7 @@ import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
 import {
   acilistakiKdv,
+  ayinDevraldigiKdv,
   type CarriedVat,
   oncekiDevredenKdv,
 } from '#shared/beyanname/estimates/vat-netting.ts';
@@ -174,7 +175,9 @@ export const vatNode = estimateNode({
     if (previous)
       return estimated(oncekiDevredenKdv(mizanLines(books.db, previous.mizan), `${previous.label} sonu`));
     const opening = journalOpening(books.db, mizan);
-    return estimated(opening ? acilistakiKdv(opening) : firstCarry(books));
+    return estimated(
+      opening ? acilistakiKdv(opening) : (firstCarry(books) ?? ayinDevraldigiKdv(lines, books.period)),
+    );
   },
 });
 

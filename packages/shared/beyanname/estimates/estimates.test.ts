@@ -7,7 +7,7 @@ import { turetBaBs } from './ba-bs.ts';
 import { type Estimate, turetEtiketi } from './estimate.ts';
 import { turetGecici } from './provisional-tax.ts';
 import { turetKdv } from './vat.ts';
-import { oncekiDevredenKdv } from './vat-netting.ts';
+import { ayinDevraldigiKdv, oncekiDevredenKdv } from './vat-netting.ts';
 import { turetMuhtasar } from './withholding.ts';
 
 const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
@@ -110,6 +110,26 @@ test('VAT is netted month by month when the months are known, and says what it d
   expect(told(estimate, 'odenecek', 'devreden', 'matrah')).toBe('150 tahmini, 40 tahmini, null eksik');
   expect(JSON.stringify(estimate)).toMatch(/devreden KDV bilinmiyor.*iki kez düşülmüş/);
   expect(told(turetKdv(lines, Q1, null, months), 'odenecek')).toBe('110 kismi');
+});
+
+// 100 was carried into the month.
+test.each([
+  ['not netted yet', [line('190', 100, 0), line('191', 30, 0), line('391', 0, 150)], '20 tahmini, 0 tahmini'],
+  ['netted', [line('190', 100, 100), line('191', 30, 30), line('391', 150, 150)], '20 tahmini, 0 tahmini'],
+  [
+    'netted, with some to carry on',
+    [line('190', 160, 100), line('191', 90, 90), line('391', 130, 130)],
+    '0 tahmini, 60 tahmini',
+  ],
+  [
+    'netted by way of 191',
+    [line('190', 100, 100), line('191', 130, 130), line('391', 150, 150), line('360.01', 0, 20)],
+    '20 tahmini, 0 tahmini',
+  ],
+])('the first month that is known tells by itself what was carried into it: %s', (_, lines, expected) => {
+  const january = period('01-01', '01-31');
+  const estimate = turetKdv(lines, january, ayinDevraldigiKdv(lines, january));
+  expect(told(estimate, 'odenecek', 'devreden')).toBe(expected);
 });
 
 const MONTH_VAT = [line('191', 300, 0), line('391', 0, 500)];

@@ -1,6 +1,6 @@
 // VAT is netted month by month: what one month carries forward never reduces what an earlier one had to pay.
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
@@ -9,7 +9,8 @@ import { compareText } from '../../text/folding.ts';
 import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import { type EstimatePeriod, turetEtiketi } from './estimate.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv } = TURET_HESAPLAR.value;
+const { devredenKdv, indirilecekKdv, hesaplananKdv, digerHesaplananKdv, odenecekVergi } =
+  TURET_HESAPLAR.value;
 
 export interface CarriedVat {
   tutar: Decimal;
@@ -33,6 +34,31 @@ export function acilistakiKdv(opening: readonly ParsedMizanLine[]): CarriedVat {
     debitNetOf,
   );
   return carriedVat(Decimal.max(tutar, ZERO), 'açılış kaydı');
+}
+
+/**
+ * What a month's own trial balance tells of the VAT that was carried into it: before the month is netted 190 still holds
+ * it, afterwards 190 holds what is carried on, which the month's VAT alone doesn't explain. Null where it tells nothing.
+ */
+export function ayinDevraldigiKdv(
+  lines: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+): CarriedVat | null {
+  const leaves = turetYaprakSatirlari(lines);
+  const [came, went] = [debitMovement, creditMovement].map((side) => topla(leaves, [devredenKdv], side));
+  if (turetEtiketi(period).kapsam !== 'ay' || !came?.okundu || !went?.okundu) return null;
+  const told = (amount: Decimal) => carriedVat(Decimal.max(amount, ZERO), 'ayın kendi mizanı');
+  const held = topla(leaves, [devredenKdv], debitNetOf).tutar;
+  const isOpen = [indirilecekKdv, hesaplananKdv].some(
+    (code) => !topla(leaves, [code], debitNetOf).tutar.isZero(),
+  );
+  if (isOpen) return told(held);
+  const { calculated, deductible } = vatTurnovers(leaves);
+  const own = calculated.tutar.minus(deductible.tutar);
+  if (held.gt(0)) return told(held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar));
+  // Some move it to 191, which then holds it among the month's own: what became payable tells.
+  const isWithin = linesUnder(leaves, [odenecekVergi]).some((line) => own.gt(0) && line.creditTotal?.eq(own));
+  return isWithin ? null : told(Decimal.max(came.tutar, went.tutar));
 }
 
 export interface Netted {
