@@ -221,6 +221,20 @@ test('a DBS invoice that was put off stays one; what the list lacks is named', a
   expect(dues).toEqual(['2026-01-14', '2026-02-06', '2026-03-01', '2026-03-05']);
 });
 
+test('what another bank still has open is named when the list doesn’t hold that bank', async () => {
+  const { owner, pick } = await importing();
+  await owner.call('banks.create', { name: 'Akbank', shortName: 'Akbank' });
+  const list = async (line: string) => ({
+    ...(await pick('dbs', ['DBS Listesi (TL)', 'Banka;Ana Firma;Vade;Tutar', line])),
+    productType: 'DBS' as const,
+  });
+  await owner.call('bankImport.dbsApply', await list('Ziraat;Ay;06.02.2026;10.000'));
+  const next = await list('Akbank;Deniz;07.02.2026;500');
+  expect((await owner.call('bankImport.dbsPreview', next)).warnings).toEqual([
+    expect.stringMatching(/hiç geçmeyen bankaların 1 .*Ay 06\.02\.2026 10\.000,00/),
+  ]);
+});
+
 test('a DBS invoice is known by its number: what was paid of it leaves the rest, and another one stays beside it', async () => {
   const { owner, companyId, pick } = await importing();
   const load = async (...lines: string[]) =>

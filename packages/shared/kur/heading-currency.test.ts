@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { columnCurrencies, currencyOfHeading, liraDoubt } from './heading-currency.ts';
+import { columnCurrencies, currencyOfHeading, currencyOfTitles, liraDoubt } from './heading-currency.ts';
 
 test.each([
   ['Tutar (TL)', 'TRY'],
@@ -9,6 +9,16 @@ test.each([
   ['Dvz.Borç', null],
   ['USD / TL Kuru', null],
 ])('"%s" names %s', (heading, currency) => expect(currencyOfHeading(heading)).toBe(currency));
+
+test.each([
+  [['DBS Fatura Listesi (TL)'], 'TRY'],
+  [['USD DBS Faturaları', 'Limit: 5.000.000 TL'], 'USD'],
+  [['Para Birimi', 'ABD Doları'], 'USD'],
+  [['Tutarlar Türk Lirası’dır'], 'TRY'],
+  [['Euro Cam San. A.Ş.', 'DBS Fatura Listesi'], null],
+  [['Kanada Doları Akreditifleri'], 'CAD'],
+  [['TL ve USD Faturalar'], null],
+])('the titles %j name %s', (titles, currency) => expect(currencyOfTitles(titles)).toBe(currency));
 
 test('the lira’s equivalent is in lira', () => {
   expect(['TL Karşılığı', 'Tutar', 'Döviz Karşılığı'].map(liraDoubt)).toEqual([0, 1, 2]);

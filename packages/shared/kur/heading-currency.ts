@@ -1,7 +1,7 @@
 import { readNumber } from '../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../sheets/sheet.ts';
 import { foldChars, foldText } from '../text/folding.ts';
-import { KNOWN_CURRENCIES } from './currencies.ts';
+import { currencyName, KNOWN_CURRENCIES } from './currencies.ts';
 
 const CURRENCY_WORDS: Readonly<Record<string, string>> = {
   tl: 'TRY',
@@ -29,6 +29,34 @@ export function currencyOfHeading(heading: string): string | null {
     .split(' ')
     .flatMap((word) => codeOf(word) ?? []);
   const [code = null, another] = new Set([...signs, ...words]);
+  return another ? null : code;
+}
+
+/** Nobody is called so. */
+const TITLE_CODES = /\b(?:tl|try|usd|eur|gbp)\b/g;
+/** "Euro Cam" is a company: a currency's name counts where it ends its part of the title, or a list's own words follow. */
+const LISTED =
+  '(?:dbs|fatura|akreditif|ithalat|ihracat|vesaik|odeme|borc|kredi|banka|limit|risk|liste|tutar|bakiye|cins|olarak|uzerinden|dir|dur)';
+const TITLE_NAMES = [
+  ...KNOWN_CURRENCIES.flatMap((code) => [[code, code] as const, [currencyName(code), code] as const]),
+  ...Object.entries(CURRENCY_WORDS),
+].map(([name, code]) => [new RegExp(`\\b${foldText(name)}(?= ${LISTED}|$)`), code] as const);
+const IS_SUM = /\d[.,]\d{3}(?!\d)|\d,\d/;
+
+/** The one currency that the texts above a table name for all of it: "DBS Faturaları (TL)", "Para Birimi: ABD Doları". */
+export function currencyOfTitles(titles: readonly string[]): string | null {
+  const parts = titles
+    .flatMap((title) => title.split(/[()[\]:;/|\n–-]/))
+    .filter((part) => !IS_SUM.test(part));
+  const found = parts.flatMap((part) => {
+    const text = foldText(part);
+    return [
+      ...Array.from(part, (sign) => CURRENCY_SIGNS[sign] ?? []).flat(),
+      ...(text.match(TITLE_CODES) ?? []).flatMap((word) => codeOf(word) ?? []),
+      ...TITLE_NAMES.flatMap(([name, code]) => (name.test(text) ? [code] : [])),
+    ];
+  });
+  const [code = null, another] = new Set(found);
   return another ? null : code;
 }
 

@@ -78,6 +78,27 @@ test('a list of DBS payments is read in its own currency', () => {
   ]);
 });
 
+test.each([
+  ['TL', 'TRY'],
+  ['USD', 'USD'],
+])('a list whose title says %s is in %s', (named, currency) => {
+  const table = (kind: string) => ({
+    name: 'Liste',
+    rows: [
+      [`${kind} Listesi (${named})`],
+      ['Ana Firma', 'Fatura No', 'Vade', 'Tutar'],
+      ['Deniz', 'F1', '01.03.2026', 900],
+    ],
+  });
+  const [dbs, letter] = [table('DBS Fatura'), table('Akreditif')];
+  const read = [
+    ...readDbsSheets([dbs], () => 'z').lines,
+    ...extractLcLines(letter, detectLcMapping(letter.rows), DEFAULTS, () => 'z').lines,
+  ];
+  const line = { amountMinor: 900_00, currency, problems: [] };
+  expect(read).toMatchObject([line, line]);
+});
+
 test('a bank’s own list of DBS invoices names it above the table', () => {
   const table = [
     ['Ana Firma', 'Fatura No', 'Son Ödeme Tarihi', 'Tutar (TL)'],

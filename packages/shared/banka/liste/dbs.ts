@@ -1,4 +1,3 @@
-import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { type Cell, cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
@@ -18,6 +17,7 @@ import {
   labels,
   type Mapping,
   mappingOf,
+  statedCurrency,
   unitReader,
 } from './mapping.ts';
 import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
@@ -49,13 +49,14 @@ function lineOf(
   { place, cell }: ReturnType<typeof bodyRows>[number],
   bank: string,
   amountHeading: Cell,
+  stated: string | null,
   findBank: BankFinder,
   inWholeLira: ReturnType<typeof unitReader>,
 ): ProductLine {
   const [vendor, reference] = [cellText(cell('vendor')), cellText(cell('reference'))];
   const due = parseImportDate(cell('due'));
-  const ofHeading = !cellText(cell('currency')) && currencyOfHeading(cellText(amountHeading));
-  const [bankId, currency] = [findBank(bank), ofHeading || parseImportCurrency(cell('currency'))];
+  const bankId = findBank(bank);
+  const currency = cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : (stated ?? '');
   const amountMinor = isLiraFor(currency, amountHeading)
     ? null
     : inWholeLira(parseImportMoney(cell('amount')), currency);
@@ -98,7 +99,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       )
       .find(({ currency, bank, reference: _, ...found }) => {
         const headings = sheet.rows[found.header ?? -1] ?? [];
-        const isNamed = currency !== -1 || currencyOfHeading(cellText(headings[found.amount ?? -1]));
+        const isNamed = currency !== -1 || statedCurrency(sheet, found);
         const ofOneBank = !headings.some((heading) => /bank/.test(foldText(cellText(heading))));
         return isNamed && (bank !== -1 || ofOneBank) && Object.values(found).every((column) => column >= 0);
       });
@@ -107,6 +108,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       warnings.push(
         `${sheet.name}: Banka adı, firma adı, vade tarihi, tutar ve para birimi başlıkları bulunamadığı için sayfa okunmadı.`,
       );
+    const stated = mapping ? statedCurrency(sheet, mapping) : null;
     const inWholeLira = unitReader(sheet.rows);
     const isSettled = settledRows(sheet.rows[mapping?.header ?? -1], mapping?.amount);
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
@@ -124,6 +126,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
             body,
             own ?? cellText(cell('bank')),
             sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1],
+            stated,
             findBank,
             inWholeLira,
           ),

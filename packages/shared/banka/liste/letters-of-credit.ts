@@ -1,5 +1,4 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
-import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
@@ -23,6 +22,8 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  statedCurrency,
+  titlesOf,
   unitReader,
 } from './mapping.ts';
 import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
@@ -125,13 +126,8 @@ export function extractLcLines(
   if (!isReadable(mapping)) return { lines, totalsSkipped, warnings: [] };
   assertDistinctColumns(mapping, 'Her alan için farklı bir sütun seçin.');
   // Where no column tells, the sheet may be named for them, or a line above its headings.
-  const title = [
-    sheet.name,
-    ...sheet.rows
-      .slice(0, Math.max(mapping.header ?? 0, 0))
-      .flat()
-      .map(cellText),
-  ].join(' ');
+  const title = titlesOf(sheet, mapping.header).join(' ');
+  const stated = statedCurrency(sheet, mapping);
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
   const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
   const isSettled = settledRows(sheet.rows[mapping.header ?? -1], mapping.amount);
@@ -156,7 +152,7 @@ export function extractLcLines(
     }
     const currency = cellText(cell('currency'))
       ? parseImportCurrency(cell('currency'))
-      : (currencyOfHeading(cellText(heading)) ?? defaults.currency);
+      : (stated ?? defaults.currency);
     const line = {
       ...place,
       bank,

@@ -68,6 +68,12 @@ test.each([
   expect(lines.map(({ currency, values }) => `${currency} ${values.cashLimitMinor}`)).toEqual([expected]);
 });
 
+test('a title names the currency before the user’s choice does', () => {
+  const rows = [['Banka Limitleri (USD)'], ['Banka', 'Limit'], ['Ova', 5]];
+  const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
+  expect(lines).toMatchObject([{ currency: 'USD' }]);
+});
+
 test.each([
   [{ cashRiskMinor: 7 }, { totalRiskMinor: null }],
   [{ totalRiskMinor: 9 }, { cashRiskMinor: null, noncashRiskMinor: null }],

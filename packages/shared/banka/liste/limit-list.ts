@@ -1,4 +1,4 @@
-import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
+import { currencyOfHeading, currencyOfTitles, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportMoney } from './cells.ts';
@@ -19,6 +19,7 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  titlesOf,
   unitReader,
 } from './mapping.ts';
 import { problemsOf } from './product-lines.ts';
@@ -144,7 +145,9 @@ export function extractLimitLines(
   const [most, amounts] = [LIMIT_IMPORT_MAX_LINES.value, mappedAmounts(mapping)];
   const headingOf = (key: LimitField) => cellText(sheet.rows[mapping.header ?? -1]?.[mapping[key] ?? -1]);
   const [stated, another] = new Set(amounts.flatMap(({ key }) => currencyOfHeading(headingOf(key)) ?? []));
-  const ofColumns = another ? '' : (stated ?? defaultCurrency);
+  const ofColumns = another
+    ? ''
+    : (stated ?? currencyOfTitles(titlesOf(sheet, mapping.header)) ?? defaultCurrency);
   const inWholeLira = unitReader(sheet.rows);
   const ofKind = kindReader(sheet, mapping);
   const lines: LimitLine[] = [];

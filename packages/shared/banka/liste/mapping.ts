@@ -1,6 +1,13 @@
 import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { ZvError } from '../../errors/zv-error.ts';
-import { columnCurrencies, currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
+import {
+  columnCurrencies,
+  currencyOfHeading,
+  currencyOfTitles,
+  headingWithoutCurrency,
+  mayHold,
+  namedCurrency,
+} from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
@@ -66,6 +73,22 @@ export function amountColumn(rows: readonly Row[], header: number, known: readon
   return (
     bestOf(columns, (column) => 1 + 2 * Number(isForeign(column)) + Number(isOpenAmount(headings[column]))) ??
     -1
+  );
+}
+
+/** What the sheet's name and the rows above its headings say. */
+export const titlesOf = ({ name, rows }: SheetData, header = -1): string[] => [
+  name,
+  ...rows.slice(0, Math.max(header, 0)).flat().map(cellText),
+];
+
+/** In which currency the column of amounts is where the lines don't tell: its heading says so, or the title. */
+export function statedCurrency(sheet: SheetData, { header, amount }: Mapping): string | null {
+  const heading = cellText(sheet.rows[header ?? -1]?.[amount ?? -1]);
+  const ofTitle = currencyOfTitles(titlesOf(sheet, header));
+  return (
+    currencyOfHeading(heading) ??
+    (ofTitle && mayHold(namedCurrency(heading) ?? undefined, ofTitle) ? ofTitle : null)
   );
 }
 

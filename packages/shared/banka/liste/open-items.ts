@@ -83,8 +83,6 @@ export class OpenItems {
       : undefined;
   }
 
-  /** Of the list's banks what no line speaks of. */
-  lacking(banks: ReadonlySet<string | null>): OpenItem[] {
-    return [...this.#left].filter(({ bankId }) => banks.has(bankId));
-  }
+  /** What no line speaks of. */
+  lacking = (): OpenItem[] => [...this.#left];
 }

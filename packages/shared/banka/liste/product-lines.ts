@@ -124,7 +124,13 @@ function compareWithRecorded(
   rest = rest.filter(({ importKey }) => !stored.has(importKey));
   correctWith((line) => items.putOff(line, asOf));
   const banks = new Set([...candidates, ...others].map(({ bankId }) => bankId));
-  return { fresh: rest, corrections, stored, closed, lacking: items.lacking(banks) };
+  return {
+    fresh: rest,
+    corrections,
+    stored,
+    closed,
+    lacking: Map.groupBy(items.lacking(), ({ bankId }) => banks.has(bankId)),
+  };
 }
 
 const itemName = ({
@@ -157,6 +163,16 @@ function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: st
         ]
       : []),
   ];
+}
+
+/** The list may be one bank's own, or the last of the other's debts is gone. */
+function otherBanksWarning(items: readonly OpenItem[]): string[] {
+  const open = items.filter(({ amountMinor }) => amountMinor !== 0);
+  return open.length
+    ? [
+        `Listede hiç geçmeyen bankaların ${open.length} açık kaydı olduğu gibi kalacak: ${open.map(itemName).join(', ')}. Liste bu bankaları da kapsıyorsa, kapananları Ürün Bazlı Riskler ekranında kapatın.`,
+      ]
+    : [];
 }
 
 const closedWarning = (closed: readonly Candidate[]): string[] =>
@@ -193,6 +209,9 @@ export function planProductImport(
     read.filter(({ key }) => !byKey.has(key)),
     recorded,
   );
+  // A bank that isn't recognised yet may be any.
+  const namesItsBanks =
+    candidates.length > 0 && read.every(({ key, bankId }) => bankId !== null || excluded.has(key));
   const isNew = new Set(fresh.map(({ key }) => key));
   const corrected = new Map(corrections.map(({ key, item }) => [key, item]));
   const statusOf = ({ key }: ProductLine): ImportLineStatus => {
@@ -224,7 +243,8 @@ export function planProductImport(
     planWarnings: [
       ...pastDueWarning(fresh, recorded.asOf),
       ...closedWarning(closed),
-      ...lackingWarning(kind, lacking, recorded.asOf),
+      ...lackingWarning(kind, lacking.get(true) ?? [], recorded.asOf),
+      ...(namesItsBanks ? otherBanksWarning(lacking.get(false) ?? []) : []),
     ],
     totals: importTotalsByCurrency(fresh),
     summary: {
