@@ -28,6 +28,7 @@ import { intercompanyEntries, managementBalanceSheets, managementBsItems } from 
 import {
   type IntercompanyEntryRow,
   listIntercompanyEntries,
+  withValueOfDay,
 } from '../../db/stores/kapanis/intercompany-entries.ts';
 import {
   listManagementItems,
@@ -113,12 +114,13 @@ function groupOf(ctx: Reader, ids: readonly string[]) {
       ? 'bilanço gününden sonra kuruldu; gruba katılmadı.'
       : null;
   };
+  const entries = visibleEntries(ctx, ids, true);
   const judged = requireCompanies(ctx, ids).map((company) => ({ company, absence: absenceOf(company.id) }));
   return {
     companies: judged.flatMap(({ company, absence }) => (absence ? [] : company)),
     absences: judged.flatMap(({ company, absence }) => (absence ? `${company.name}: ${absence}` : [])),
     sheets,
-    entries: visibleEntries(ctx, ids, true),
+    entries: day ? withValueOfDay(ctx.db, entries, day) : entries,
   };
 }
 

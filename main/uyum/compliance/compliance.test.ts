@@ -200,6 +200,31 @@ test('debts within the group count beside the marked ones', async () => {
   });
 });
 
+test('a group debt in foreign currency counts with the value of the year’s end, however often it was valued since', async () => {
+  const { core, owner, run, companyId, books } = await testAnalyses();
+  const { id: runId } = await run(2025, STRAINED);
+  core.setNow('2025-12-02T09:00:00.000Z');
+  const debt = {
+    debtorCompanyId: companyId,
+    creditorCompanyId: books.company('KARDES').id,
+    entryDate: '2025-12-01',
+    currency: 'USD',
+    amountMinor: 1_000_00,
+  } as const;
+  let entry = await owner.call('sirketlerArasi.kaydet', { ...debt, bookValueMinor: 40_000_00 });
+  for (const [day, bookValueMinor] of [
+    ['2026-01-08', 42_000_00],
+    ['2026-04-03', 45_000_00],
+  ] as const) {
+    core.setNow(`${day}T09:00:00.000Z`);
+    const { id, version } = entry;
+    entry = await owner.call('sirketlerArasi.kaydet', { ...debt, id, version, bookValueMinor });
+  }
+  expect((await owner.call('uyum.testler', { runId })).groupDebt).toMatchObject({
+    groupDebt: { value: '42000', status: 'kesin' },
+  });
+});
+
 test('a fiscal year that ends in the next calendar year keeps the tax limits of the one it began in', async () => {
   const { owner, books, run } = await testAnalyses({ seeded: true });
   const { id: companyId } = books.company('OZEL');

@@ -1,7 +1,9 @@
 import { and, asc, desc, eq, gt, lte, or } from 'drizzle-orm';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
 import { intercompanyEntries } from '../../schema/index.ts';
 import { inList, ofKinds } from '../conditions.ts';
+import { listHistoryOfTable } from '../history.ts';
 
 export type IntercompanyEntryRow = typeof intercompanyEntries.$inferSelect;
 
@@ -32,9 +34,42 @@ export const listIntercompanyEntries = (
     .orderBy(desc(intercompanyEntries.entryDate), desc(intercompanyEntries.createdAt))
     .all();
 
+/**
+ * A debt in foreign currency is valued anew for each balance sheet: each with the value that was written for the day, and
+ * when that was. It is the last one before the next month's end, else the first one since.
+ */
+export function withValueOfDay(
+  db: Db,
+  rows: readonly IntercompanyEntryRow[],
+  day: string,
+): IntercompanyEntryRow[] {
+  const valuedAnew = rows.filter(({ currency, version }) => currency !== 'TRY' && version > 1);
+  const history = listHistoryOfTable(
+    db,
+    'intercompany_entries',
+    valuedAnew.map(({ id }) => id),
+  );
+  const versions = Map.groupBy(history, ({ recordId }) => recordId);
+  const nextDay = monthEnd(addMonths(monthOf(day), 1));
+  return rows.map((row) => {
+    const values = (versions.get(row.id) ?? [])
+      .map(({ payloadJson, changedAt }): IntercompanyEntryRow => {
+        return { ...row, ...JSON.parse(payloadJson), updatedAt: changedAt };
+      })
+      // Whoever closes a debt doesn't value it.
+      .filter(({ status }, index, all) => index === 0 || status === all[index - 1]?.status)
+      .filter(({ currency, amountMinor }) => currency === row.currency && amountMinor === row.amountMinor);
+    const then =
+      values.findLast(({ updatedAt }) => updatedAt.slice(0, 10) >= day && updatedAt.slice(0, 10) < nextDay) ??
+      values.find(({ updatedAt }) => updatedAt.slice(0, 10) >= day) ??
+      values.at(-1);
+    return then ? { ...row, bookValueMinor: then.bookValueMinor, updatedAt: then.updatedAt } : row;
+  });
+}
+
 /** What the company owed the others of its group on the day. */
-export const listGroupDebts = (db: Db, debtorCompanyId: string, date: string): IntercompanyEntryRow[] =>
-  db
+export function listGroupDebts(db: Db, debtorCompanyId: string, date: string): IntercompanyEntryRow[] {
+  const rows = db
     .select()
     .from(intercompanyEntries)
     .where(
@@ -49,3 +84,5 @@ export const listGroupDebts = (db: Db, debtorCompanyId: string, date: string): I
     )
     .orderBy(asc(intercompanyEntries.entryDate), asc(intercompanyEntries.id))
     .all();
+  return withValueOfDay(db, rows, date);
+}
