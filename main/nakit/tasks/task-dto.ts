@@ -1,6 +1,7 @@
 import type { Task } from '#shared/contracts/nakit/task.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { chequeTitle } from '#shared/nakit/records/sources.ts';
+import { workOfTask } from '#shared/nakit/tasks.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cashflowItems, cheques, findings, paymentApprovals } from '../../db/schema/index.ts';
@@ -63,10 +64,11 @@ const isSettled = (
 ) => linkedTable === 'findings' && linkedId !== null && hasFindingEnded(db, linkedId);
 
 /** The office's work, or the step of a currency sale, for which a task was opened is done. */
-function isWorkOver({ db }: { db: Db }, { sourceScreen, sourceKey }: TaskRow): boolean {
-  if (sourceKey === null) return false;
-  if (sourceScreen === 'doviz-donusum') return isDdStepOver(db, sourceKey);
-  return sourceScreen === 'ofis-is' && isOfisWorkOver(db, sourceKey.replace(/^ofis:/, ''));
+function isWorkOver({ db }: { db: Db }, task: TaskRow): boolean {
+  const { sourceScreen, sourceKey } = task;
+  if (sourceScreen === 'doviz-donusum') return sourceKey !== null && isDdStepOver(db, sourceKey);
+  const workId = workOfTask(task);
+  return workId !== null && isOfisWorkOver(db, workId);
 }
 
 /** Who has nothing left to do isn't late. */

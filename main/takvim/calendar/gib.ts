@@ -3,11 +3,13 @@ import { z } from 'zod';
 import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { workOfTask } from '#shared/nakit/tasks.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
-import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
-import { cashflowItems } from '../../db/schema/index.ts';
+import { findById, type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { cashflowItems, ofisWorkItems, tasks } from '../../db/schema/index.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { listTasks } from '../../db/stores/takvim/tasks.ts';
 import {
   calendarOnListedDays,
   insertTaxCalendarRows,
@@ -171,21 +173,30 @@ export async function fetchGibCalendar(
 
 export const storeGibRows = (repo: RepoContext, { rows }: GibFetch): number => storeCalendarRows(repo, rows);
 
-/** Gives the number of new rows. What waits for a deadline that they move is paid on its new day. */
+/** Gives the number of new rows. What waits for a deadline that they move is paid and done on its new day. */
 export function storeCalendarRows(repo: RepoContext, rows: readonly NewTaxCalendarRow[]): number {
   const { db } = repo;
   const before = calendarOnListedDays(db);
   const added = insertTaxCalendarRows(db, rows);
   if (!added) return 0;
   const after = calendarOnListedDays(db);
-  for (const { id, companyId, version, dueDate, linkedId, status } of listPlannedTaxItems(db, {})) {
-    const [old, now] = [before.get(linkedId), after.get(linkedId)];
-    if (!isOpenCashflowItem({ status }) || !old || !now || old.dueDate === now.dueDate) continue;
+  /** None for what a user planned for another day: that stays there. */
+  function movedDay(companyId: string, calendarId: string | null, day: string | null): string | null {
+    const [old, now] = [before.get(calendarId), after.get(calendarId)];
+    if (!old || !now || old.dueDate === now.dueDate) return null;
     const years = companyYears(db, companyId);
-    const day = onOwnDay(now, years).dueDate;
-    // A payment that the user planned for another day stays there.
-    if (dueDate !== onOwnDay(old, years).dueDate || dueDate === day) continue;
-    saveWithHistory(cashflowItems, { id, version, dueDate: day }, repo, 'Vergi takvimindeki son gün değişti');
+    const moved = onOwnDay(now, years).dueDate;
+    return day === onOwnDay(old, years).dueDate && day !== moved ? moved : null;
+  }
+  const reason = 'Vergi takvimindeki son gün değişti';
+  for (const { id, companyId, version, dueDate, linkedId, status } of listPlannedTaxItems(db, {})) {
+    const day = isOpenCashflowItem({ status }) ? movedDay(companyId, linkedId, dueDate) : null;
+    if (day) saveWithHistory(cashflowItems, { id, version, dueDate: day }, repo, reason);
+  }
+  for (const task of listTasks(db, { statuses: ['acik'] })) {
+    const work = findById(repo, ofisWorkItems, workOfTask(task) ?? '');
+    const day = work ? movedDay(work.companyId, work.calendarId, task.dueDate) : null;
+    if (day) saveWithHistory(tasks, { id: task.id, version: task.version, dueDate: day }, repo, reason);
   }
   return added;
 }

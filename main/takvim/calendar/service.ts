@@ -13,6 +13,7 @@ import { withTransaction } from '../../db/connection.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { calendarOnListedDays } from '../../db/stores/takvim/tax-calendar.ts';
 import { requireOpenTaxDate } from '../../nakit/records/cashflow-items.ts';
 import { calendarStore } from '../../parametre/packages/import.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
@@ -89,7 +90,9 @@ function addToPlan(
 ) {
   const { companyId } = payment;
   requireActiveCompany(ctx, companyId);
-  const row = onOwnDay(requireOpenTaxDate(ctx, companyId, calendarId), companyYears(ctx.db, companyId));
+  const stored = requireOpenTaxDate(ctx, companyId, calendarId);
+  const listed = calendarOnListedDays(ctx.db).get(calendarId) ?? stored;
+  const row = onOwnDay(listed, companyYears(ctx.db, companyId));
   const subject = [row.taxType, row.periodLabel].filter(Boolean).join(' · ');
   const item = saveWithHistory(
     cashflowItems,

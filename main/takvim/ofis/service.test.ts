@@ -10,6 +10,7 @@ import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { storeCalendarRows } from '../calendar/gib.ts';
 
 async function office() {
   const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
@@ -102,11 +103,19 @@ test('a deadline that the authority moved is offered and opened on its later day
   expect((await view('2026-03-10')).candidates).toEqual([]);
 });
 
-test('work from the calendar follows a deadline that the authority moves later', async () => {
+test('work from the calendar follows a deadline that the authority moves later, and so does its task', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();
   const { taxType, title, periodLabel } = february;
-  insertTaxCalendarRows(core.database.db, [
+  await owner.call('gorev.donustur', {
+    companyId: of.companyId,
+    kaynak: 'ofis-is',
+    kaynakAnahtari: `ofis:${february.id}`,
+    baslik: title,
+    vade: february.dueDate,
+    kaynakBaglantisi: '/ofis/donem-isleri',
+  });
+  storeCalendarRows(systemContext(core.database.db, TEST_TIME), [
     {
       taxType: taxType ?? '',
       title,
@@ -119,6 +128,7 @@ test('work from the calendar follows a deadline that the authority moves later',
       packageVersion: null,
     },
   ]);
+  expect((await owner.call('gorev.liste', {})).items.map(({ dueDate }) => dueDate)).toEqual(['2026-03-24']);
   const item = async () => (await view()).items.find(({ id }) => id === february.id);
   const moved = await item();
   expect(moved).toMatchObject({ phase: 'yaklasiyor', work: { dueDate: '2026-03-24', dueBasis: 'Sirküler' } });

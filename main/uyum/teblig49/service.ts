@@ -13,6 +13,7 @@ import {
   teblig49Takvim,
 } from '#shared/contracts/uyum/teblig49.ts';
 import { STATUS_OF_ROW } from '#shared/parametre/state.ts';
+import { onDaysThatHold } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -113,7 +114,7 @@ function takvim(input: InputOf<typeof teblig49Takvim>, ctx: HandlerContext) {
   const { yil, yilSonu } = baglamCoz(ctx, input);
   const sureler = teblig49Sureleri(gv, yilSonu);
   const tax = gv ? 'gelir vergisi' : 'kurumlar vergisi';
-  const calendar = listTaxCalendar(ctx.db);
+  const calendar = onDaysThatHold(listTaxCalendar(ctx.db));
   const own = input.companyId
     ? onOwnDays(calendar, companyYears(ctx.db, input.companyId, input.periodId))
     : calendar;

@@ -5,6 +5,7 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Basis, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { onDaysThatHold } from '#shared/parametre/tax-deadline.ts';
 import { ownQuarterDay, type TaxQuarter, titleOfQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
@@ -248,8 +249,9 @@ function labelOfRow({ periodLabel, title }: { periodLabel: string | null; title:
 
 /** The calendar's rows of a fiscal year's provisional periods, each with its number in that year. */
 export function geciciVergiSatirlari(db: Db, quarters: readonly TaxQuarter[]) {
-  const from = quarters[0]?.endDate;
-  const rows = from ? listTaxCalendar(db, { taxType: GECICI_VERGI_TURU, from }) : [];
+  const from = quarters[0]?.endDate ?? '';
+  const calendar = from ? onDaysThatHold(listTaxCalendar(db)) : [];
+  const rows = calendar.filter(({ taxType, dueDate }) => taxType === GECICI_VERGI_TURU && dueDate >= from);
   return rows.flatMap((row) => {
     const quarter = quarters.find(({ label }) => label === labelOfRow(row));
     if (!quarter) return [];

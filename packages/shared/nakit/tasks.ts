@@ -52,6 +52,15 @@ export const GOREV_VARSAYILAN_UFUK_GUN: Readonly<Record<TaskSourceScreen, number
 export const isTaskSource = (screen: string): screen is TaskSourceScreen =>
   Object.hasOwn(GOREV_KAYNAK_ETIKETLERI, screen);
 
+/** The id of the office's work for which a task was opened. */
+export const workOfTask = ({
+  sourceScreen,
+  sourceKey,
+}: {
+  sourceScreen: string | null;
+  sourceKey: string | null;
+}): string | null => (sourceScreen === 'ofis-is' && sourceKey?.replace(/^ofis:/, '')) || null;
+
 export const TASK_STATUS_LABELS: Readonly<Record<TaskStatus, string>> = {
   acik: 'Açık',
   tamamlandi: 'Tamamlandı',
