@@ -354,3 +354,15 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   await add(year, entry('2025-01-31', 'gider', 4834, { description: 'MTV 1. taksit' }));
   expect(await warnings()).toEqual([expect.stringMatching(/4\.834,00.*MTVK md\. 14/)]);
 });
+
+test('a book reminds of a fine that was typed as an expense, and leaves it one', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const fine = { description: 'Trafik cezası' };
+  await add(year, entry('2025-03-10', 'gelir', 20_000), entry('2025-04-10', 'gider', 5000, fine));
+  await add(year, entry('2025-04-11', 'gider', 70, { description: 'Sözleşme cezası' }));
+  await add(year, entry('2025-04-12', 'kkeg', 80, fine));
+  const { profit, warnings } = await read(year);
+  expect(profit[0]).toBe(14_930);
+  expect(warnings).toEqual([expect.stringMatching(/Trafik cezası \(5\.000,00.*GVK md\. 90/)]);
+});

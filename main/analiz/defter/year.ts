@@ -1,6 +1,7 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
+import { isFine } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
@@ -201,6 +202,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...owedNote(late, part),
         ...undepreciated,
         ...(isTaxed ? soldAssetNote(entries, part) : []),
+        ...(isTaxed ? fineNote(entries, part) : []),
         ...(isTaxed ? carNotes(db, naceCode, entries, part) : []),
         ...emptyNote,
       ];
@@ -252,6 +254,19 @@ function soldAssetNote(entries: readonly BookEngineEntry[], { startDate, endDate
     : [
         `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(sold, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
       ];
+}
+
+/** What its user has typed as an expense stays one until he changes it. */
+function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const fines = entries.filter(
+    ({ kind, date, description }) =>
+      kind === 'gider' && date >= startDate && date <= endDate && isFine(description),
+  );
+  return fines.length
+    ? [
+        `Ceza ve gecikme zammı kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı gider yazılamaz (GVK md. 90): kaydın türünü kanunen kabul edilmeyen gider yapın.`,
+      ]
+    : [];
 }
 
 /** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */

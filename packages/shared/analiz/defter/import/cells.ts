@@ -3,6 +3,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
+import { isFine } from '../fines.ts';
 
 export type SynonymTable<Code extends string> = readonly (readonly [Code, readonly string[]])[];
 
@@ -22,7 +23,7 @@ export function synonymLookup<Code extends string>(table: SynonymTable<Code>, ce
   );
 }
 
-export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
+const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   [
     'kkeg',
     [
@@ -34,11 +35,6 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'indirilmeyecek',
       'gvk md 41',
       'gvk 41',
-      // GVK md. 90; a supplier's "gecikme faizi" and "cezai şart" are costs like others.
-      'vergi ceza',
-      'trafik ceza',
-      'para ceza',
-      'gecikme zam',
     ],
   ],
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],
@@ -58,6 +54,10 @@ export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],
 ];
 
+/** The kind of entry that a text names. */
+export const kindNamed = (cell: Cell): BookEntryKind | null =>
+  isFine(cell) ? 'kkeg' : synonymLookup(KIND_SYNONYMS, cell);
+
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
 export const isReturn = (cell: Cell): boolean =>
   /\b(satis|alis|alim)\w* iade|\biade (satis|alis|alim)/.test(normalizeImportText(cell));
@@ -67,7 +67,7 @@ export const isReturn = (cell: Cell): boolean =>
  * assets and the purchase of office supplies are expenses like others.
  */
 export function kindOfCategory(cell: Cell): BookEntryKind | null {
-  const kind = synonymLookup(KIND_SYNONYMS, cell);
+  const kind = kindNamed(cell);
   // What is "amortismana tabi" isn't its yearly share yet.
   const named = normalizeImportText(cell).replace('amortismana tabi', '');
   const category = synonymLookup(CATEGORY_SYNONYMS, named);

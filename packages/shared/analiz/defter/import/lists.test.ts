@@ -164,6 +164,7 @@ test.each([
 test.each([
   ['34 ABC 123 trafik idari para cezası', 'kkeg'],
   ['Vergi ziyaı cezası', 'kkeg'],
+  ['Trafik ceza tutanağı', 'kkeg'],
   ['Özel usulsüzlük cezası', 'kkeg'],
   ['Bağ-Kur gecikme zammı', 'kkeg'],
   ['Ocak 2025 KDV gecikme faizi', 'kkeg'],

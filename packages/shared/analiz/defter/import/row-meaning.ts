@@ -5,8 +5,9 @@ import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
-import { FILLER, UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
-import { CATEGORY_SYNONYMS, isReturn, KIND_SYNONYMS, kindOfCategory, synonymLookup } from './cells.ts';
+import { isFine } from '../fines.ts';
+import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
+import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
 export interface MeaningRules {
@@ -61,26 +62,6 @@ const RETURN_INVOICE = /^iade( faturasi)?$/;
 /** The whole cell: "Satıştan iade", "Alış İade Faturası". */
 const RETURN_TYPE = /^((satis|alis|alim)(tan|lardan|dan)? iade\w*|iade (satis|alis|alim))( fatura\w*)?$/;
 
-const FINE = /\b(?:gecikme (?:zammi|zamlari|faizi|cezasi)|pismanlik (?:zammi|faizi)|ceza(?:si|lari))\b/;
-/** The rest of the words that name it; a contract has fines and interest, too. */
-const PUBLIC_DEBT =
-  /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|gecis|hiz|park|belediye|zabita)$/;
-const BESIDE_DEBT = /^(?:deger|kur|ozel|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|taksit\w*|ait)$/;
-const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
-
-/** What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever category the list gives it. */
-function isFine(cell: Cell): boolean {
-  const text = normalizeImportText(cell).replace(PLATE, ' ');
-  const [fine] = FINE.exec(text) ?? [];
-  if (!fine) return false;
-  const words = text.replace(fine, ' ').split(' ').filter(Boolean);
-  const isPublic = (word: string) => PUBLIC_DEBT.test(word);
-  return (
-    words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
-    (/^(?:gecikme zam|pismanlik)/.test(fine) || words.some(isPublic))
-  );
-}
-
 const isTyped = (pattern: RegExp) => (cell: Cell) =>
   typeof cell === 'string' && pattern.test(normalizeImportText(cell));
 
@@ -129,7 +110,7 @@ function leftReason(row: Row, types: readonly Cell[], rules: MeaningRules, hasBo
     const described =
       hasBoth || vat?.isZero() === false ? null : uncountedBy(lookedUp(row, mapping, 'description'));
     const what = named.map(uncountedBy).find(Boolean) ?? described;
-    const isKept = what === 'vergi' && named.some((cell) => synonymLookup(KIND_SYNONYMS, cell) === 'kkeg');
+    const isKept = what === 'vergi' && named.some((cell) => kindNamed(cell) === 'kkeg');
     return what && !isKept ? UNCOUNTED_REASONS[what] : null;
   };
   const reason = reasonOf();
@@ -168,5 +149,5 @@ function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {
   const category = synonymLookup(CATEGORY_SYNONYMS, cell);
   // "Maaş ödemesi"; rent may as well be received.
   const isCost = category !== null && category !== 'kira' && category !== 'diger';
-  return synonymLookup(KIND_SYNONYMS, cell) ?? (isCost ? 'gider' : null);
+  return kindNamed(cell) ?? (isCost ? 'gider' : null);
 }

@@ -9,7 +9,7 @@ import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../..
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
-import { CATEGORY_SYNONYMS, KIND_SYNONYMS, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
@@ -73,7 +73,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
           {
             column,
             heading: cellText(rows[headerRow]?.[column]),
-            kind: synonymLookup(KIND_SYNONYMS, text),
+            kind: kindNamed(text),
             category: synonymLookup(CATEGORY_SYNONYMS, text),
           },
         ]

@@ -1,0 +1,24 @@
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { FILLER } from './uncounted.ts';
+
+const FINE =
+  /\b(?:gecikme (?:zam\w*|faizi|faizleri|ceza\w*)|pismanlik (?:zam\w*|faizi)|ceza(?:si|lari|lar)?)\b/g;
+/** The rest of the words that name it; a contract has fines and interest, too. */
+const PUBLIC_DEBT =
+  /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|gecis|hiz|park|belediye|zabita)$/;
+const BESIDE_DEBT =
+  /^(?:deger|kur|ozel|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|taksit\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
+const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
+
+/** What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever a list or its user calls it. */
+export function isFine(text: unknown): boolean {
+  const folded = normalizeImportText(text).replace(PLATE, ' ');
+  const fines = folded.match(FINE);
+  if (!fines) return false;
+  const words = folded.replace(FINE, ' ').split(' ').filter(Boolean);
+  const isPublic = (word: string) => PUBLIC_DEBT.test(word);
+  return (
+    words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
+    (fines.some((fine) => /^(?:gecikme zam|pismanlik)/.test(fine)) || words.some(isPublic))
+  );
+}
