@@ -4,6 +4,7 @@ import { getTableName } from 'drizzle-orm';
 import { asEstimated } from '#shared/bordro/calculation.ts';
 import { ARGE_SUPPORT_KEY, paysEmployersPremium } from '#shared/bordro/tesvik/incentives.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type ArgeTesvikSonucu,
@@ -15,7 +16,7 @@ import {
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
-import { NEVER } from '#shared/dates/span.ts';
+import { holdsIn, NEVER } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
@@ -37,6 +38,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { argeIncentiveRuns } from '../../db/schema/index.ts';
+import { listRecordsOfPerson } from '../../db/stores/bordro/sgk-staff.ts';
 import { declaredIncentive } from '../../db/stores/bordro/sgk-usage.ts';
 import { listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
 import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
@@ -111,10 +113,15 @@ const OTHER_INCENTIVE = 'bildirgede kullanılan başka prim teşviki';
 
 /** What has paid the employer's premium of the person's month beside this support. */
 function otherPremiumIncentive(db: Db, { sgkEmployeeId }: ArgePersonRow, period: string): string | null {
-  const used = sgkEmployeeId && declaredIncentive(db, sgkEmployeeId, period);
-  return used && used !== ARGE_SUPPORT_KEY && paysEmployersPremium(used)
-    ? `${incentiveName(used)} (${used})`
-    : null;
+  const records = sgkEmployeeId ? listRecordsOfPerson(db, sgkEmployeeId) : [];
+  // Who was hired again or moved has another record in the months since.
+  const own = records.filter(
+    (record) => record.id === sgkEmployeeId && holdsIn(employmentSpan(record), period),
+  );
+  const used = (own.length ? own : records)
+    .map(({ id }) => declaredIncentive(db, id, period))
+    .find((key) => key && key !== ARGE_SUPPORT_KEY && paysEmployersPremium(key));
+  return used ? `${incentiveName(used)} (${used})` : null;
 }
 
 /** What a person's records of a month give for the incentive. */

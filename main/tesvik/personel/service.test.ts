@@ -518,27 +518,37 @@ test('a month’s wage is covered only for the days of research, and days withou
   expect(await covered()).toMatchObject({ value: '100000', note: note(9) });
 });
 
-test('a month’s premium that another incentive has paid is supported no second time', async () => {
-  const { owner, companyId, person, savePerson, ofPerson, status } = await centre();
-  const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Gebze' });
-  const { id: employeeId } = await owner.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'AR-1' });
-  await savePerson({ id: person.id, version: person.version, sgkEmployeeId: employeeId });
-  await status();
-  const month = { period: '2026-02', grossMinor: 150_000_00, coveredWageMinor: 150_000_00 };
-  const run = { ...ofPerson, ...month, cumulativeBaseMinor: 0 };
-  await owner.call('argeBordro.hesapKaydet', run);
-  const rows = [{ employeeId, fullMonthWageMinor: 150_000_00, days: 28 }];
-  await owner.call('sgkTesvik.aylikKaydet', { workplaceId, period: '2026-02', rows });
-  const declare = async (usedKey: string) => {
-    const { items } = await owner.call('sgkTesvik.kullanim', { workplaceId, period: '2026-02' });
-    const { id = '', version = 0 } = items[0] ?? {};
-    await owner.call('sgkTesvik.kullanimGuncelle', { id, version, usedKey, accruedSupportMinor: 1_000_00 });
-    const { premium } = await owner.call('argeBordro.ucretTesvik', run);
-    return [premium.support.value, (await owner.call('argeBordro.hesaplar', { companyId })).attention.length];
-  };
-  expect(await declare('05746')).toEqual([expect.stringMatching(/^[1-9]/), 0]);
-  expect(await declare('06111')).toEqual(['0', 1]);
-});
+test.each([null, '2025-06-30'])(
+  'a month’s premium that another incentive has paid is supported no second time (hired again after %s)',
+  async (exitDate) => {
+    const { owner, companyId, person, savePerson, ofPerson, status } = await centre();
+    const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Gebze' });
+    const [code, hireDate] = ['AR-1', '2025-01-06'];
+    const { id } = await owner.call('sgkTesvik.calisanKaydet', { workplaceId, code, hireDate, exitDate });
+    await savePerson({ id: person.id, version: person.version, sgkEmployeeId: id });
+    const back = [{ code, hireDate: exitDate ? '2026-01-05' : hireDate }];
+    await owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: back });
+    const [{ id: employeeId = '' } = {}] = await owner.call('sgkTesvik.calisanlar', { workplaceId });
+    await status();
+    const month = { period: '2026-02', grossMinor: 150_000_00, coveredWageMinor: 150_000_00 };
+    const run = { ...ofPerson, ...month, cumulativeBaseMinor: 0 };
+    await owner.call('argeBordro.hesapKaydet', run);
+    const rows = [{ employeeId, fullMonthWageMinor: 150_000_00, days: 28 }];
+    await owner.call('sgkTesvik.aylikKaydet', { workplaceId, period: '2026-02', rows });
+    const declare = async (usedKey: string) => {
+      const { items } = await owner.call('sgkTesvik.kullanim', { workplaceId, period: '2026-02' });
+      const { id = '', version = 0 } = items[0] ?? {};
+      await owner.call('sgkTesvik.kullanimGuncelle', { id, version, usedKey, accruedSupportMinor: 1_000_00 });
+      const { premium } = await owner.call('argeBordro.ucretTesvik', run);
+      return [
+        premium.support.value,
+        (await owner.call('argeBordro.hesaplar', { companyId })).attention.length,
+      ];
+    };
+    expect(await declare('05746')).toEqual([expect.stringMatching(/^[1-9]/), 0]);
+    expect(await declare('06111')).toEqual(['0', 1]);
+  },
+);
 
 test('a month of half recorded days covers no wage for sure', async () => {
   const { owner, person, savePerson, ofPerson, status, day } = await centre();

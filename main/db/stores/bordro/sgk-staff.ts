@@ -1,4 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { isEarlierTimeOf } from '#shared/bordro/uygunluk/employment.ts';
 import type { Db } from '../../connection.ts';
 import { sgkEmployees, sgkWorkplaces } from '../../schema/index.ts';
 import { onlyActive } from '../conditions.ts';
@@ -30,6 +31,21 @@ export const listCompanyStaff = (db: Db, companyId: string): SgkEmployeeRow[] =>
     .where(and(eq(sgkEmployees.companyId, companyId), eq(sgkEmployees.status, 'aktif')))
     .orderBy(asc(sgkEmployees.code), asc(sgkEmployees.id))
     .all();
+
+/** The person's records at all times and workplaces, this one included. */
+export function listRecordsOfPerson(db: Db, employeeId: string): SgkEmployeeRow[] {
+  const own = db.select().from(sgkEmployees).where(eq(sgkEmployees.id, employeeId)).get();
+  if (!own) return [];
+  return listSgkWorkplaces(db, own.companyId, true)
+    .flatMap(({ id }) =>
+      db
+        .select()
+        .from(sgkEmployees)
+        .where(and(eq(sgkEmployees.workplaceId, id), eq(sgkEmployees.code, own.code)))
+        .all(),
+    )
+    .filter((other) => other.id === own.id || isEarlierTimeOf(own, other) || isEarlierTimeOf(other, own));
+}
 
 /** Among the active employees. */
 export const findSgkEmployeeByCode = (
