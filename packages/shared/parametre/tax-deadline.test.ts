@@ -41,6 +41,24 @@ test.each<
     ['2026-05-20', 'Kurumlar Vergisi', 'Geçici Vergi Beyanı', 'Ocak-Şubat-Mart 2026 Dönemi'],
     'GIB',
   ],
+  [
+    'a year’s return that was put off',
+    ['2026-04-30', 'Kurumlar vergisi', '2025'],
+    ['2026-05-05', 'Kurumlar Vergisi', 'Kurumlar Vergisinin Beyan ve Ödemesi', '2025 Yılı'],
+    'GIB',
+  ],
+  [
+    'a year’s last quarter that was put off',
+    ['2026-02-17', 'Geçici vergi', '2025'],
+    ['2026-02-20', 'Kurumlar Vergisi', 'Geçici Vergi Beyanı', 'Ekim-Kasım-Aralık 2025 Dönemi'],
+    'GIB',
+  ],
+  [
+    'a year’s second instalment',
+    ['2026-03-31', 'Gelir vergisi', '2025'],
+    ['2026-06-30', 'Gelir Vergisi', 'Gelir Vergisi 2. Taksit Ödemesi', '2025 Yılı'],
+    null,
+  ],
 ])('two calendars tell of one deadline: %s', (_, [ownDay, ownTax, ownPeriod], listed, stays) => {
   const [dueDate, taxType, title, periodLabel, note = null] = listed;
   const rows: TaxDeadline[] = [

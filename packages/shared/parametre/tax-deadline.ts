@@ -1,4 +1,5 @@
 // The built-in calendar and the tax authority's list each hold the same deadlines, in their own words.
+import { daysBetween } from '../dates/iso-date.ts';
 import { addMonths } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
@@ -133,14 +134,30 @@ export function provisionalTaxQuarter(row: Pick<TaxDeadline, 'taxType' | 'title'
 const wordingOf = ({ taxType, title, periodLabel }: TaxDeadline) =>
   JSON.stringify([taxType, title, periodLabel]);
 
+/** No extension has moved a deadline by more. */
+export const LONGEST_EXTENSION_DAYS = 92;
+
+/** Two instalments of a year's tax are two deadlines. */
+const instalmentOf = ({ title }: TaxDeadline): string =>
+  /\b([12]) ?\. ?taksit/.exec(normalizeForSearch(title))?.[1] ?? '1';
+
+/** Whether a listed row is about the period of a built-in one, whose label may be the year alone. */
+function isOfItsPeriod(own: TaxDeadline, listed: TaxDeadline): boolean {
+  const last = lastMonthOf(own.periodLabel);
+  if (last) return lastMonthOf(listed.periodLabel) === last;
+  const year = monthsOfLabel(own.periodLabel);
+  return (
+    year !== null &&
+    monthsOfLabel(listed.periodLabel)?.last === year.last &&
+    instalmentOf(listed) === instalmentOf(own) &&
+    (daysBetween(own.dueDate, listed.dueDate) ?? Number.POSITIVE_INFINITY) <= LONGEST_EXTENSION_DAYS
+  );
+}
+
 /** The rows of the authority's list that tell of a built-in deadline: on its day, or where an extension moved it. */
 function listedAs(own: TaxDeadline, listed: readonly TaxDeadline[]): readonly TaxDeadline[] {
   const sameDay = listed.filter(({ dueDate }) => dueDate === own.dueDate);
-  const month = lastMonthOf(own.periodLabel);
-  if (!month) return sameDay;
-  const later = listed.filter(
-    ({ dueDate, periodLabel }) => dueDate > own.dueDate && lastMonthOf(periodLabel) === month,
-  );
+  const later = listed.filter((row) => row.dueDate > own.dueDate && isOfItsPeriod(own, row));
   if (!sameDay.length) return later;
   // A list that was fetched again after an extension stands beside the first one.
   const first = new Set(sameDay.map(wordingOf));

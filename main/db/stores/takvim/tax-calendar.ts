@@ -4,6 +4,7 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
 import {
   isTaxDeadline,
+  LONGEST_EXTENSION_DAYS,
   onListedDays,
   repeatedDeadlines,
   withoutRepeats,
@@ -50,9 +51,6 @@ export const listTaxCalendar = (
 
 export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefined =>
   db.select().from(taxCalendar).where(eq(taxCalendar.id, id)).get();
-
-/** No extension has moved a deadline by more. */
-const LONGEST_EXTENSION_DAYS = 92;
 
 export interface TaxDeadlineRow extends TaxCalendarRow {
   /** The return of a short fiscal year, which bears the name of the next one and has no row of its own. */
