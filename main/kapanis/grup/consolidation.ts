@@ -40,11 +40,12 @@ const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
 
 const SHARE_OF_ENDED =
-  'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın; karşı şirket olarak açık bir şirket seçin.';
+  'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın.';
 
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,
   noun: 'Eliminasyon kaydı',
+  ofClosedToo: true,
   parties: ({ fromCompanyId, toCompanyId }) => [fromCompanyId, toCompanyId],
 };
 

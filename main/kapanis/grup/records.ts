@@ -25,6 +25,8 @@ export type Reader = Pick<HandlerContext, 'db' | 'scope' | 'assertCompanyAccess'
 export interface GroupRecord<T extends VersionedTable> {
   table: T;
   noun: string;
+  /** What a company did before it closed belongs to a record that is made afterwards. */
+  ofClosedToo?: true;
   parties(record: NewRecord<T> | T['$inferSelect']): readonly [string, ...string[]];
 }
 
@@ -55,10 +57,14 @@ export function requireRecord<T extends VersionedTable>(
   return record;
 }
 
-function assertWritable(ctx: HandlerContext, companyIds: readonly string[]): void {
+function assertWritable<T extends VersionedTable>(
+  ctx: HandlerContext,
+  { ofClosedToo }: GroupRecord<T>,
+  companyIds: readonly string[],
+): void {
   for (const { id, name, status } of requireCompanies(ctx, companyIds)) {
     requireActiveCompany(ctx, id);
-    if (status === 'kapali')
+    if (status === 'kapali' && !ofClosedToo)
       throw new ZvError(
         'DOGRULAMA',
         `${name} kapalı; kayıtları değiştirilemez. Önce şirketi yeniden etkinleştirin.`,
@@ -74,7 +80,7 @@ export function saveGroupRecord<T extends VersionedTable>(
   const parties = kind.parties(values);
   const before = values.id ? requireRecord(ctx, kind, values.id) : null;
   assertNotArchived(before);
-  assertWritable(ctx, [...parties, ...(before ? kind.parties(before) : [])]);
+  assertWritable(ctx, kind, [...parties, ...(before ? kind.parties(before) : [])]);
   if (!before) assertCanCreate(ctx);
   else if (!values.version) throw fieldError('version', 'Güncelleme için kaydın sürüm bilgisi gereklidir.');
   const after = saveWithHistory(kind.table, values, ctx.repo);
@@ -91,7 +97,7 @@ export function setGroupStatus<T extends VersionedTable & { $inferSelect: { stat
   const { id, status, reason } = change;
   const before = requireRecord(ctx, kind, id);
   const parties = kind.parties(before);
-  assertWritable(ctx, parties);
+  assertWritable(ctx, kind, parties);
   const after = changeStatus(ctx, kind.table, before, change, open);
   auditRecord(ctx, {
     table: getTableName(kind.table),

@@ -19,6 +19,9 @@ const JUDGED_BY_HANDLER: readonly string[] = ['ofis.durumDegistir', 'tasks.setSt
 /** What a client owed and paid is the accounting office's own money: he may pay it after his company has closed. */
 const OF_THE_OFFICE: readonly string[] = ['ofis.ucretKaydet', 'ofis.tahsilatKaydet'];
 
+/** What a company dealt with its group until it closed is taken out of that year's sums months later. */
+const OF_THE_GROUP: readonly string[] = ['konsolidasyon.eliminasyonKaydet', 'konsolidasyon.eliminasyonDurum'];
+
 /** Entering and changing records; what reads or exports them stays open. */
 export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureContract['permission'][]>(
   ['create', 'edit', 'delete', 'import', 'approvePayment'],
@@ -30,7 +33,7 @@ export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureCont
 export function closedCompanyGuard(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
   const [namespace = ''] = contract.name.split('.');
   if (CLOSED_COMPANY_EXEMPT_NAMESPACES.value.includes(namespace)) return;
-  if ([...JUDGED_BY_HANDLER, ...OF_THE_OFFICE].includes(contract.name)) return;
+  if ([...JUDGED_BY_HANDLER, ...OF_THE_OFFICE, ...OF_THE_GROUP].includes(contract.name)) return;
   if (!CLOSED_COMPANY_BLOCKED_PERMISSIONS.value.includes(contract.permission)) return;
   for (const companyId of targetCompanyIds(contract, input, ctx.db))
     assertCompanyNotClosed(ctx.db, companyId);
