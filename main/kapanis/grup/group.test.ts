@@ -301,6 +301,26 @@ test('a July year joins with the group’s own months, a company that has ended 
     ['2038', 'kesin', '38', null],
     ['603', 'kesin', '3', null],
   ]);
+  // What the closed company had sold to another one is still eliminated in the group's year.
+  const sold = { fromCompanyId: ended, toCompanyId: july, accountCode: '600', amountMinor: 2_00 };
+  const eliminated = { ...sold, periodKey: '2025/12', reason: 'Grup içi satış' };
+  expect(await owner.call('konsolidasyon.eliminasyonKaydet', eliminated)).toMatchObject(sold);
+});
+
+test('the short first fiscal year of a new company doesn’t set the months of its group', async () => {
+  const { owner, books, run, ada } = await twoCompanies();
+  const { id } = books.company('EKM');
+  for (const days of [
+    { interimMonths: 6, startDate: '2025-04-01', endDate: '2025-09-30', fiscalYearEnd: '2025-09-30' },
+    { interimMonths: 3, startDate: '2025-10-01', endDate: '2025-12-31', fiscalYearEnd: '2026-09-30' },
+  ])
+    await owner.call('periods.create', { companyId: id, year: 2025, ...days });
+  for (const months of [9, 12]) await run(2025, OPEN, months, ada);
+  for (const months of [6, 3]) await run(2025, OPEN, months, id);
+  const choice = { year: 2025, interimMonths: 12, companyIds: [ada, id], jobId: 'konsolidasyon' };
+  const { companies, incomeStatement } = await owner.call('konsolidasyon.onizleme', choice);
+  expect(companies[0]?.runLabel).toBe('2025 · sürüm 1');
+  expect(incomeStatement[0]?.consolidated).toMatchObject({ value: '900', status: 'kesin' });
 });
 
 test('every length is joined, and different months are told', async () => {

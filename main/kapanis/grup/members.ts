@@ -48,7 +48,12 @@ function isOver(db: Db, companyId: string, period: Known, day: string): boolean 
  * Its balance sheet is that of its parent's last day, else that of most companies; its income that of the longest books
  * until then.
  */
-function groupDays(db: Db, companies: readonly CompanyRow[], periods: readonly Known[]): Days | null {
+function groupDays(
+  db: Db,
+  companies: readonly CompanyRow[],
+  periods: readonly Known[],
+  months: number,
+): Days | null {
   const known = companies.flatMap(({ groupRole }, index) => {
     const period = periods[index];
     return period ? [{ groupRole, period }] : [];
@@ -60,7 +65,10 @@ function groupDays(db: Db, companies: readonly CompanyRow[], periods: readonly K
   });
   const setting = going.length ? going : known;
   const byDay = Map.groupBy(setting, ({ period }) => period.endDate);
-  const [most] = [...byDay].sort(
+  // Neither does a first year that is shorter than the months that were asked for.
+  const ofLength = setting.filter(({ period }) => period.interimMonths === months);
+  const usual = Map.groupBy(ofLength.length ? ofLength : setting, ({ period }) => period.endDate);
+  const [most] = [...usual].sort(
     ([day, own], [other, its]) => its.length - own.length || (day < other ? -1 : 1),
   );
   const endDate = setting.find(({ groupRole }) => groupRole === 'ana')?.period.endDate ?? most?.[0];
@@ -218,7 +226,7 @@ export type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Re
 
 export function* groupMembers(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
   const named = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
-  const days = groupDays(db, companies, named);
+  const days = groupDays(db, companies, named, months);
   const slots: Slot[] = [];
   for (const [index, company] of companies.entries()) {
     const period = days ? memberPeriod(db, company, named[index], months, days) : named[index];
