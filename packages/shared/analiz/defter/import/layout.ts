@@ -59,7 +59,8 @@ export const isDocumentNumber = (heading: Cell): boolean =>
 
 const SIDE_AMOUNT =
   /^(?:(gelir|hasilat|giris|tahsilat|tahsil edilen)|gider|masraf|cikis|odeme|odenen)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
-const SIDE_VAT = /^(?:(gelir|hasilat|hesaplanan)|gider|masraf|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
+const SIDE_VAT =
+  /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
 const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
 

@@ -74,6 +74,35 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['02-28 emtia_satis 100 %20=20', '02-28 emtia_alis 60 %20=12', '02-28 gider 10 %20=2'],
   ],
   [
+    'what was sold and bought in a month',
+    'Dönem;Satış Matrahı;Hesaplanan KDV;Alış Matrahı;İndirilecek KDV\n01.2025;100;20;50;10\n02.2025;200;40;60;12',
+    null,
+    [
+      '01-31 emtia_satis 100 %20=20',
+      '01-31 emtia_alis 50 %20=10',
+      '02-28 emtia_satis 200 %20=40',
+      '02-28 emtia_alis 60 %20=12',
+    ],
+  ],
+  [
+    'months whose sales stand with their VAT and without it, with a year that isn’t the book’s',
+    'Yıl;Ay;Satış Tutarı;Satış Matrahı;Satış KDV;Alış Matrahı;Alış KDV\n2024;1;120;100;20;50;10\n2025;1;240;200;40;60;12',
+    null,
+    ['01-31 emtia_satis 200 %20=40', '01-31 emtia_alis 60 %20=12'],
+  ],
+  [
+    'a cash account’s sheet',
+    'KASA HESABI\nTarih;Açıklama;Borç;Alacak\n05.03.2025;Satış;1.000;\n06.03.2025;Kira;;300',
+    null,
+    ['03-05 gelir 1000', '03-06 gider 300'],
+  ],
+  [
+    'a sheet whose balance shows that it is of cash',
+    'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Satış;1.000;;1.000\n06.03.2025;Kira;;300;700\n31.03.2025;Toplam;1.000;300;700',
+    null,
+    ['03-05 gelir 1000', '03-06 gider 300'],
+  ],
+  [
     'a column for each kind',
     'Tarih;Açıklama;Mal Alışı;Kira;Satış;Diğer Gelir;Gelir\n05.03.2025;Gün;70;30;500;10;510',
     null,
@@ -230,4 +259,47 @@ test('a fee that was paid in part says so where the list doesn’t tell how much
   const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');
   expect(entries.map(({ collected }) => collected)).toEqual([true, false]);
   expect(warnings).toEqual([expect.stringMatching(/^1 gelirin bir kısmı/)]);
+});
+
+test.each([
+  ['2025/02', '02-28'],
+  ['2/2025', '02-28'],
+  ['202502', '02-28'],
+  ['ŞUBAT/2025', '02-28'],
+  ['Şub.25', '02-28'],
+  ['2025-02', '02-28'],
+  ['01/2025-03/2025', '03-31'],
+  ['Şubat 2024', null],
+])('the month "%s" ends on %s, whatever its column is called', (month, day) => {
+  for (const heading of ['Dönem', 'Tarih'])
+    expect(read(`${heading};Matrah;KDV\n${month};100;20`, 'gelir').said).toEqual(
+      day ? [`${day} gelir 100 %20=20`] : [],
+    );
+});
+
+test('among days a month is the sum of those above it', () => {
+  expect(read('Tarih;Açıklama;Tutar\n05.02.2025;Kira;100\nŞubat 2025;;100', 'gider').said).toHaveLength(1);
+});
+
+test.each([
+  ['Fatura No;Alış/Satış', 'A', 'S', ['emtia_alis', 'emtia_satis']],
+  ['Fatura No;Alış/Satış', 'S', 'S', ['emtia_satis', 'emtia_satis']],
+  ['No;Yön', 'A', 'S', ['emtia_alis', 'emtia_satis']],
+  ['No;Tür', 'A', 'A', []],
+  ['Fatura No;Yön', 'G', 'Ç', ['emtia_alis', 'emtia_satis']],
+  // Money that comes in is none that is spent.
+  ['Fiş No;Yön', 'G', 'Ç', []],
+  ['Fatura No;Gelir/Gider', 'G', 'G', []],
+])('under "%s" the letters %s and %s are %s', (headings, first, second, kinds) => {
+  const list = `Tarih;${headings};Tutar\n05.03.2025;1;${first};100\n06.03.2025;2;${second};50`;
+  expect(read(list).entries.map(({ kind }) => kind)).toEqual(kinds);
+});
+
+test.each([
+  ['a customer’s account', 'Cari hesap', 'Satış;1.000;;1.000', 'Havale;;300;700'],
+  ['who pays', '', 'Satış;1.000;;1.000', 'Tahsilat;;300;700'],
+  ['what is owed', '', 'Ödeme;300;;700', 'Fatura;;300;1.000'],
+])('the sheet of %s is none of cash', (_, title, first, second) => {
+  const list = `${title}\nTarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;${first}\n06.03.2025;${second}`;
+  expect(read(list).said).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
@@ -19,6 +19,7 @@ import {
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { dayReader } from './month-ends.ts';
 import {
   cancellationOf,
   hasInvoicesIn,
@@ -98,11 +99,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const below = rows.slice(rules.headerRow + 1);
   const readCollection = collectionReader(below, rules.mapping);
   const hasInvoices = hasInvoicesIn(below, rules.mapping);
+  const readDay = dayReader(
+    below.map((row) => row[rules.mapping.date ?? -1] ?? null),
+    rules,
+  );
   const uncounted: ImportedEntry[] = [];
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sectionKind(index) ?? rules.defaultKind ?? headingKind;
-    const own = { ...rules, defaultKind, readCollection, hasInvoices };
+    const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
@@ -314,6 +319,7 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
 /** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
 interface SideRules extends ImportRules, MeaningRules {
   readCollection: ReturnType<typeof collectionReader>;
+  readDay: ReturnType<typeof dayReader>;
 }
 
 /** The tax office's template asks whether VAT is withheld, not how much. */
@@ -404,8 +410,8 @@ function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: S
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
 
-function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
-  const date = readDate(cell);
+function dateOf(cell: Cell, { startDate, endDate, readDay }: SideRules): string {
+  const date = readDay(cell);
   if (!date) throw new Unreadable('Tarih okunamadı.');
   if (date < startDate || date > endDate) throw new Unreadable('Tarih mali dönemin dışında.');
   return date;

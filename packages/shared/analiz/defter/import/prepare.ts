@@ -2,6 +2,8 @@ import { withJoinedSheet } from '../../../sheets/best-sheet.ts';
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { SheetData } from '../../../sheets/sheet.ts';
+import { withCashSides } from './cash-account.ts';
+import { withDirectionSpelt } from './direction.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withSidesStacked } from './sections.ts';
@@ -22,6 +24,8 @@ export function prepareBookSheets(
   period: { startDate: string; endDate: string },
 ): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
+    withCashSides,
+    withDirectionSpelt,
     withSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
     (sheet) => withMonthsStacked(sheet, period),

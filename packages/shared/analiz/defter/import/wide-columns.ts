@@ -1,8 +1,7 @@
 // Lists that give each kind of income or cost, or each VAT rate, a column of its own.
 
-import { monthEnd, monthKey, monthOf } from '../../../dates/months.ts';
 import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
@@ -11,6 +10,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_K
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
+import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
@@ -49,6 +49,11 @@ export interface KindColumn {
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+/** "Satış matrahı" is what was sold. */
+const SIDES_BASE =
+  /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
+const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
+const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:kat )?malik\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
@@ -63,10 +68,15 @@ function holdsAmounts(rows: readonly Row[], column: number): boolean {
 export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1);
+  const hasRates = headings.some((text) => SIDES_RATE.test(text));
+  const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
   const candidates = headings.flatMap((text, column) =>
     text &&
-    !NO_KIND.test(text.replace(/ tutari$/, '')) &&
+    !OF_MONTH.test(text) &&
+    !NO_KIND.test((hasRates ? text : text.replace(SIDES_BASE, '$1')).replace(/ tutari$/, '')) &&
     !uncountedBy(text) &&
+    // "Satış tutarı" beside its base has the VAT in it.
+    (SIDES_BASE.test(text) || !bases.has(kindNamed(text))) &&
     !matchColumn(text, false) &&
     holdsAmounts(below, column)
       ? [
@@ -249,24 +259,6 @@ export function withMonthsStacked(
   };
 }
 
-const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi)$/;
-const MONTH = new RegExp(
-  `^(?:(20\\d\\d) )?(?:(${FOLDED_MONTH_NAMES.join('|')})|(0?[1-9]|1[0-2]))(?: ayi)?(?: (20\\d\\d))?$`,
-);
-
-/** The last day of the month that a cell names, in the period unless it names its year. */
-function monthsEnd(cell: Cell, { startDate, endDate }: { startDate: string; endDate: string }): Cell {
-  const day = readDate(cell);
-  if (day) return monthEnd(monthOf(day));
-  const [, before, name = '', number, after] = MONTH.exec(normalizeImportText(cell)) ?? [];
-  const month = number ? Number(number) : FOLDED_MONTH_NAMES.indexOf(name) + 1;
-  if (!month) return cell;
-  const ends = [before ?? after ?? startDate.slice(0, 4), endDate.slice(0, 4)].map((year) =>
-    monthEnd(monthKey(Number(year), month)),
-  );
-  return ends.find((end) => end >= startDate && end <= endDate) ?? ends[0];
-}
-
 /** Adds the days on which the totals of months are recorded. */
 export function withMonthEnds(sheet: SheetData, period: { startDate: string; endDate: string }): SheetData {
   const head = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
@@ -276,8 +268,13 @@ export function withMonthEnds(sheet: SheetData, period: { startDate: string; end
   const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
   if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
   const column = headings.findIndex((heading) => OF_MONTH.test(heading));
+  const year = headings.indexOf('yil');
+  const monthIn = (row: Row): Cell =>
+    year < 0 || /\d{4}/.test(cellText(row[column]))
+      ? row[column]
+      : `${cellText(row[year])} ${cellText(row[column])}`;
   return withColumns(sheet, headerRow, [
-    { heading: 'Tarih', cellOf: (row) => monthsEnd(row[column], period) },
+    { heading: 'Tarih', cellOf: (row) => monthsEnd(monthIn(row), period) },
   ]);
 }
 

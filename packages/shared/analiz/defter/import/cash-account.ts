@@ -1,0 +1,88 @@
+// The sheet of a cash account: its debit is money that came in, its credit money that went out.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+
+const DEBIT = /^borc(?: tutari?)?(?: tl)?$/;
+const CREDIT = /^alacak(?: tutari?)?(?: tl)?$/;
+const BALANCE = /^(?:borc )?bakiye(?:si)?(?: tl)?$/;
+
+const CASH = /(?<!\byazar )\bkasa(?:si|nin)?\b/;
+/** Accounts whose balance grows with debit, too, and whose debit is no money. */
+const OTHER_ACCOUNT =
+  /\b(?:cari|musteri\w*|alici\w*|satici\w*|tedarikci\w*|ortak\w*|personel|gider\w*|stok\w*|kdv|ekstre\w*|mutabakat\w*|(?!100\b)[1-7]\d\d)\b/;
+/** A customer who pays is credited. */
+const RECEIVED = /\btahsil/;
+
+interface Line {
+  description: string;
+  debit: Decimal;
+  credit: Decimal;
+  balance: Decimal | null;
+}
+
+/** With which side the balance grows from line to line; none where it doesn't tell. */
+function growingSide(lines: readonly Line[]): 'debit' | 'credit' | null {
+  const steps = lines.flatMap(({ debit, credit, balance }, at) => {
+    const before = lines[at - 1]?.balance;
+    const moved = debit.minus(credit);
+    return before && balance && !moved.isZero() ? [{ moved, grown: balance.minus(before) }] : [];
+  });
+  if (!steps.length) return null;
+  if (steps.every(({ moved, grown }) => grown.eq(moved))) return 'debit';
+  return steps.every(({ moved, grown }) => grown.eq(moved.neg())) ? 'credit' : null;
+}
+
+function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
+  const side = growingSide(lines);
+  const isOther = titles.some((title) => OTHER_ACCOUNT.test(title));
+  if (titles.some((title) => CASH.test(title) && !OTHER_ACCOUNT.test(title))) return side !== 'credit';
+  // Cash is never less than nothing, and both comes and goes.
+  return (
+    side === 'debit' &&
+    !isOther &&
+    lines.some(({ debit }) => debit.gt(ZERO)) &&
+    lines.some(({ credit }) => credit.gt(ZERO)) &&
+    lines.every(({ balance }) => !balance?.isNegative()) &&
+    !lines.some(({ credit, description }) => credit.gt(ZERO) && RECEIVED.test(description))
+  );
+}
+
+/** Names the sides of a cash account by what they are; of other accounts only the user knows. */
+export function withCashSides(sheet: SheetData): SheetData {
+  const { name, rows } = sheet;
+  const placesIn = (row: Row) => {
+    const texts = Array.from(row, normalizeImportText);
+    const [debit = -1, credit = -1, balance = -1] = [DEBIT, CREDIT, BALANCE].map((pattern) =>
+      texts.findIndex((text) => pattern.test(text)),
+    );
+    return { debit, credit, balance };
+  };
+  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row) => {
+    const { debit, credit } = placesIn(row);
+    return debit >= 0 && credit >= 0;
+  });
+  const headings = rows[headerRow] ?? [];
+  const { date, description = -1, amount } = layoutOf(headings, headerRow).mapping;
+  if (date === undefined || amount !== undefined) return sheet;
+  const { debit, credit, balance } = placesIn(headings);
+  const numberIn = (row: Row, column: number) => readNumber(row[column] ?? null).value;
+  const lines = rows.slice(headerRow + 1).flatMap((row) =>
+    readDate(row[date] ?? null) && !row.some(namesTotal)
+      ? [
+          {
+            description: normalizeImportText(row[description]),
+            debit: numberIn(row, debit) ?? ZERO,
+            credit: numberIn(row, credit) ?? ZERO,
+            balance: numberIn(row, balance),
+          },
+        ]
+      : [],
+  );
+  const titles = [name, ...rows.slice(0, headerRow).flat()].map(normalizeImportText);
+  return isCash(titles, lines)
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(debit, 'Giriş').with(credit, 'Çıkış')) }
+    : sheet;
+}
