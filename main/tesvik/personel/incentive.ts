@@ -28,7 +28,13 @@ import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
 import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
-import { inScopeOf, isCenter, uncertifiedOn, unsupportedOn } from '#shared/tesvik/personel/time.ts';
+import {
+  cancelledBefore,
+  inScopeOf,
+  isCenter,
+  uncertifiedOn,
+  unsupportedOn,
+} from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive, incentiveRateText } from '#shared/tesvik/personel/wage.ts';
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import { outsideWageSpan, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
@@ -228,7 +234,9 @@ function endedProject(
       : null;
   }
   const place = workplaces.get(day.workplaceId ?? workplaceId ?? '');
-  return place && isCenter(place.kind) ? null : unsupportedOn(name, project, workDate);
+  return place && isCenter(place.kind)
+    ? cancelledBefore(name, project, workDate)
+    : unsupportedOn(name, project, workDate);
 }
 
 /** Why none of the person's project work of the month earns anything. */
@@ -412,7 +420,8 @@ function* outdatedOf<Run extends SavedRun>(
     new Map(
       listResearchProjects(db, companyId).flatMap((link) => {
         const { to } = wasNeverSupported(link) ? NEVER : supportSpan(link);
-        return to && !isOfCenter(link) ? [[link.projectId, { from: null, to }] as const] : [];
+        const isOver = !isOfCenter(link) || link.phase === 'iptal_edildi';
+        return to && isOver ? [[link.projectId, { from: null, to }] as const] : [];
       }),
     ),
   );

@@ -174,6 +174,47 @@ test('work on a supported project earns nothing once its support has ended, what
   expect(await warnings()).toHaveLength(2);
 });
 
+test('a centre’s project that was cancelled keeps the wages of its own days, and no others', async () => {
+  const { owner, companyId, project, ofPerson, status, day } = await centre();
+  await status();
+  for (const workDate of ['2026-02-27', '2026-03-02']) await day({ workDate });
+  const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Motor',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-1',
+    minimumRoles: [],
+  });
+  const typed = { ...ofPerson, grossMinor: 200_000_00, coveredWageMinor: 200_000_00, cumulativeBaseMinor: 0 };
+  await owner.call('argeBordro.hesapKaydet', { ...typed, period: '2026-03' });
+  await owner.call('argeInd.projeBagiKaydet', {
+    companyId,
+    projectId: project.id,
+    centerId,
+    beneficiaryPath: 'arge_merkezi',
+    activityKind: 'arge',
+    outcome: 'basarisiz',
+    outcomeDate: '2026-02-28',
+  });
+  await owner.call('destek.projeKaydet', {
+    companyId,
+    id: project.id,
+    version: project.version,
+    code: 'P-1',
+    title: 'Yeni motor',
+    phase: 'iptal_edildi',
+  });
+  const covered = async (wage: object) => {
+    const values = { ...typed, period: '2026-03', ...wage };
+    return (await owner.call('argeBordro.ucretTesvik', values)).withholding.coveredWage.value;
+  };
+  expect(await covered({ period: '2026-02', coveredWageMinor: null })).toBe('200000');
+  expect([await covered({}), await covered({ coveredWageMinor: null })]).toEqual(['0', '0']);
+  const { attention } = await owner.call('argeBordro.hesaplar', { companyId });
+  expect(attention).toEqual([expect.stringContaining('28.02.2026 tarihinde sona erdi')]);
+});
+
 test('neither tax nor premium is waived for what lies behind the centre’s cancellation', async () => {
   const { owner, companyId, ofPerson, status, day } = await centre();
   await status();

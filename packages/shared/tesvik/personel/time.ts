@@ -158,6 +158,19 @@ export function wasAcceptedOn(
   return !unsupported && Boolean(end && date <= end);
 }
 
+const endedText = (name: string, day: string): string =>
+  `“${name}” projesi ${formatDateTR(day)} tarihinde sona erdi; sonrası teşvik dışıdır.`;
+
+/** Why work on a cancelled project earns nothing on a day, whoever carried it; none where its end isn't known. */
+export const cancelledBefore = (
+  name: string,
+  project: ScopeProject | undefined,
+  date: string,
+): string | null =>
+  project?.phase === 'iptal_edildi' && project.endedOn && date > project.endedOn
+    ? endedText(name, project.endedOn)
+    : null;
+
 /** Why a project that no centre carries earns nothing on a day: it had no support yet, or none any more. */
 export const unsupportedOn = (
   name: string,
@@ -166,9 +179,7 @@ export const unsupportedOn = (
 ): string | null => {
   if (project?.unsupported)
     return `“${name}” projesini destekleyen bir kurum yok; proje desteklenmeden teşvik doğmaz.`;
-  return project?.supportedTo && date > project.supportedTo
-    ? `“${name}” projesi ${formatDateTR(project.supportedTo)} tarihinde sona erdi; sonrası teşvik dışıdır.`
-    : null;
+  return project?.supportedTo && date > project.supportedTo ? endedText(name, project.supportedTo) : null;
 };
 
 /** Why no centre's certificate carries the workplace's day; none when one does. */
