@@ -59,6 +59,12 @@ export function buildFikriHaklarView(db: Db, options: ViewOptions): FikriHaklarV
   const companyIds = [...new Set(assets.map(({ companyId }) => companyId))];
   const zoneUseOf = zoneUses(db, companyIds, allIncomes.map(revenueOf));
   const assetOf = new Map(assets.map((asset) => [asset.id, asset]));
+  const soldOn = new Map(
+    allIncomes
+      .filter((income) => isActive(income) && income.kind === 'devir')
+      .toSorted((a, b) => b.incomeOn.localeCompare(a.incomeOn))
+      .map(({ assetId, incomeOn }) => [assetId, incomeOn]),
+  );
   const countedAlready = invoicesOfRights();
   const assessments = new Map<string, IpIncomeAssessment>();
   // Whoever was entered first keeps the invoice.
@@ -68,7 +74,7 @@ export function buildFikriHaklarView(db: Db, options: ViewOptions): FikriHaklarV
     const asset = assetOf.get(income.assetId);
     if (!asset) continue;
     const assess = (zoneUse: RevenueUse | null) =>
-      assessIpIncome(assetInput(asset), { ...income, zoneUse }, set);
+      assessIpIncome(assetInput(asset), { ...income, zoneUse, soldOn: soldOn.get(asset.id) }, set);
     const own = assess(zoneUseOf(revenueOf(income)));
     const isCounted = isActive(income) && own.decision === 'kapsam_icinde';
     const counted = isCounted ? countedAlready(asset.title, income) : null;

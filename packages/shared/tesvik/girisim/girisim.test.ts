@@ -246,6 +246,10 @@ test.each<[Partial<IpAssetInput>, Partial<IpIncomeInput>, string, string | null]
   [{ argeInTurkey: 'belirsiz' }, {}, 'dogrulanmali', null],
   [{ protectionEndsOn: null }, {}, 'dogrulanmali', null],
   [{ holder: 'belirsiz' }, {}, 'dogrulanmali', null],
+  [{}, { soldOn: '2025-06-29' }, 'dogrulanmali', null],
+  [{}, { soldOn: '2025-06-30' }, 'kapsam_icinde', '350.51'],
+  [{}, { soldOn: '2025-06-29', kind: 'devir' }, 'kapsam_icinde', '350.51'],
+  [{ holder: 'tekel_lisans' }, { soldOn: '2025-06-29' }, 'kapsam_icinde', '350.51'],
 ])('income of a right %o, %o is %s: %s', (assetChange, incomeChange, decision, exempt) => {
   const result = assessIpIncome({ ...patent, ...assetChange }, { ...income, ...incomeChange }, law);
   expect([result.decision, textOf(result.exemption)]).toEqual([decision, exempt]);

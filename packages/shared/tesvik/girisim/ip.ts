@@ -122,7 +122,15 @@ export interface IpIncomeInput {
   attributionBasis: string | null;
   /** What other records say of the same invoice; they decide, whatever was answered. */
   zoneUse?: RevenueUse | null;
+  /** The day on which the right itself was first sold; none while it wasn't. */
+  soldOn?: string | null;
 }
+
+/** Only its owner's income is exempt. What the sale itself brings, and damages for earlier days, may come after it. */
+const earnedAfterSale = ({ holder }: IpAssetInput, { incomeOn, kind, soldOn }: IpIncomeInput) =>
+  holder === 'sirket' && soldOn && incomeOn > soldOn && kind !== 'devir' && kind !== 'tazminat'
+    ? `Hak ${formatDateTR(soldOn)} tarihinde devredilmiş. Sonraki gelir, şirket hakkı tekel niteliğinde lisansla kullanıyorsa ya da hakta payı kaldıysa istisnaya girer; hak sahibini buna göre seçin.`
+    : null;
 
 export interface IpIncomeAssessment {
   decision: IpDecision;
@@ -133,9 +141,10 @@ export interface IpIncomeAssessment {
 }
 
 /** Which conditions of the exemption an income fails, and which nobody has confirmed. */
-function conditionsOf(asset: IpAssetInput, { incomeOn, kind, zoneUse }: IpIncomeInput) {
+function conditionsOf(asset: IpAssetInput, income: IpIncomeInput) {
+  const { incomeOn, kind, zoneUse } = income;
   const failed: string[] = [];
-  const open: string[] = [];
+  const open = [earnedAfterSale(asset, income)].filter((reason) => reason !== null);
   const { stage, registeredOn, protectionEndsOn } = asset;
   if (!GIRIS_IP_EXEMPTION_TYPES.includes(asset.ipType)) failed.push('Hak, patent ya da faydalı model değil.');
   // A right that has run out was registered when it earned.
