@@ -34,7 +34,7 @@ import {
 } from '../../db/stores/musteri/promissory-notes.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { auditSaved } from '../../nakit/records/record-writes.ts';
-import { ownNotes } from '../../nakit/statements/lines.ts';
+import { promissoryNotes as matchedNotes } from '../../nakit/statements/lines.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { onlyPostpones } from '../../router/month-check.ts';
@@ -57,7 +57,7 @@ export function registerSenetService(router: Router): void {
   router.handle(senetSetStatus, setStatus);
   router.handle(senetGecmis, history);
   router.handle(senetReeskont, rediscountNotes);
-  ownNotes.provide({ markPaid: (note, ctx) => setStatus({ ...note, status: 'odendi' }, ctx) });
+  matchedNotes.provide({ markPaid: setStatus });
 }
 
 const senetDto = (row: PromissoryNoteRow, asOf: string) => ({

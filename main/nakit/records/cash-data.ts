@@ -10,6 +10,7 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
+import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -200,6 +201,7 @@ export function loadNakitData(
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
   const liraMovements = () => unexplainedLira(db, companyIds, oldestMove);
+  const matchedMoves = movedByBank(db, { companyIds, from: oldestMove });
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -249,7 +251,10 @@ export function loadNakitData(
         promises: expectations.enginePromises,
         from: oldestMove,
         collectedByItem: expectations.promiseMerge.collectedByItem,
-        movedByBank: movedByBank(db, { companyIds, from: oldestMove }),
+        movedByBank: new Map([
+          ...matchedMoves,
+          ...discountedByBank([...cheques, ...notes], matchedMoves, oldestMove, liraMovements),
+        ]),
         findBank: bankFinder(names.banks),
         labeler: names.labeler,
       }),

@@ -2,10 +2,13 @@ import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/record
 import { countedFrom } from '#shared/banka/kredi/remaining.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { isDiscountOf } from '#shared/nakit/ekstre/discount.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import {
   buildReconcileCandidates,
   candidateKey,
+  isCustomersPaper,
+  openPapers,
   paymentTitle,
   type ReconcileCandidate,
   recordedCandidates,
@@ -58,7 +61,11 @@ export function loadCandidates(
   const ofCurrency = promises.filter((promise) => promise.currency === currency);
   const openItems = listCashflowItems(db, { ...scope, statuses: OPEN_CASHFLOW_STATUSES });
   const itemsById = new Map(openItems.map((item) => [item.id, toEngineCashflowItem(item)]));
-  const ownNotes = listPromissoryNotes(db, { ...scope, direction: 'borc' }).map(noteAsCheque);
+  const notes = listPromissoryNotes(db, scope).map(noteAsCheque);
+  const ownNotes = notes.filter(({ direction }) => direction === 'yazilan');
+  // A customer's note is expected as a collection, mostly: only a user tells which of the two a movement brought.
+  const received = notes.filter(({ direction }) => direction === 'alinan');
+  const openReceived = openPapers(received);
   const open = buildReconcileCandidates({
     duePayments: duePayments({
       products: engineProducts,
@@ -95,6 +102,11 @@ export function loadCandidates(
     const span = onAnyDay
       ? scope
       : { ...scope, from: addDays(first, -tolerance), to: addDays(last, tolerance) };
+    const isDiscounted = ({ txDate, amountMinor }: Movement, paper: ReconcileCandidate) =>
+      onAnyDay &&
+      isCustomersPaper(paper) &&
+      isDiscountOf(amountMinor, paper.amountMinor) &&
+      Math.abs(daysBetween(paper.dueDate, txDate) ?? Number.POSITIVE_INFINITY) <= tolerance;
     const settled = recordedCandidates(
       listPayments(db, { ...span, statuses: ['gecerli'] })
         .filter(({ amountMinor }) => days.has(amountMinor))
@@ -102,7 +114,7 @@ export function loadCandidates(
       {
         cheques: [
           ...listCheques(db, { ...span, statuses: SETTLED_CHEQUE_STATUSES }),
-          ...ownNotes.filter((note) => chequeMoney(note) === 'moved'),
+          ...(onAnyDay ? notes : ownNotes).filter((note) => chequeMoney(note) === 'moved'),
         ],
         items: listCashflowItems(db, { ...span, statuses: SETTLED_CASHFLOW_STATUSES }),
         collectedByItem: collected,
@@ -110,13 +122,15 @@ export function loadCandidates(
         promises: ofCurrency.filter(({ stage, paidWithItem }) => stage === 'tahsil_edildi' && !paidWithItem),
       },
     );
-    return settled.filter(({ amountMinor, dueDate }) =>
-      days
-        .get(amountMinor)
-        ?.some(
-          ({ txDate }) =>
-            onAnyDay || (dueDate >= addDays(txDate, -tolerance) && dueDate <= addDays(txDate, tolerance)),
-        ),
+    return settled.filter(
+      (record) =>
+        days
+          .get(record.amountMinor)
+          ?.some(
+            ({ txDate }) =>
+              onAnyDay ||
+              (record.dueDate >= addDays(txDate, -tolerance) && record.dueDate <= addDays(txDate, tolerance)),
+          ) || movements.some((movement) => isDiscounted(movement, record)),
     );
   }
 
@@ -126,7 +140,7 @@ export function loadCandidates(
     today,
     names,
     promises: new Map(promises.map((promise) => [promise.id, promise])),
-    byKey: new Map(open.map((candidate) => [candidate.key, candidate])),
+    byKey: new Map([...open, ...openReceived].map((candidate) => [candidate.key, candidate])),
     /** What the movements may be matched with: no line of an active statement holds it. */
     unheld(movements: readonly Movement[]): ReconcileCandidate[] {
       const held = listMatchedTargets(db);
@@ -135,7 +149,7 @@ export function loadCandidates(
     /** What a user may match the line with: no other line holds it. */
     unheldBy(line: Movement & { id: string }): ReconcileCandidate[] {
       const held = listMatchedTargets(db, line.id);
-      return [...open, ...recordedFor([line], true)].filter(({ key }) => !held.has(key));
+      return [...open, ...openReceived, ...recordedFor([line], true)].filter(({ key }) => !held.has(key));
     },
     /**
      * The payment of the record that is this very movement: entered by hand, maybe for a day nearby, or booked from another

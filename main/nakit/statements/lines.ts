@@ -28,6 +28,7 @@ import { type LineOfStatement, requireEditable, requireLine } from './guards.ts'
 import { isAppliedEffective, lineDto, openRecordOf, suggestionOf } from './views.ts';
 
 interface PaidNote {
+  status: 'odendi' | 'tahsil_edildi';
   companyId: string;
   id: string;
   version: number;
@@ -48,8 +49,7 @@ export const customerPromises = provided<{ collect(promise: CollectedPromise, ct
   'Tahsilat sözleri',
 );
 
-/** The promissory notes that the company pays. */
-export const ownNotes = provided<{ markPaid(note: PaidNote, ctx: HandlerContext): void }>('Borç senetleri');
+export const promissoryNotes = provided<{ markPaid(note: PaidNote, ctx: HandlerContext): void }>('Senetler');
 
 export function registerLineService(router: Router): void {
   router.handle(statementLinesCandidates, candidatesOf);
@@ -163,7 +163,8 @@ function settle(
   const { id, version, table, direction } = record;
   const reason = `Banka ekstresindeki ${formatDateTR(line.txDate)} tarihli hareket`;
   if (table === 'promissory_notes') {
-    ownNotes.get().markPaid({ companyId, id, version, reason, statusDate: line.txDate }, ctx);
+    const status = direction === 'giris' ? 'tahsil_edildi' : 'odendi';
+    promissoryNotes.get().markPaid({ companyId, id, version, status, reason, statusDate: line.txDate }, ctx);
     return { appliedRefId: null };
   }
   if (table === 'collection_promises') {

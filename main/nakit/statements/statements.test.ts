@@ -393,6 +393,42 @@ test('a record takes a line for each of its payments, and is found on the day on
   });
 });
 
+test.each([
+  ['senet', false],
+  ['senet', true],
+  ['cek', true],
+])(
+  'a customer’s paper (%s) that the bank discounted counts with the money that came, matched: %s',
+  async (kind, isMatched) => {
+    const { owner, companyId, bankAccountId, balance, cheque, load } = await withAccount();
+    await balance(100_00, { bankAccountId, balanceDate: '2026-01-12' });
+    // With another account, whose balance is older, the note's money might be there.
+    await balance(5_00, { balanceDate: '2026-01-12' });
+    const paper = { companyId, dueDate: '2026-04-20', amountMinor: 300_00, currency: 'TRY' };
+    const note = { ...paper, noteNo: '7', counterparty: 'Ege', issueDate: '2026-01-05' };
+    const { id } = await (kind === 'cek'
+      ? cheque(paper)
+      : owner.call('senet.create', { ...note, direction: 'alacak' }));
+    const { id: statementId, line, classes } = await load(['13.01.2026;SENET İSKONTO;271,50;371,50']);
+    if (isMatched) {
+      const { candidates } = await owner.call('statementLines.candidates', await line(0));
+      expect(candidates.map((found) => found.id)).toEqual([id]);
+      const candidateKey = candidates[0]?.key ?? '';
+      await owner.call('statementLines.match', { ...(await line(0)), candidateKey });
+    }
+    const collected = { companyId, id, version: 1, status: 'tahsil_edildi' } as const;
+    await (kind === 'cek'
+      ? owner.call('cheques.setStatus', { ...collected, settledOn: '2026-01-13' })
+      : owner.call('senet.setStatus', { ...collected, statusDate: '2026-01-13', reason: 'İskonto' }));
+    const opening = async () =>
+      (await owner.call('dailyFinance.get', { companyId })).forecast.byCurrency[0]?.balance.value;
+    expect(await opening()).toBe('376.5');
+    await owner.call('bankStatements.applyBalance', { companyId, id: statementId });
+    expect(await opening()).toBe('376.5');
+    expect(await classes()).toEqual([expect.stringContaining('MUSTERI_TAHSILAT')]);
+  },
+);
+
 test('a forecast starts from what the bank moved, not from what was expected', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
   await balance(100_00, { bankAccountId, balanceDate: '2026-01-12' });

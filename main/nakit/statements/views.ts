@@ -50,7 +50,7 @@ function isSettled(db: Db, table: string, id: string, day?: string): boolean {
     case 'cheques':
       return isMoved(findById({ db }, cheques, id), chequeMoney, day);
     case 'promissory_notes':
-      return findById({ db }, promissoryNotes, id)?.status === 'odendi';
+      return ['odendi', 'tahsil_edildi'].includes(findById({ db }, promissoryNotes, id)?.status ?? '');
     case 'collection_promises': {
       const promise = findById({ db }, collectionPromises, id);
       // A collected promise isn't opened again: whoever has collected the wrong one archives it.

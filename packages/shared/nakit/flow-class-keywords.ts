@@ -53,7 +53,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
+      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
     ),
     row(
       'TEDARIKCI_ODEME',

@@ -36,6 +36,7 @@ export const CANDIDATE_KINDS = [
   'cek_alinan',
   'cek_yazilan',
   'borc_senedi',
+  'alacak_senedi',
   'tahsilat',
   'tahsilat_sozu',
   'odeme',
@@ -50,6 +51,7 @@ export const APPLIED_ACTIONS = [
   'cek_tahsil_edildi',
   'cek_odendi',
   'senet_odendi',
+  'senet_tahsil_edildi',
   'soz_tahsil_edildi',
 ] as const;
 export type AppliedAction = (typeof APPLIED_ACTIONS)[number];

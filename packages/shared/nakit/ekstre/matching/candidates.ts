@@ -51,6 +51,15 @@ type Item = Stored<EngineCashflowItem> & { version: number };
 
 const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
 
+const PAPER_NAMES = {
+  cek_alinan: 'Alınan çek',
+  cek_yazilan: 'Yazılan çek',
+  alacak_senedi: 'Alacak senedi',
+  borc_senedi: 'Borç senedi',
+};
+const paperKind = ({ direction, isNote }: Pick<Cheque, 'direction' | 'isNote'>) =>
+  direction === 'alinan' ? (isNote ? 'alacak_senedi' : 'cek_alinan') : isNote ? 'borc_senedi' : 'cek_yazilan';
+
 export const chequeTitle = ({
   direction,
   chequeNo,
@@ -58,7 +67,7 @@ export const chequeTitle = ({
   counterparty,
   isNote,
 }: Pick<Cheque, 'direction' | 'chequeNo' | 'bankName' | 'counterparty' | 'isNote'>): string =>
-  `${isNote ? 'Borç senedi' : direction === 'alinan' ? 'Alınan çek' : 'Yazılan çek'} ${joined(chequeNo, bankName, counterparty)}`;
+  `${PAPER_NAMES[paperKind({ direction, isNote })]} ${joined(chequeNo, bankName, counterparty)}`;
 
 export const itemTitle = ({ title, counterparty }: Item): string => joined(title, counterparty);
 
@@ -131,7 +140,7 @@ const ofCheque = (cheque: Cheque): Unkeyed => ({
   ...common(cheque, chequeTitle(cheque)),
   payDay: payDayOf(cheque.dueDate),
   table: paperTable(cheque),
-  kind: cheque.isNote ? 'borc_senedi' : cheque.direction === 'alinan' ? 'cek_alinan' : 'cek_yazilan',
+  kind: paperKind(cheque),
   direction: cheque.direction === 'alinan' ? 'giris' : 'cikis',
 });
 
@@ -226,6 +235,12 @@ export const recordedCandidates = (
       amountMinor: bigIntToMinor(promise.collectedMinor ?? promise.amountMinor),
     })),
   ].map((candidate) => ({ ...keyed(candidate), recorded: true }));
+
+export const isCustomersPaper = ({ kind }: Pick<ReconcileCandidate, 'kind'>): boolean =>
+  kind === 'cek_alinan' || kind === 'alacak_senedi';
+
+export const openPapers = (papers: readonly Cheque[]): ReconcileCandidate[] =>
+  papers.filter(isOpenCheque).map(ofCheque).map(keyed);
 
 /** An item that stands for a cheque is left to its cheque. */
 export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandidate[] =>

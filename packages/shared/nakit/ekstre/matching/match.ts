@@ -1,4 +1,5 @@
 import { compareKeys } from '../../../dates/compare-keys.ts';
+import { isDiscountOf } from '../discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   MAX_MANUAL_CANDIDATES,
@@ -7,7 +8,7 @@ import {
 import { isBetweenAccounts, isExchange } from '../own-transfers.ts';
 import type { ParsedMovement } from '../reading/parsed.ts';
 import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabulary.ts';
-import type { ReconcileCandidate } from './candidates.ts';
+import { isCustomersPaper, type ReconcileCandidate } from './candidates.ts';
 import { dayGaps } from './day-gaps.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from './similarity.ts';
 
@@ -229,7 +230,14 @@ export function rankCandidates(
         gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
       };
     })
-    .filter(({ amountEqual, gapDays }) => amountEqual || gapDays <= MANUAL_MATCH_WINDOW_DAYS.value)
+    .filter(
+      ({ amountEqual, gapDays, kind, dueDate, amountMinor }) =>
+        amountEqual ||
+        gapDays <= MANUAL_MATCH_WINDOW_DAYS.value ||
+        (isCustomersPaper({ kind }) &&
+          movement.txDate < dueDate &&
+          isDiscountOf(movement.amountMinor, amountMinor)),
+    )
     .sort(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||

@@ -10,6 +10,7 @@ const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: st
   cek_alinan: { action: 'cek_tahsil_edildi', title: 'Çeki tahsil edildi say' },
   cek_yazilan: { action: 'cek_odendi', title: 'Çeki ödendi say' },
   borc_senedi: { action: 'senet_odendi', title: 'Senedi ödendi say' },
+  alacak_senedi: { action: 'senet_tahsil_edildi', title: 'Senedi tahsil edildi say' },
   tahsilat: { action: 'tahsilat_gerceklesti', title: 'Tahsilatı gerçekleşti say' },
   tahsilat_sozu: { action: 'soz_tahsil_edildi', title: 'Sözü tahsil edildi say' },
   odeme: { action: 'odeme_gerceklesti', title: 'Ödemeyi gerçekleşti say' },
