@@ -15,6 +15,7 @@ import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -47,6 +48,20 @@ export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   noun: 'Eliminasyon kaydı',
   ofClosedToo: true,
   parties: ({ fromCompanyId, toCompanyId }) => [fromCompanyId, toCompanyId],
+};
+
+/** Eliminations belong to a period's name, under which companies with other fiscal years have another day. */
+const eliminatedOnOtherDay = ({ days, ready, combined }: Books): string[] => {
+  const others = ready.filter(({ ownDay }) => ownDay !== null && ownDay !== days?.endDate);
+  const isOfOther = ({ applied, accountCode, fromCompanyId, toCompanyId }: Eliminated) =>
+    applied &&
+    !/^[67]/.test(accountCode) &&
+    others.some(({ companyId }) => [fromCompanyId, toCompanyId].includes(companyId));
+  return days && combined.eliminations.some(isOfOther)
+    ? [
+        `Grubun bilanço günü ${formatDateTR(days.endDate)}; eliminasyon tutarları da o günün bakiyeleri olmalıdır.`,
+      ]
+    : [];
 };
 
 const BALANCE_RATIOS = ['CARI_ORAN', 'ASIT_TEST', 'BORC_AKTIF', 'BORC_OZKAYNAK'];
@@ -207,6 +222,7 @@ function* packedInSteps(lines: readonly ParsedMizanLine[]): Steps<PackedLines> {
 }
 
 type Books = ReturnType<typeof combinedBooks> extends Generator<unknown, infer Result> ? Result : never;
+type Eliminated = Books['combined']['eliminations'][number];
 
 /** The same companies a year earlier, whole and joined in the same way; else a change would be that of the group itself. */
 function* booksBefore(
@@ -259,6 +275,7 @@ export async function consolidationView(
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
     ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
     ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
+    ...eliminatedOnOtherDay(books),
     ...combined.warnings,
     ...closed,
     ...withoutOpening,

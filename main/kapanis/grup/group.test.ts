@@ -323,6 +323,21 @@ test('the short first fiscal year of a new company doesn’t set the months of i
   expect(incomeStatement[0]?.consolidated).toMatchObject({ value: '900', status: 'kesin' });
 });
 
+test('eliminations of a period’s name are held against the day of a parent with another fiscal year', async () => {
+  const { owner, run, eliminate, choice } = await analysed(OPEN);
+  const { id } = await owner.call('companies.create', { code: 'ANA', name: 'Ana', groupRole: 'ana' });
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId: id, year: 2025, interimMonths: 12, ...days });
+  await run(2025, OPEN, 12, id);
+  for (const companyId of choice.companyIds) await run(2026, OPEN, 6, companyId);
+  for (const accountCode of ['120', '500']) await eliminate(accountCode, 100_00);
+  const warningsOf = async (companyIds: string[]) =>
+    (await owner.call('konsolidasyon.onizleme', { ...choice, companyIds })).warnings.join();
+  const said = 'Grubun bilanço günü 30.06.2026; eliminasyon tutarları';
+  expect(await warningsOf([...choice.companyIds, id])).toContain(said);
+  expect(await warningsOf(choice.companyIds)).not.toContain('bilanço günü');
+});
+
 test('every length is joined, and different months are told', async () => {
   const { owner, run, bora, companyIds } = await twoCompanies();
   const preview = (interimMonths: number) =>

@@ -222,7 +222,9 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
   } as const;
 }
 
-export type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
+type SlotOfBooks = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
+/** With the day on which the company's own period of the group's name ends. */
+export type Slot = SlotOfBooks & { ownDay: string | null };
 
 export function* groupMembers(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
   const named = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
@@ -230,7 +232,8 @@ export function* groupMembers(db: Db, companies: readonly CompanyRow[], year: nu
   const slots: Slot[] = [];
   for (const [index, company] of companies.entries()) {
     const period = days ? memberPeriod(db, company, named[index], months, days) : named[index];
-    slots.push(yield* slotOf(db, company, period, days));
+    const ownDay = named[index]?.endDate ?? null;
+    slots.push({ ...(yield* slotOf(db, company, period, days)), ownDay });
     if (slots.length % COMPANIES_AT_ONCE === 0) yield;
   }
   return { slots, days };
