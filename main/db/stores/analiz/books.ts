@@ -58,20 +58,21 @@ export const entriesOfDaysInSteps = (
   db: Db,
   periods: readonly { id: string; companyId: string }[],
   { startDate, endDate }: Days,
-): Steps<BookEntryRow[]> =>
-  entriesInSteps(
-    db,
-    and(
-      eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
-      within(bookEntries.entryDate, startDate, endDate),
-      inPeriods(periods),
-    ),
-  );
+): Steps<BookEntryRow[]> => entriesInSteps(db, heldOn(periods, startDate, endDate));
 
-const inPeriods = (periods: readonly { id: string }[]) =>
-  inList(
-    bookEntries.periodId,
-    periods.map(({ id }) => id),
+/** What one company's periods hold of some days. */
+const heldOn = (
+  periods: readonly { id: string; companyId: string }[],
+  from: string | undefined,
+  to: string,
+): SQL | undefined =>
+  and(
+    eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
+    within(bookEntries.entryDate, from, to),
+    inList(
+      bookEntries.periodId,
+      periods.map(({ id }) => id),
+    ),
   );
 
 /** Whether a sale before a day bore VAT. */
@@ -100,14 +101,7 @@ export const listFixedAssets = (
   db
     .select()
     .from(bookEntries)
-    .where(
-      and(
-        eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
-        within(bookEntries.entryDate, startDate, endDate),
-        inPeriods(periods),
-        eq(bookEntries.kind, 'demirbas'),
-      ),
-    )
+    .where(and(heldOn(periods, startDate, endDate), eq(bookEntries.kind, 'demirbas')))
     .orderBy(asc(bookEntries.entryDate), asc(bookEntries.id))
     .all();
 
@@ -122,9 +116,7 @@ export const listLateIncome = (
     .from(bookEntries)
     .where(
       and(
-        eq(bookEntries.companyId, periods[0]?.companyId ?? ''),
-        within(bookEntries.entryDate, undefined, addDays(day, -1)),
-        inPeriods(periods),
+        heldOn(periods, undefined, addDays(day, -1)),
         inList(bookEntries.kind, SALES_KINDS),
         or(
           eq(bookEntries.collected, false),
