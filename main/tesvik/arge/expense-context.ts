@@ -95,24 +95,32 @@ function expenseOf(
 interface CompanyRights {
   rights: ReadonlyMap<string, ProjectRights>;
   capitalizedSince: ReadonlyMap<string, string>;
+  spenderOf: ReturnType<typeof spendersOf>;
+  registrationOf: ReturnType<typeof zoneReader>;
 }
 
 const companyRights = (db: Db, companyId: string): CompanyRights => ({
   rights: rightsOf(db, companyId),
   capitalizedSince: listCapitalizedSince(db, companyId),
+  spenderOf: spendersOf(db, companyId),
+  registrationOf: zoneReader(db, { companyIds: [companyId] }),
 });
 
 function readExpenses(
   db: Db,
-  { rights, capitalizedSince }: CompanyRights,
+  { rights, capitalizedSince, spenderOf, registrationOf }: CompanyRights,
   filter: ArgeExpenseFilter,
 ): ArgeExpense[] {
   const rows = listArgeExpenses(db, filter);
   if (!rows.length) return [];
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
-  const spenderOf = spendersOf(db, filter.companyId);
-  const zoneRightOf = zoneRights(db, filter.companyId, listExemptCosts(db, ids));
+  const inZone = rows.filter(({ projectId, expenseDate }) => registrationOf(projectId, expenseDate));
+  const exemptCosts = listExemptCosts(
+    db,
+    inZone.map(({ id }) => id),
+  );
+  const zoneRightOf = zoneRights(registrationOf, exemptCosts);
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
   return rows.map((row) =>
@@ -131,13 +139,11 @@ const IN_ZONE_TOO =
 
 /** What a technopark's project spends there belongs to its exemption, unless somebody has chosen the deduction for it. */
 function zoneRights(
-  db: Db,
-  companyId: string,
+  registrationOf: CompanyRights['registrationOf'],
   exemptCosts: ReadonlySet<string>,
 ): (
   expense: Pick<ArgeExpenseRow, 'id' | 'projectId' | 'expenseDate' | 'deductionBasis'>,
 ) => ExpenseInput['right'] {
-  const registrationOf = zoneReader(db, { companyIds: [companyId] });
   return ({ id, projectId, expenseDate, deductionBasis }) => {
     const registration = registrationOf(projectId, expenseDate);
     if (deductionBasis === 'esas')
