@@ -1,4 +1,4 @@
-import type { Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
@@ -106,15 +106,18 @@ const companyRights = (db: Db, companyId: string): CompanyRights => ({
   registrationOf: zoneReader(db, { companyIds: [companyId] }),
 });
 
-function readExpenses(
+/** A single day may hold thousands of expenses. */
+function* readExpenses(
   db: Db,
   { rights, capitalizedSince, spenderOf, registrationOf }: CompanyRights,
   filter: ArgeExpenseFilter,
-): ArgeExpense[] {
+): Steps<ArgeExpense[]> {
   const rows = listArgeExpenses(db, filter);
   if (!rows.length) return [];
+  yield;
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
+  yield;
   const inZone = rows.filter(({ projectId, expenseDate }) => registrationOf(projectId, expenseDate));
   const exemptCosts = listExemptCosts(
     db,
@@ -123,6 +126,7 @@ function readExpenses(
   const zoneRightOf = zoneRights(registrationOf, exemptCosts);
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
+  yield;
   return rows.map((row) =>
     expenseOf(row, rights.get(row.projectId), {
       grants: grants.get(row.id) ?? [],
@@ -238,7 +242,7 @@ export function* loadExpenseContext(
   yield;
   const expenses: ArgeExpense[] = [];
   for (const days of entryDays(db, companyId, range)) {
-    expenses.push(...readExpenses(db, rights, { companyId, ...days }));
+    expenses.push(...(yield* readExpenses(db, rights, { companyId, ...days })));
     yield;
   }
   return expenses;
@@ -247,5 +251,7 @@ export function* loadExpenseContext(
 /** All expenses of which a grant takes a share, of any year. */
 export function loadGrantedExpenses(db: Db, companyId: string, projectId?: string): ArgeExpense[] {
   const ids = [...new Set(listGrantLines(db, companyId).map(({ expenseId }) => expenseId))];
-  return ids.length ? readExpenses(db, companyRights(db, companyId), { companyId, projectId, ids }) : [];
+  return ids.length
+    ? atOnce(readExpenses(db, companyRights(db, companyId), { companyId, projectId, ids }))
+    : [];
 }
