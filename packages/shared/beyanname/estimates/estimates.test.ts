@@ -132,6 +132,14 @@ test.each([
   expect(told(estimate, 'odenecek', 'devreden')).toBe(expected);
 });
 
+// 100 may have been carried into the quarter, whose own VAT is 240.
+test.each([
+  ['netted', [line('190', 100, 100), line('191', 60, 60), line('391', 300, 300)]],
+  ['not netted yet', [line('190', 100, 0), line('191', 60, 0), line('391', 0, 300)]],
+])('the least that a first quarter has to pay leaves room for what was carried into it: %s', (_, lines) =>
+  expect(told(turetKdv(lines, Q1, null), 'odenecek', 'devreden')).toBe('140 kismi, 0 kismi'),
+);
+
 const MONTH_VAT = [line('191', 300, 0), line('391', 0, 500)];
 test.each([
   ['reckoned on 391', [...MONTH_VAT, line('192', 120, 0)], '80 kismi, 0 kismi'],

@@ -36,6 +36,9 @@ export function acilistakiKdv(opening: readonly ParsedMizanLine[]): CarriedVat {
   return carriedVat(Decimal.max(tutar, ZERO), 'açılış kaydı');
 }
 
+const isNetted = (leaves: readonly ParsedMizanLine[]) =>
+  [indirilecekKdv, hesaplananKdv].every((code) => topla(leaves, [code], debitNetOf).tutar.isZero());
+
 /**
  * What a month's own trial balance tells of the VAT that was carried into it: before the month is netted 190 still holds
  * it, afterwards 190 holds what is carried on, which the month's VAT alone doesn't explain. Null where it tells nothing.
@@ -49,16 +52,21 @@ export function ayinDevraldigiKdv(
   if (turetEtiketi(period).kapsam !== 'ay' || !came?.okundu || !went?.okundu) return null;
   const told = (amount: Decimal) => carriedVat(Decimal.max(amount, ZERO), 'ayın kendi mizanı');
   const held = topla(leaves, [devredenKdv], debitNetOf).tutar;
-  const isOpen = [indirilecekKdv, hesaplananKdv].some(
-    (code) => !topla(leaves, [code], debitNetOf).tutar.isZero(),
-  );
-  if (isOpen) return told(held);
+  if (!isNetted(leaves)) return told(held);
   const { calculated, deductible } = vatTurnovers(leaves);
   const own = calculated.tutar.minus(deductible.tutar);
   if (held.gt(0)) return told(held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar));
   // Some move it to 191, which then holds it among the month's own: what became payable tells.
   const isWithin = linesUnder(leaves, [odenecekVergi]).some((line) => own.gt(0) && line.creditTotal?.eq(own));
   return isWithin ? null : told(Decimal.max(came.tutar, went.tutar));
+}
+
+/**
+ * What several months can't have had to pay because it was carried into them, as far as their trial balance tells: once
+ * they are netted no more than 190 gave, until then no more than it got.
+ */
+export function donemdeDevralinabilen(leaves: readonly ParsedMizanLine[]): Decimal {
+  return topla(leaves, [devredenKdv], isNetted(leaves) ? creditMovement : debitMovement).tutar;
 }
 
 export interface Netted {

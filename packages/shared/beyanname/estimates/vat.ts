@@ -14,6 +14,7 @@ import {
   aylikKapsam,
   aylikNetlestir,
   type CarriedVat,
+  donemdeDevralinabilen,
   donemNetlestir,
   type MonthlyTrialBalance,
   type Netted,
@@ -28,6 +29,8 @@ export const CIFT_DUSME_NOTU =
   '190 Devreden KDV hesabında alacak hareketi var; devreden KDV 191’e aktarıldıysa iki kez düşülmüş, ödenecek KDV de o kadar düşük görünmüş olabilir.';
 const OPENING_UNKNOWN =
   'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok); hesaba katılmadı. Devreden varsa ödenecek KDV daha düşük, devreden KDV daha yüksektir.';
+const OPENING_WITHIN =
+  'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok). 190 hesabının hareketi dönem başından devreden olabileceği için ödenecek KDV’den düşüldü; dönem içinde oluştuysa ödenecek KDV o kadar daha yüksektir.';
 const LOWER_BOUND =
   'KDV her ay ayrı netleştirilir. Bu mizan tek bir ayı kapsamadığı için dönem tek seferde netleştirildi; ödenecek ve devreden KDV alt sınırdır (kısmi). Kesin tutar için beyannameyi kaydedin.';
 
@@ -144,8 +147,12 @@ export function turetKdv(
   const sources = [...calculated.kaynaklar, ...deductions];
   const atOnce = netVat(calculated.tutar, deductible.tutar, carried);
   const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly);
-  const { hasDeferred, odenecek, devreden } = withoutDeferred(leaves, whole);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
+  const perhapsCarried = isLowerBound && !opening ? donemdeDevralinabilen(leaves) : ZERO;
+  const { hasDeferred, odenecek, devreden } = withoutDeferred(leaves, {
+    ...whole,
+    odenecek: whole.odenecek.minus(perhapsCarried),
+  });
   const lacking = [
     ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
     ...(hasDeferred ? ['Tecil edilen KDV'] : []),
@@ -180,7 +187,7 @@ export function turetKdv(
     ayrinti: { kapsam, netlestirme: yontem, aktarimRiski: transferRisk },
     notlar: [
       ...kapsamNotu(kapsam),
-      ...(opening ? [] : [OPENING_UNKNOWN]),
+      ...(opening ? [] : [perhapsCarried.gt(0) ? OPENING_WITHIN : OPENING_UNKNOWN]),
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
