@@ -1,7 +1,6 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
-import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import {
@@ -16,6 +15,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { lawDayOfNamedYear, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { extendedReturnDue } from '../../db/stores/takvim/return-due.ts';
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -51,7 +51,7 @@ function withDeadline(db: Db): (row: ServiceRow) => ServiceRow & { transferDeadl
     const before = known.get(key);
     if (before) return before;
     const { endDate } = namedFiscalYear(db, companyId, taxYear);
-    const due = yearlyReturnDue(endDate, companyTypeOn(requireCompany(db, companyId), endDate));
+    const due = extendedReturnDue(db, endDate, companyTypeOn(requireCompany(db, companyId), endDate));
     known.set(key, due);
     return due;
   };

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { banks, destekProjects } from '../../db/schema/index.ts';
+import { insertTaxCalendarRows, listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -22,7 +23,7 @@ async function exporter() {
 const atField = (path: string) => ({ details: { issues: [expect.objectContaining({ path })] } });
 
 test('an exported service enters the year’s deduction once its earnings are home', async () => {
-  const { owner, companyId, setStatus } = await exporter();
+  const { core, owner, companyId, setStatus } = await exporter();
   const service = {
     companyId,
     label: 'Fatura 7',
@@ -57,6 +58,15 @@ test('an exported service enters the year’s deduction once its earnings are ho
   for (const part of ['Ada 2025', '800,00', 'Sonraki adımlar']) expect(text).toContain(part);
   await setStatus('hizmet-satiri', saved);
   expect(await read()).toMatchObject({ rows: [], archived: [{ id: saved.id }], deduction: { value: '0' } });
+
+  // Who brought his earnings home within an extension of the return was in time.
+  const late = { transferDeadline: null, transferredOn: '2026-05-04' };
+  await save({ label: 'Fatura 8', earningMinor: 500_00, transferredMinor: 500_00, ...late });
+  expect(await read()).toMatchObject({ rows: [{ decision: 'transfer_eksik' }] });
+  const [due] = listTaxCalendar(core.database.db, { taxType: 'Kurumlar vergisi', from: '2026-01-01' });
+  if (!due) throw new Error('Beyannamenin son günü takvimde yok.');
+  insertTaxCalendarRows(core.database.db, [{ ...due, source: 'GIB', dueDate: '2026-05-05' }]);
+  expect(await read()).toMatchObject({ rows: [{ decision: 'uygun' }], deduction: { value: '400' } });
 
   // A fiscal year from July holds the invoices of the next spring.
   const spring = { invoiceOn: '2026-03-10' };

@@ -1,6 +1,5 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import {
   type AssessmentFacts,
   checkScope,
@@ -11,6 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { destekProjects } from '../../db/schema/index.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { extendedReturnDue } from '../../db/stores/takvim/return-due.ts';
 import type { DestekProjectRow, ProjectFilter } from '../../db/stores/tesvik/destek/projects.ts';
 import type { TgbRevenueLine } from '../../db/stores/tesvik/teknokent/lines.ts';
 import {
@@ -53,7 +53,7 @@ export function returnDueReader(db: Db): (companyId: string, day: string) => str
   const readerOf = (companyId: string) => {
     const { fiscalYearAt } = companyYears(db, companyId);
     const { companyType } = requireCompany(db, companyId);
-    return (day: string) => yearlyReturnDue(fiscalYearAt(day).endDate, companyType);
+    return (day: string) => extendedReturnDue(db, fiscalYearAt(day).endDate, companyType);
   };
   return (companyId, day) => {
     const reader = known.get(companyId) ?? readerOf(companyId);

@@ -3,7 +3,6 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { lawDayOfYear } from '#shared/parametre/tax-year.ts';
-import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import type { ManufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
@@ -26,6 +25,7 @@ import type { Degerleme } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
 import { getCompany } from '../../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
+import { extendedReturnDue } from '../../../db/stores/takvim/return-due.ts';
 import {
   type IncentiveCertificateRow,
   listIncentiveCertificates,
@@ -189,7 +189,7 @@ export function pastYears(
     const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
     const lawDay = (year: number) => lawDayOfYear(fiscalYears.yearOf(year));
     const companyType = getCompany(db, companyId)?.companyType ?? 'AS';
-    const returnDue = (year: number) => yearlyReturnDue(fiscalYears.yearOf(year).endDate, companyType);
+    const returnDue = (year: number) => extendedReturnDue(db, fiscalYears.yearOf(year).endDate, companyType);
     /** Whether a certificate's investment may have had a part in the earnings of a year. */
     const mayShare = (other: IncentiveCertificateRow, year: number) => {
       const known = lives.get(other.id);
