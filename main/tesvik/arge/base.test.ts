@@ -208,6 +208,9 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
   expect(await base()).toMatchObject({ value: '600000', status: 'kesin' });
   // A part that goes back is no grant without a project.
   const back = { element: 'Kısmi iade', returnsLineId: lineId, officialAmountMinor: 30_000_00 };
-  await owner.call('kos.destekSatiriKaydet', { companyId, fileId, ...back });
+  const due = await owner.call('kos.destekSatiriKaydet', { companyId, fileId, ...back });
   expect((await base()).status).toBe('kesin');
+  const gone = { ...due, ...back, state: 'odendi', paidMinor: 30_000_00, paidOn: '2026-02-02' } as const;
+  await owner.call('kos.destekSatiriKaydet', gone);
+  expect((await base()).missing).toEqual([expect.stringContaining('iade edilen 30.000,00')]);
 });

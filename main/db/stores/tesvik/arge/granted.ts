@@ -2,7 +2,9 @@
 import { and, eq, gt, isNull, lte, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import { monthSpan, type Span } from '#shared/dates/span.ts';
 import type { GrantedPart } from '#shared/tesvik/arge/base-gaps.ts';
+import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';
 import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
+import { returnedOf } from '#shared/tesvik/kosgeb/support-amount.ts';
 import type { Db } from '../../../connection.ts';
 import {
   destekAllocations,
@@ -17,6 +19,7 @@ import {
   tkdPeriods,
 } from '../../../schema/index.ts';
 import { inList } from '../../conditions.ts';
+import { listKosFiles, listKosSupportLines } from '../kosgeb/records.ts';
 
 export interface Granted extends GrantedPart {
   supportId: string;
@@ -93,8 +96,29 @@ const listRefunds = (db: Db, companyId: string): Granted[] =>
       supportId && amountMinor ? { supportId, grantedMinor: -amountMinor, spans: [{}] } : [],
     );
 
-/** Of the supports of which something has gone back to TÜBİTAK, what is left of what they brought. */
-export function leftAfterRefunds(db: Db, companyId: string): ReadonlyMap<string, number> {
+/** Of the supports of which something has gone back to KOSGEB, what is left of what they brought. */
+function leftOfLines(db: Db, companyId: string): [string, number][] {
+  const companyIds = [companyId];
+  const fileIds = listKosFiles(db, { companyIds, statuses: ['aktif'] }).map(({ id }) => id);
+  const lines = listKosSupportLines(db, { companyIds, fileIds, statuses: ['aktif'] });
+  const goneBack = Map.groupBy(
+    lines.filter(({ state }) => state !== 'iptal' && !isOpenLine({ state })),
+    ({ returnsLineId }) => returnsLineId,
+  );
+  return lines.flatMap(({ id, supportId, supportKind, state, paidMinor }): [string, number][] => {
+    if (!supportId || !KOS_GRANT_KINDS.includes(supportKind)) return [];
+    if (state === 'iade_edildi') return [[supportId, 0]];
+    const returned = returnedOf({ id }, goneBack.get(id) ?? []);
+    return returned ? [[supportId, Math.max(0, (paidMinor ?? 0) - returned)]] : [];
+  });
+}
+
+/** Of the supports of which something has gone back to their institution, what is left of what they brought. */
+export const leftAfterRefunds = (db: Db, companyId: string): ReadonlyMap<string, number> =>
+  new Map([...leftOfFiles(db, companyId), ...leftOfLines(db, companyId)]);
+
+/** The same of those that have gone back to TÜBİTAK. */
+function leftOfFiles(db: Db, companyId: string): ReadonlyMap<string, number> {
   const { amountMinor, direction, kind, state } = tkdPayments;
   const sumOf = (counted: SQL) => sql<number>`coalesce(sum(CASE WHEN ${counted} THEN ${amountMinor} END), 0)`;
   const paidIn = sql`${state} = 'gerceklesti' AND (${direction} = 'giris' OR ${kind} = 'borc_mahsubu')`;
