@@ -13,6 +13,7 @@ import {
   summarizeBase,
 } from '#shared/tesvik/arge/base.ts';
 import type { BaseGap } from '#shared/tesvik/arge/base-gaps.ts';
+import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { computeDeduction, corporateTaxInput, type OtherColumn } from '#shared/tesvik/arge/deduction.ts';
 import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
@@ -31,6 +32,7 @@ import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
 import { recordedDuty } from '../girisim/recorded.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
+import { certificateFiles } from './certificates.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
 import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
@@ -149,7 +151,16 @@ const isWholeYear = (periods: readonly Pick<ArgePeriodRow, 'periodFrom' | 'perio
     0,
   ) >= FULL_YEAR_DAYS;
 
+/** A centre that held its certificate all the while and has no project with spending has spent nothing. */
+const hadCenter = (db: Db, { companyId, deductionKind, periodFrom, periodTo }: ArgePeriodRow): boolean =>
+  certificateFiles(db, companyId).some(
+    (file) =>
+      (file.centerKind === 'tasarim_merkezi') === (deductionKind === 'tasarim') &&
+      [periodFrom, periodTo].every((day) => certificateOn(file, day).state === 'gecerli'),
+  );
+
 function priorSpendOf(
+  db: Db,
   beside: readonly ArgePeriodRow[],
   period: ArgePeriodRow,
   outdated: OutdatedPeriods,
@@ -172,7 +183,12 @@ function priorSpendOf(
       'para',
     );
   const spent = previous.map((row) => storedAmounts(row, outdated)?.centerBase);
-  const known = spent.flatMap((one) => (one?.value ? [fromFigureDto({ ...one, value: one.value })] : []));
+  const known = spent.flatMap((one, index) => {
+    const row = previous[index];
+    if (one === null && row && hadCenter(db, row))
+      return [figure(0, [src('kayit', row.id, `${row.fiscalYear} yılı dönem hesabı`)], { unit: 'para' })];
+    return one?.value ? [fromFigureDto({ ...one, value: one.value })] : [];
+  });
   if (!known.length || known.length < previous.length)
     return missing(
       `${fiscalYear - 1} yılının merkez harcaması kesinleşmiş bir dönem hesabından okunamadı; elle yazın.`,
@@ -280,7 +296,7 @@ export function* calculate(
 
   const beside = periodsBeside(db, period);
   const carryIn = carryInOf(beside, period, attention, outdated);
-  const priorSpend = priorSpendOf(beside, period, outdated);
+  const priorSpend = priorSpendOf(db, beside, period, outdated);
   const entered = listArgeIndIndicators(db, {
     companyIds: [companyId],
     statuses: ['aktif'],

@@ -242,6 +242,16 @@ test('a large deduction names its duty to invest, and so does the obligations ce
   );
 });
 
+test('a centre that spent nothing in a finalised year has its whole spending as the rise', async () => {
+  const { owner, companyId, expense, classify, period, compute, finalize } = await research();
+  await finalize(await period(2025, { profitMinor: 0, carryInManualMinor: 0 }));
+  await classify(expense(600_00, { expenseDate: '2026-02-01' }).id);
+  const rise = { code: 'PATENT', label: 'Patent sayısı', previousValue: '2', currentValue: '3' };
+  await owner.call('argeInd.gostergeKaydet', { companyId, deductionKind: 'arge', fiscalYear: 2026, ...rise });
+  const { deduction } = await compute((await period(2026, { profitMinor: 0 })).id);
+  expect(deduction.entitlement.value).toBe('900');
+});
+
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {
   const { expense, classify, period, compute, finalize } = await research();
   await classify(expense(900_00, { expenseDate: '2025-02-01' }).id);
