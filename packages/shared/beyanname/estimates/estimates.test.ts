@@ -136,6 +136,16 @@ test.each([
 test.each([
   ['netted', [line('190', 100, 100), line('191', 60, 60), line('391', 300, 300)]],
   ['not netted yet', [line('190', 100, 0), line('191', 60, 0), line('391', 0, 300)]],
+  // Another 70 was carried on within the quarter.
+  [
+    'netted, with an account of what is payable',
+    [
+      line('190', 170, 170),
+      line('191', 60, 60),
+      line('391', 300, 300),
+      line('360.04', 0, 140, 'Ödenecek KDV'),
+    ],
+  ],
 ])('the least that a first quarter has to pay leaves room for what was carried into it: %s', (_, lines) =>
   expect(told(turetKdv(lines, Q1, null), 'odenecek', 'devreden')).toBe('140 kismi, 0 kismi'),
 );

@@ -4,6 +4,7 @@ import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
 import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
@@ -62,11 +63,23 @@ export function ayinDevraldigiKdv(
 }
 
 /**
- * What several months can't have had to pay because it was carried into them, as far as their trial balance tells: once
- * they are netted no more than 190 gave, until then no more than it got.
+ * What several months may not have had to pay because it was carried into them. Whoever had some carried into them owed
+ * no VAT then, so what became payable tells how much it was. Without an account of that it is no more than 190 gave, and
+ * until the months are netted no more than it got.
  */
 export function donemdeDevralinabilen(leaves: readonly ParsedMizanLine[]): Decimal {
-  return topla(leaves, [devredenKdv], isNetted(leaves) ? creditMovement : debitMovement).tutar;
+  if (!isNetted(leaves)) return topla(leaves, [devredenKdv], debitMovement).tutar;
+  const given = topla(leaves, [devredenKdv], creditMovement).tutar;
+  const owed = linesUnder(leaves, [odenecekVergi]).filter(({ accountName }) =>
+    taxesNamedIn(accountName).has('kdv'),
+  );
+  if (!owed.length) return given;
+  const { calculated, deductible } = vatTurnovers(leaves);
+  const told = calculated.tutar
+    .minus(deductible.tutar)
+    .plus(topla(leaves, [devredenKdv], debitNetOf).tutar)
+    .minus(topla(owed, [odenecekVergi], creditMovement).tutar);
+  return Decimal.min(Decimal.max(told, ZERO), given);
 }
 
 export interface Netted {
