@@ -53,8 +53,9 @@ export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
 /** Eliminations belong to a period's name, under which companies with other fiscal years have another day. */
 const eliminatedOnOtherDay = ({ days, ready, combined }: Books): string[] => {
   const others = ready.filter(({ ownDay }) => ownDay !== null && ownDay !== days?.endDate);
-  const isOfOther = ({ applied, accountCode, fromCompanyId, toCompanyId }: Eliminated) =>
+  const isOfOther = ({ applied, accountCode, fromCompanyId, toCompanyId, balanceDay }: Eliminated) =>
     applied &&
+    balanceDay === null &&
     !/^[67]/.test(accountCode) &&
     others.some(({ companyId }) => [fromCompanyId, toCompanyId].includes(companyId));
   return days && combined.eliminations.some(isOfOther)
@@ -99,7 +100,7 @@ export function refuseTwinElimination(
     ...entry
   }: Pick<
     GroupEliminationRow,
-    'periodLabel' | 'fromCompanyId' | 'toCompanyId' | 'accountCode' | 'amountMinor'
+    'periodLabel' | 'fromCompanyId' | 'toCompanyId' | 'accountCode' | 'amountMinor' | 'balanceDay'
   > & { id: string | null },
 ): void {
   const isTwin = (other: GroupEliminationRow) =>
@@ -107,7 +108,8 @@ export function refuseTwinElimination(
     other.fromCompanyId === entry.fromCompanyId &&
     other.toCompanyId === entry.toCompanyId &&
     other.accountCode === entry.accountCode &&
-    other.amountMinor === entry.amountMinor;
+    other.amountMinor === entry.amountMinor &&
+    (other.balanceDay ?? entry.balanceDay) === (entry.balanceDay ?? other.balanceDay);
   requireCompanies(ctx, [entry.fromCompanyId, entry.toCompanyId]);
   if (listGroupEliminations(ctx.db, { periodLabel, statuses: ['aktif'] }).some(isTwin))
     throw fieldError(
@@ -207,6 +209,7 @@ function* combinedBooks(ctx: Reader, companies: readonly CompanyRow[], year: num
   const combined = yield* combineLines(
     ready.map((slot) => ({ ...slot, lines: slot.ownLines ?? slot.lines })),
     eliminationList(ctx, periodKeyOf(year, months)),
+    days?.endDate ?? null,
   );
   return { slots, days, ready, combined, packed: yield* packedInSteps(combined.lines) };
 }
@@ -283,6 +286,7 @@ export async function consolidationView(
   const head = {
     periodKey,
     periodLabel,
+    balanceDay: days?.endDate ?? null,
     companies: slots.map(({ companyId, name, runId, runLabel, status, note }) => ({
       companyId,
       name,

@@ -34,13 +34,19 @@ async function analysed(ofAda: readonly TestBalance[]) {
     bora,
   );
   const choice = { year: 2025, interimMonths: 12, companyIds, jobId: 'konsolidasyon' } as const;
-  const eliminate = (accountCode: string, amountMinor: number, toCompanyId = bora) =>
+  const eliminate = (
+    accountCode: string,
+    amountMinor: number,
+    toCompanyId = bora,
+    balanceDay: string | null = null,
+  ) =>
     owner.call('konsolidasyon.eliminasyonKaydet', {
       periodKey: '2025/12',
       fromCompanyId: ada,
       toCompanyId,
       accountCode,
       amountMinor,
+      balanceDay,
       reason: 'Grup içi bakiye',
     });
   return { ...group, choice, eliminate, preview: () => owner.call('konsolidasyon.onizleme', choice) };
@@ -336,6 +342,17 @@ test('eliminations of a period’s name are held against the day of a parent wit
   const said = 'Grubun bilanço günü 30.06.2026; eliminasyon tutarları';
   expect(await warningsOf([...choice.companyIds, id])).toContain(said);
   expect(await warningsOf(choice.companyIds)).not.toContain('bilanço günü');
+
+  // Of two records, each with the balance of its own day, the group takes that of its day.
+  const appliedIn = async (companyIds: string[]) =>
+    (await owner.call('konsolidasyon.onizleme', { ...choice, companyIds })).eliminations.flatMap(
+      ({ applied, balanceDay }) => (applied && balanceDay ? balanceDay : []),
+    );
+  await eliminate('120', 50_00, undefined, '2025-12-31');
+  expect(await warningsOf([...choice.companyIds, id])).toContain('120 hesabındaki eliminasyon 31.12.2025');
+  await eliminate('120', 50_00, undefined, '2026-06-30');
+  expect(await appliedIn(choice.companyIds)).toEqual(['2025-12-31']);
+  expect(await appliedIn([...choice.companyIds, id])).toEqual(['2026-06-30']);
 });
 
 test('every length is joined, and different months are told', async () => {

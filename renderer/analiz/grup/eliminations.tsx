@@ -17,7 +17,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useGroup } from './group-parts.tsx';
 import { useRecordActions } from './use-record-actions.ts';
 
-export function Eliminations({ periodKey }: { periodKey: string }) {
+export function Eliminations({ periodKey, day }: { periodKey: string; day: string | null }) {
   const [includeArchived, setIncludeArchived] = useState(false);
   const list = useApiQuery('konsolidasyon.eliminasyonlar', { periodKey, includeArchived });
   const { options, nameOf } = useGroup();
@@ -41,6 +41,14 @@ export function Eliminations({ periodKey }: { periodKey: string }) {
           hint: 'Mizanlarda yazdığı gibi.',
         },
         { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },
+        {
+          key: 'balanceDay',
+          label: 'Bilanço günü',
+          kind: 'date',
+          required: true,
+          initial: day ?? undefined,
+          hint: 'Tutar, grubun bu günkü bilançosunda düşülür.',
+        },
         { key: 'reason', label: 'Açıklama', kind: 'textarea', required: true, wide: true },
       ],
     });
@@ -74,6 +82,7 @@ export function Eliminations({ periodKey }: { periodKey: string }) {
           column.text('Birinci şirket', (row) => nameOf(row.fromCompanyId)),
           column.text('İkinci şirket', (row) => nameOf(row.toCompanyId)),
           column.money('Tutar', (row) => row.amountMinor),
+          column.date('Bilanço günü', (row) => row.balanceDay),
           column.text('Açıklama', (row) => row.reason),
           column.status(RECORD_STATUS_LABELS, (row) => row.status),
         ]}

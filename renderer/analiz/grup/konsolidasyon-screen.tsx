@@ -29,7 +29,9 @@ const effectOf = ({
   id,
   accountCode,
   amountMinor,
-}: ConsolidationView['eliminations'][number] | Elimination) => `${id} ${accountCode} ${amountMinor}`;
+  balanceDay,
+}: ConsolidationView['eliminations'][number] | Elimination) =>
+  `${id} ${accountCode} ${amountMinor} ${balanceDay}`;
 
 function Results({ view }: { view: ConsolidationView }) {
   const { companies, periodKey, periodLabel, ratios, eliminations } = view;
@@ -107,6 +109,7 @@ export function KonsolidasyonPage() {
   const [companyIds, setCompanyIds] = useKeptEntries<string[]>('analiz.konsolidasyon', []);
   const preview = useApiMutation('konsolidasyon.onizleme', { onError: notifyError });
   const used = preview.isSuccess ? preview.variables : null;
+  const periodKey = periodKeyOf(year, interimMonths);
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
@@ -152,7 +155,10 @@ export function KonsolidasyonPage() {
         title="Birleşik mizan analiz ediliyor"
       />
       {preview.data && <Results view={preview.data} />}
-      <Eliminations periodKey={periodKeyOf(year, interimMonths)} />
+      <Eliminations
+        periodKey={periodKey}
+        day={preview.data?.periodKey === periodKey ? preview.data.balanceDay : null}
+      />
     </div>
   );
 }

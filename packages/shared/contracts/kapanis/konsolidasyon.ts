@@ -3,7 +3,15 @@ import { figureDtoSchema as figure } from '../../wire/figure-dto.ts';
 import { positiveMinor } from '../amounts.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema, nullableText, orNone, reasonSchema, versionSchema, yilSchema } from '../fields.ts';
+import {
+  idSchema,
+  nullableText,
+  optionalDate,
+  orNone,
+  reasonSchema,
+  versionSchema,
+  yilSchema,
+} from '../fields.ts';
 
 export const GROUP_READ = { permission: 'read', module: 'analiz' } as const;
 export const GROUP_WRITE = {
@@ -21,7 +29,13 @@ export const chosenCompany = z.ulid('Bir şirket seçin.');
 
 const periodKey = z.string().regex(/^\d{4}\/([1-9]|1[0-2])$/, 'Yıl ve dönem uzunluğunu seçin.');
 const plainStatus = z.enum(['aktif', 'arsiv']);
-const eliminated = { id: z.string(), accountCode: z.string(), amountMinor: z.int(), reason: z.string() };
+const eliminated = {
+  id: z.string(),
+  accountCode: z.string(),
+  amountMinor: z.int(),
+  balanceDay: nullableText,
+  reason: z.string(),
+};
 const eliminationSchema = z.object({
   ...eliminated,
   periodKey: z.string(),
@@ -61,6 +75,8 @@ export const konsolidasyonOnizleme = defineProcedure({
   output: z.object({
     periodKey: z.string(),
     periodLabel: z.string(),
+    /** The day of the group's balance sheet. */
+    balanceDay: nullableText,
     companies: z.array(
       z.object({
         companyId: z.string(),
@@ -133,6 +149,7 @@ export const konsolidasyonEliminasyonKaydet = defineProcedure({
       .max(60)
       .regex(/^\d{3}/, 'Hesap kodu üç rakamla başlamalıdır (ör. 120.01).'),
     amountMinor: positiveMinor('Tutar sıfırdan büyük olmalıdır (ör. 500.000,00).'),
+    balanceDay: optionalDate,
     reason: z.string('Açıklamayı yazın.').pipe(reasonSchema),
   }),
   output: eliminationSchema,

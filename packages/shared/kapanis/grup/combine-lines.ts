@@ -4,6 +4,7 @@ import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
+import { formatDateTR } from '../../text/dates.ts';
 
 interface Member {
   companyId: string;
@@ -18,6 +19,7 @@ interface Elimination {
   toCompanyId: string;
   accountCode: string;
   amountMinor: number;
+  balanceDay: string | null;
 }
 
 const holds = (lines: readonly ParsedMizanLine[], accounts: RegExp) =>
@@ -48,6 +50,10 @@ const isMainAccount = (code: string) => code === anaHesapKodu(code);
 
 /** A group company's dividends are income of its parent, but were paid from its own profit of earlier years. */
 const isDividend = ({ accountCode }: Elimination) => /^64[01]/.test(canonicalCode(accountCode));
+
+const isSameBalance = (one: Elimination, other: Elimination) =>
+  canonicalCode(one.accountCode) === canonicalCode(other.accountCode) &&
+  [one.fromCompanyId, one.toCompanyId].every((id) => [other.fromCompanyId, other.toCompanyId].includes(id));
 const RETAINED = { accountCode: '570', accountName: 'Geçmiş Yıllar Kârları' };
 
 /**
@@ -57,6 +63,7 @@ const RETAINED = { accountCode: '570', accountName: 'Geçmiş Yıllar Kârları'
 export function* combineLines<Record extends Elimination>(
   members: readonly Member[],
   eliminations: readonly Record[],
+  day: string | null,
 ): Steps<{
   lines: ParsedMizanLine[];
   eliminations: (Record & { applied: boolean; note: string })[];
@@ -75,6 +82,8 @@ export function* combineLines<Record extends Elimination>(
     });
   yield;
 
+  const isOfOtherDay = ({ balanceDay }: Elimination) =>
+    balanceDay !== null && day !== null && balanceDay !== day;
   const present = new Set(members.map(({ companyId }) => companyId));
   const warnings: string[] = [];
   /** What was taken off credit balances beyond that off debit balances, and the dividends therein. */
@@ -87,6 +96,21 @@ export function* combineLines<Record extends Elimination>(
         applied: false,
         note: 'Taraflardan biri seçimde değil veya analiz çalıştırması yok; uygulanmadı.',
       };
+    if (isOfOtherDay(record)) {
+      const [own, wanted] = [record.balanceDay, day].map((one) => formatDateTR(one ?? ''));
+      const isReplaced = eliminations.some(
+        (other) => other.balanceDay === day && isSameBalance(other, record),
+      );
+      if (!isReplaced)
+        warnings.push(
+          `${accountCode} hesabındaki eliminasyon ${own} gününün tutarıdır; grubun bilanço günü ${wanted} için ayrı kayıt girin.`,
+        );
+      return {
+        ...record,
+        applied: false,
+        note: `Tutar ${own} gününündür; grubun bilanço günü ${wanted}. Uygulanmadı.`,
+      };
+    }
     if (
       !/^([67]|5[78]0)/.test(accountCode) &&
       members.some((one) => one.isEnded && [fromCompanyId, toCompanyId].includes(one.companyId))

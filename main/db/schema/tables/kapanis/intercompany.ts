@@ -38,6 +38,8 @@ export const groupEliminations = table(
     toCompanyId: companyColumn(),
     accountCode: text().notNull(),
     amountMinor: minorColumn().notNull(),
+    /** Companies with other fiscal years have another day under the same period's name; none: that of the group. */
+    balanceDay: text(),
     reason: text().notNull(),
     ...recordColumns(),
   },
