@@ -32,22 +32,28 @@ export const minorOf = ({ value }: FigureDto) => (value === null ? null : decima
 const byEmployee = <Row extends { employeeId: string | null }>(rows: readonly Row[]) =>
   Map.groupBy(rows, ({ employeeId }) => employeeId);
 
-/** What the company's other records tell of the months that its people have used before: by employee and incentive. */
+/**
+ * What the company's other records tell of the months that its people have used before: by employee and incentive. What
+ * was typed as used counts once, on whichever record of a person it stands.
+ */
 function earlierEmployments(db: Db, companyId: string, period: string) {
   const records = listSgkWorkplaces(db, companyId, true).flatMap(({ id }) => {
     const used = byEmployee(sumSgkUsageBefore(db, id, period));
+    const rights = byEmployee(listSgkEntitlements(db, id));
     return listSgkEmployees(db, id, true).map((employee) => ({
       ...employee,
       used: used.get(employee.id) ?? [],
+      rights: rights.get(employee.id) ?? [],
     }));
   });
   const ofCode = Map.groupBy(records, ({ code }) => code);
-  return (employee: SgkEmployeeRow): Record<string, number> => {
+  return (employee: SgkEmployeeRow, typed: Readonly<Record<string, number>>): Record<string, number> => {
+    const earlier = (ofCode.get(employee.code) ?? []).filter((one) => isEarlierTimeOf(employee, one));
     const months: Record<string, number> = {};
-    for (const earlier of ofCode.get(employee.code) ?? [])
-      if (isEarlierTimeOf(employee, earlier))
-        for (const { usedKey, months: count } of earlier.used)
-          if (usedKey) months[usedKey] = (months[usedKey] ?? 0) + count;
+    for (const { incentiveKey: key, usedBeforeMonths } of earlier.flatMap(({ rights }) => rights))
+      months[key] = Math.max(months[key] ?? 0, usedBeforeMonths - (typed[key] ?? 0));
+    for (const { usedKey, months: count } of earlier.flatMap(({ used }) => used))
+      if (usedKey) months[usedKey] = (months[usedKey] ?? 0) + count;
     return months;
   };
 }
@@ -73,7 +79,8 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
     if (employees.has(employeeId))
       throw new ZvError('DOGRULAMA', `${employee.code} kodlu çalışan listede birden fazla kez var.`);
     const [own, declared] = [rights.get(employeeId) ?? [], earlier.get(employeeId) ?? []];
-    const usedMonths = Object.fromEntries(own.map((right) => [right.incentiveKey, right.usedBeforeMonths]));
+    const typed = Object.fromEntries(own.map((right) => [right.incentiveKey, right.usedBeforeMonths]));
+    const usedMonths = { ...typed };
     for (const { usedKey, months } of declared)
       if (usedKey) usedMonths[usedKey] = (usedMonths[usedKey] ?? 0) + months;
     employees.set(employeeId, {
@@ -83,7 +90,7 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
       days,
       entitledMonths: Object.fromEntries(own.map((right) => [right.incentiveKey, right.entitledMonths])),
       usedMonths,
-      earlierMonths: earlierMonthsOf(employee),
+      earlierMonths: earlierMonthsOf(employee, typed),
       criteria: answers.get(employeeId) ?? [],
       previousUsedKey:
         declared.toSorted((a, b) => b.lastMonth.localeCompare(a.lastMonth))[0]?.usedKey ?? null,

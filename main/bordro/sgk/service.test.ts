@@ -327,6 +327,16 @@ test('declared months use up a right; saving a month again keeps what was declar
 
 test('who was hired again has only the months that his earlier employment left of a right that is given once', async () => {
   const { owner, workplaceId, employeeId } = await setUp();
+  for (const [incentiveKey, entitledMonths] of [
+    ['06111', 24],
+    ['02828', 60],
+  ] as const)
+    await owner.call('sgkTesvik.hakKaydet', {
+      employeeId,
+      incentiveKey,
+      entitledMonths,
+      usedBeforeMonths: 4,
+    });
   for (const period of ['2025-07', '2025-08']) {
     await owner.call('sgkTesvik.aylikKaydet', {
       workplaceId,
@@ -354,7 +364,10 @@ test('who was hired again has only the months that his earlier employment left o
     period: '2026-04',
     rows: [{ ...ofBack, fullMonthWageMinor: 6_000_000 }],
   });
-  expect(employees[0]?.options.find(({ key }) => key === '06111')?.remainingMonths).toBe(21);
+  expect(employees[0]?.options.find(({ key }) => key === '06111')?.remainingMonths).toBe(17);
+  expect(employees[0]?.warnings).toContainEqual(
+    expect.stringContaining('4 ay kullanıldı, süreden düşülmedi'),
+  );
 });
 
 test('each month keeps its average; a wrong one is put right for its own month', async () => {

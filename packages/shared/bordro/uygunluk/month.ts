@@ -77,10 +77,13 @@ const setOffWarnings = (options: readonly IncentiveOption[]) =>
 const spentWarnings = (options: readonly IncentiveOption[], employee: EmployeeFacts) =>
   options.flatMap(({ key, name, outcome }) => {
     const definition = eligibilityDefinition(key);
-    const months = definition && outcome !== 'uygun-degil' ? spentEarlier(definition, employee) : 0;
-    return months
-      ? `${name}: önceki çalışmasında ${months} ay kullanıldı ve süreden düşüldü. Yeniden yararlanmak için o çalışmadan sonra alınmış mesleki belge ya da diploma gerekir (4447 geçici md. 10).`
-      : [];
+    const months = employee.earlierMonths?.[key];
+    if (!months || !definition || outcome === 'uygun-degil' || definition.durationKind === 'suresiz')
+      return [];
+    const used = `${name}: önceki çalışmasında ${months} ay kullanıldı`;
+    return spentEarlier(definition, employee)
+      ? `${used} ve süreden düşüldü. Yeniden yararlanmak için o çalışmadan sonra alınmış mesleki belge ya da diploma gerekir (4447 geçici md. 10).`
+      : `${used}, süreden düşülmedi. Sürenin yeni işe girişle baştan başlayıp başlamadığını SGK’dan teyit edin.`;
   });
 
 export function evaluateWorkplaceMonth(
