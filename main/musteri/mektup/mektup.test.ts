@@ -1,4 +1,6 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { testFolder } from '../../testing/test-core.ts';
 import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -74,6 +76,25 @@ test('a letter is prepared once, printed, answered with a difference and given o
   await expect(
     owner.call('cariMutabakat.arsivle', { id, version: 8, status: 'aktif', reason: 'Geri alındı' }),
   ).rejects.toThrow('MM-2025-0003');
+});
+
+test('an e-mail with a letter names its sender and nothing of the program', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  const { olusan } = await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['C1'] });
+  core.shell.picks.push([join(testFolder(), 'mektup.docx')]);
+  const code = 'musteri.cari-mutabakat-mektubu';
+  const saved = await owner.call('rapor.generate', {
+    code,
+    params: { mektup: olusan[0]?.id ?? '' },
+    format: 'docx',
+  });
+  const reportId = saved.status === 'ok' ? saved.report.id : '';
+  const { subject, body } = await owner.call('paylasim.taslak', { reportId });
+  expect(subject).toBe('Cari hesap mutabakat mektubu · Ada');
+  expect(body).toContain('Şirket: Ada');
+  expect(body).not.toContain('ekranı');
 });
 
 test('a letter says so once its only invoice is no longer in the ledger', async () => {

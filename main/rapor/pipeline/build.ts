@@ -105,6 +105,8 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   });
 
   const companyIds = ctx.touchedCompanyIds();
+  // A letter may be named by its record alone, and has one sender.
+  const companyId = subject.companyId ?? (definition.isLetter ? (companyIds[0] ?? null) : null);
   // A report on an analysis run shows that run's period, whichever was named beside it.
   const periodId = found?.period.id ?? subject.periodId;
   const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
@@ -122,13 +124,13 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
         },
     fileSubject: fileSubject(db, { ...subject, companyIds, periodId, params }, specs, now),
     params,
-    companyId: subject.companyId,
+    companyId,
     companyIds,
     needs,
     periodId: subject.periodId && periodId,
     templateId: template.id,
     runId: found?.run.id ?? null,
-    rc: definition.isLetter ? underSender(rc, getCompany(db, companyIds[0] ?? '')) : rc,
+    rc: definition.isLetter ? underSender(rc, getCompany(db, companyId ?? '')) : rc,
   };
 }
 

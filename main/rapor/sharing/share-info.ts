@@ -15,12 +15,14 @@ export function shareInfoOf(db: Db, report: GeneratedReportRow): ShareInfo {
   // Screens and schedules name no period, but the analysis has one.
   const periodId = report.periodId ?? (runId && getAnalysisRun(db, runId)?.periodId);
   const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
+  const definition = reportRegistry.get(reportCode);
   return {
     ...report,
     companyName: (companyId && getCompany(db, companyId)?.name) ?? null,
     periodLabel: period ? formatPeriod(period) : null,
     scope: textParam(storedJson<ReportParams>(filtersJson) ?? {}, 'kapsam'),
-    description: reportRegistry.get(reportCode)?.description ?? null,
+    // It tells the program's user what the report is for; a letter's reader is somebody else.
+    description: (!definition?.isLetter && definition?.description) || null,
     createdByName: (createdBy && getUser(db, createdBy)?.displayName) ?? null,
   };
 }
