@@ -24,7 +24,7 @@ import {
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { counterpartyOf, detailsOf } from '../efatura/stored.ts';
-import { readListRows } from '../mutabakat/list-rows.ts';
+import { listsInUse } from '../mutabakat/lists-in-use.ts';
 
 const EXCEL_YONLERI: Readonly<Partial<Record<string, InvoiceDirection>>> = {
   efatura_alis: 'alis',
@@ -162,6 +162,11 @@ const countedLists = (db: Db, companyId: string) =>
     return yon && list.format !== 'xml' ? { ...list, yon } : [];
   });
 
+const touching = <List extends ReconciliationFileHead>(
+  lists: readonly List[],
+  { from, to }: { from: string; to: string },
+) => lists.filter(({ periodStart, periodEnd }) => (periodStart ?? to) <= to && (periodEnd ?? from) >= from);
+
 /** The lists' exports of the months before a period, in which their goods may have left. */
 export function* listedExportsBefore(
   db: Db,
@@ -170,12 +175,10 @@ export function* listedExportsBefore(
 ): Steps<IadeFaturasi[]> {
   const [from, to] = [addMonthsIso(baslangic, -MONTHS_BEFORE), addDays(baslangic, -1)];
   const exports: IadeFaturasi[] = [];
-  for (const { id, yon, periodStart, periodEnd } of countedLists(db, companyId)) {
-    if (yon !== 'satis' || (periodStart ?? to) > to || (periodEnd ?? from) < from) continue;
-    const rows = ((yield* readListRows(db, id)) ?? []).filter(
-      ({ satisTuru, tarih }) => satisTuru === 'ihracat' && tarih >= from && tarih <= to,
-    );
-    for (const row of yield* withRatesJoined(rows)) exports.push(excelFaturasi(row, yon));
+  const lists = countedLists(db, companyId).filter(({ yon }) => yon === 'satis');
+  for (const { left } of yield* listsInUse(db, touching(lists, { from, to }), { from, to })) {
+    const rows = left.filter(({ satisTuru }) => satisTuru === 'ihracat');
+    for (const row of yield* withRatesJoined(rows)) exports.push(excelFaturasi(row, 'satis'));
   }
   return exports;
 }
@@ -194,13 +197,9 @@ export function* faturalariTopla(
   const lists = Map.groupBy(countedLists(db, companyId), ({ yon }) => yon);
   for (const [yon, ofSide] of lists) {
     const rows: FaturaSatiri[] = [];
-    for (const { id, periodStart, periodEnd } of ofSide) {
-      if ((periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic) continue;
-      const own = ((yield* readListRows(db, id)) ?? []).filter(
-        ({ tarih }) => tarih >= baslangic && tarih <= bitis,
-      );
-      for (const row of yield* withRatesJoined(own)) rows.push(row);
-    }
+    const days = { from: baslangic, to: bitis };
+    for (const { left } of yield* listsInUse(db, touching(ofSide, days), days))
+      for (const row of yield* withRatesJoined(left)) rows.push(row);
     if (!rows.length) continue;
     const issued = yield* issuedBefore(db, companyId, yon, { baslangic, bitis });
     const listed = yield* listedBefore(db, ofSide, rows, baslangic);

@@ -79,6 +79,17 @@ test('an e-invoice is known by its number where a list has the day of its bookin
   expect((await prepare({ donem: '2025-02' })).listeler[0]?.kdv.value).toBe('40');
 });
 
+test('a purchase that was cancelled before its list was loaded anew is no longer claimed', async () => {
+  const { list, prepare } = await claim();
+  const head = ['efatura_alis', 'Tarih;Fatura No;VKN;Matrah;KDV;İptal'] as const;
+  const [first, second] = ['10.03.2025;E1;7777777777;1000;200;', '12.03.2025;E2;7777777777;300;60;'];
+  const last = '13.03.2025;E3;7777777777;500;100;';
+  await list(...head, first, second, last);
+  expect((await prepare()).listeler[0]?.kdv.value).toBe('360');
+  await list(...head, first, second, `${last}Evet`, '14.03.2025;E4;7777777777;40;8;');
+  expect((await prepare()).listeler[0]?.kdv.value).toBe('268');
+});
+
 test('each kind takes its own part of the sales', async () => {
   const { store, prepare } = await claim();
   await store(

@@ -64,34 +64,61 @@ class LaterList {
   }
 }
 
-/** Each invoice counts once, in the list that was loaded last. */
+/** A list's invoices of some days as far as no later one replaces them. */
+interface ListInUse {
+  head: ReconciliationFileHead;
+  left: FaturaSatiri[];
+  replacedBy: string[];
+}
+
+/** Each invoice counts once, in the list that was loaded last; the lists are of one side. */
+export function* listsInUse(
+  db: Db,
+  lists: readonly ReconciliationFileHead[],
+  days: Days,
+  known?: { id: string; rows: readonly FaturaSatiri[] },
+): Steps<ListInUse[]> {
+  const newestFirst = lists.toSorted((a, b) =>
+    a.createdAt === b.createdAt ? (a.id < b.id ? 1 : -1) : a.createdAt < b.createdAt ? 1 : -1,
+  );
+  const later: LaterList[] = [];
+  const inUse: ListInUse[] = [];
+  for (const head of newestFirst) {
+    const rows =
+      head.id === known?.id
+        ? known.rows
+        : ((yield* readListRows(db, head.id)) ?? []).filter(
+            ({ tarih }) => tarih >= days.from && tarih <= days.to,
+          );
+    const list: ListInUse = { head, left: rows.slice(), replacedBy: [] };
+    for (const newer of later) {
+      const replaced = yield* newer.replaced(head, rows);
+      if (replaced.size) list.replacedBy.push(newer.head.fileName);
+      list.left = list.left.filter((row) => !replaced.has(row));
+    }
+    inUse.push(list);
+    later.push(new LaterList(head, rows));
+  }
+  return inUse;
+}
+
+/** What counts of a list, and of those beside it. */
 export function* invoicesInUse(
   db: Db,
   file: ReconciliationFileHead,
   ownRows: readonly FaturaSatiri[],
   days: Days,
 ): Steps<InvoicesInUse> {
-  const lists = [file, ...listsBeside(db, file, days)].sort((a, b) =>
-    a.createdAt === b.createdAt ? (a.id < b.id ? 1 : -1) : a.createdAt < b.createdAt ? 1 : -1,
-  );
-  const later: LaterList[] = [];
+  const known = { id: file.id, rows: ownRows };
   const inUse: InvoicesInUse = { own: [], beside: [], replacedBy: [], isReplaced: false };
-  for (const list of lists) {
-    const isOwn = list.id === file.id;
-    const rows = isOwn
-      ? ownRows
-      : ((yield* readListRows(db, list.id)) ?? []).filter(
-          ({ tarih }) => tarih >= days.from && tarih <= days.to,
-        );
-    let left = rows;
-    for (const newer of later) {
-      const replaced = yield* newer.replaced(list, rows);
-      if (isOwn && replaced.size) inUse.replacedBy.push(newer.head.fileName);
-      left = left.filter((row) => !replaced.has(row));
-    }
-    if (isOwn) inUse.own = left.slice();
+  for (const { head, left, replacedBy } of yield* listsInUse(
+    db,
+    [file, ...listsBeside(db, file, days)],
+    days,
+    known,
+  )) {
+    if (head.id === file.id) Object.assign(inUse, { own: left, replacedBy });
     else for (const row of left) inUse.beside.push(row);
-    later.push(new LaterList(list, rows));
   }
   if (inUse.own.length) return inUse;
   // Whoever picks a list that has been replaced sees it as it is.
