@@ -874,6 +874,28 @@ test.each<[string, string[], number[][], string | null]>([
     null,
   ],
   [
+    'or that it is the one before, though the month’s own stands beside it',
+    [
+      'Brüt Ücret;GV Matrahı;Kümülatif Matrah;Gelir Vergisi',
+      '72.500;61.625;123.250;5.032,43',
+      '90.000;76.500;153.000;9.238,68',
+    ],
+    [
+      [72_500, 0, 123_250],
+      [90_000, 0, 153_000],
+    ],
+    null,
+  ],
+  [
+    'without a tax that shows it, the list says how that base was taken, and whose tax rests on it',
+    ['Brüt Ücret;GV Matrahı;Kümülatif Matrah', '72.500;61.625;123.250', '90.000;76.500;153.000'],
+    [
+      [72_500, 0, 61_625],
+      [90_000, 0, 76_500],
+    ],
+    '“Kümülatif Matrah” bu ayın matrahını da içeriyor sayıldı ve o düşüldü; yalnız önceki ayların matrahıysa geri ekleyin (Kişi 2).',
+  ],
+  [
     'whoever’s premium is that of another wage is named',
     ['Ücret;SGK Primi', '60.000;8.400', '45.000;4.620'],
     [[60_000], [45_000]],
@@ -910,7 +932,9 @@ test.each<[string, string[], number[][], string | null]>([
     [row.grossMinor, row.extraPaymentsMinor, row.cumulativeBaseMinor].map((minor) => (minor ?? 0) / 100),
   );
   expect(found?.map((row, at) => row.slice(0, expected[at]?.length))).toEqual(expected);
-  const told = list?.warnings.filter((text) => /tutmuyor|tutarına eklendi|içinde sayıldı/.test(text));
+  const told = list?.warnings.filter((text) =>
+    /tutmuyor|tutarına eklendi|içinde sayıldı|geri ekleyin \(/.test(text),
+  );
   expect(told).toEqual(note ? [note] : []);
 });
 

@@ -133,6 +133,9 @@ interface Reading {
   period: string;
 }
 
+/** The cumulative base as that of the months before. */
+const withoutMonth = (base: BaseBefore): BaseBefore => ({ ...base, assumed: null, less: null });
+
 /** All ways to read the list's earnings, the likeliest first. */
 function readingsOf(
   rows: readonly Row[],
@@ -194,7 +197,7 @@ function readingsOf(
     const otherwise =
       base.assumed === 'before'
         ? { base: { ...base, assumed: null }, holdsMonth: true }
-        : { base: { ...base, assumed: null, less: null } };
+        : { base: withoutMonth(base) };
     return [reading, { ...reading, ...otherwise }];
   });
 }
@@ -295,7 +298,7 @@ interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
 }
 
 /** How the list was taken where it leaves that open. */
-function notesOf(taken: readonly Taken[], reading: Reading): string[] {
+function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly StaffRow[]): string[] {
   const { layout, people, earnings, base } = reading;
   const { titles, headings } = layout;
   const titleOf = (column: number) => `“${cellText(titles[column])}”`;
@@ -361,10 +364,18 @@ function notesOf(taken: readonly Taken[], reading: Reading): string[] {
       `Tam ay çalışmayanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
     inHours.length > 0 &&
       `${inHours.map(({ column }) => titleOf(column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`,
-    base?.assumed &&
-      (base.assumed === 'before'
-        ? `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`
-        : `${titleOf(base.column)} bu ayın matrahını da içeriyor sayıldı ve o düşüldü; yalnız önceki ayların matrahıysa geri ekleyin.`),
+    base?.assumed === 'before' &&
+      `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
+    base &&
+      (base.assumed === 'through' || openBase.length > 0) &&
+      `${titleOf(base.column)} bu ayın matrahını da içeriyor sayıldı ve o düşüldü; yalnız önceki ayların matrahıysa geri ekleyin${
+        openBase.length
+          ? ` (${listeMetni(
+              openBase.map(({ name }) => name),
+              NAMES_SHOWN,
+            )})`
+          : ''
+      }.`,
     discounted.length > 0 &&
       `Engellilik derecesi listede yok; ${listeMetni(
         discounted.map(({ name }) => name),
@@ -500,7 +511,10 @@ function bestReading(all: readonly Row[], readings: readonly Reading[], payrolls
         best = { reading, people };
     }
   const { reading, people } = best;
-  const { earnings, holdsMonth } = reading;
+  const { earnings, holdsMonth, base } = reading;
+  const rival = base?.assumed === 'beside' && peopleBy({ ...reading, base: withoutMonth(base) });
+  const taxes = rival && rival.sums.doubts <= people.sums.doubts ? payrollsOf(rival.rows) : [];
+  const payrolls = taxes.length ? payrollsOf(people.rows) : [];
   const twin = readings.find(
     (other) =>
       other.earnings.column === earnings.column &&
@@ -517,6 +531,11 @@ function bestReading(all: readonly Row[], readings: readonly Reading[], payrolls
       otherwise && otherwise.sums.doubts <= people.sums.doubts
         ? people.rows.filter((row, at) => paidTo(row) !== paidTo(otherwise.rows[at] ?? row))
         : [],
+    /** Who is taxed otherwise if the cumulative base doesn't hold the month's own, which no sum tells. */
+    openBase: people.rows.filter((_, at) => {
+      const [own, other] = [payrolls[at]?.payableTax.value, taxes[at]?.payableTax.value];
+      return own && other && !own.eq(other);
+    }),
   };
 }
 
@@ -544,7 +563,7 @@ export function readStaffList(
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(all, readingsOf(below, found, period, disabilityMinor), payrollsOf);
   if (!best) return null;
-  const { reading, open } = best;
+  const { reading, open, openBase } = best;
   const { rows, sources, taken, grosses, repeated, skipped } = best.people;
   const { columns, titles } = found;
   const { earnings, base, people } = reading;
@@ -628,7 +647,7 @@ export function readStaffList(
     const paid = earnings.extras.map(({ column }) => column);
     warnings.push(...heldAgainstList(titles, found.headings, paid, read).notes);
   } else warnings.push(...best.people.sums.notes);
-  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading));
+  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows: skipped.length, warnings };
 }

@@ -53,8 +53,8 @@ export interface BaseBefore {
   column: number;
   /** This month's own, which the column holds, too: under a heading, or as it follows from the pay. */
   less: number | ((row: Row) => number) | null;
-  /** What the column is only likely to hold: the base before, or this month's, too. */
-  assumed: 'before' | 'through' | null;
+  /** What the column is only likely to hold: the base before, or this month's, too, which `beside` it has a column. */
+  assumed: 'before' | 'through' | 'beside' | null;
   isMonthEnd: boolean;
 }
 
@@ -141,10 +141,15 @@ export function readBaseBefore(
       : ownWithin(table, through.amount, gross, deductions, Number(period.slice(5)));
   if (own) return { ...found, ...own, column: through.column };
   const isThrough = month && staff.every((_, place) => !(through.amount(place) < month.amount(place)));
+  // Whoever came within the month shows it: his base before it was none.
+  const isShown = staff.some(
+    (_, place) => month && month.amount(place) > 0 && month.amount(place) === through.amount(place),
+  );
+  const likely = month ? isThrough && !isShown && 'beside' : table.some(through.amount) && 'before';
   return {
     column: through.column,
     less: isThrough ? month.column : null,
-    assumed: !month && through.kind === 'through' && table.some(through.amount) ? 'before' : null,
+    assumed: (through.kind === 'through' && likely) || null,
     isMonthEnd: !month && through.kind === 'monthEnd',
   };
 }
