@@ -429,6 +429,59 @@ test.each([
   },
 );
 
+test.each([
+  ['all of them', [300_00, 200_00], ['SENET İSKONTO;480,00;580,00'], null, '580'],
+  [
+    'those that it was paid for, whatever else came that day',
+    [300_00, 200_00, 90_00],
+    ['SENET İSKONTO;480,00;580,00', 'ÇEK KIRDIRMA;81,00;661,00'],
+    null,
+    '661',
+  ],
+  [
+    'also those that the user couldn’t match with it',
+    [300_00, 200_00],
+    ['SENET İSKONTO;480,00;580,00'],
+    0,
+    '580',
+  ],
+])(
+  'what a bank paid in one sum for several discounted cheques counts for %s',
+  async (_, amounts, rows, matched, sum) => {
+    const { owner, companyId, bankAccountId, balance, cheque, load } = await withAccount();
+    await balance(100_00, { bankAccountId, balanceDate: '2026-01-12' });
+    const ids: string[] = [];
+    for (const amountMinor of amounts)
+      ids.push(
+        (
+          await cheque({
+            companyId,
+            chequeNo: `${amountMinor}`,
+            dueDate: '2026-02-10',
+            amountMinor,
+            currency: 'TRY',
+          })
+        ).id,
+      );
+    const { line } = await load(rows.map((row) => `13.01.2026;${row}`));
+    if (matched !== null)
+      await owner.call('statementLines.match', {
+        ...(await line(0)),
+        candidateKey: `cheques:${ids[matched]}`,
+      });
+    for (const id of ids)
+      await owner.call('cheques.setStatus', {
+        companyId,
+        id,
+        version: 1,
+        settledOn: '2026-01-13',
+        status: 'tahsil_edildi',
+      });
+    const { forecast } = await owner.call('dailyFinance.get', { companyId });
+    expect(forecast.byCurrency[0]?.balance.value).toBe(sum);
+  },
+);
+
 test('a forecast starts from what the bank moved, not from what was expected', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
   await balance(100_00, { bankAccountId, balanceDate: '2026-01-12' });

@@ -1,11 +1,10 @@
 /** All selections of as many are tried. */
 const MOST_COMBINED = 12;
 
-/** The fewest that add up to the amount; none when no selection does. */
-export function fewestThatAddUp<One extends { amountMinor: bigint }>(
+/** For each sum that some of them make, the fewest that do. */
+export function selectionsBySum<One extends { amountMinor: bigint }>(
   some: readonly One[],
-  totalMinor: bigint,
-): readonly One[] {
+): ReadonlyMap<bigint, readonly One[]> {
   let bySum = new Map<bigint, readonly One[]>([[0n, []]]);
   for (const one of some.slice(0, MOST_COMBINED)) {
     const withOne = new Map(bySum);
@@ -15,5 +14,11 @@ export function fewestThatAddUp<One extends { amountMinor: bigint }>(
     }
     bySum = withOne;
   }
-  return bySum.get(totalMinor) ?? [];
+  return bySum;
 }
+
+/** The fewest that add up to the amount; none when no selection does. */
+export const fewestThatAddUp = <One extends { amountMinor: bigint }>(
+  some: readonly One[],
+  totalMinor: bigint,
+): readonly One[] => selectionsBySum(some).get(totalMinor) ?? [];

@@ -1,6 +1,7 @@
 // A bank gives less for a customer's cheque or note before its day.
 import { daysBetween } from '../../dates/iso-date.ts';
 import { foldText } from '../../text/folding.ts';
+import { selectionsBySum } from '../daily/fewest-that-add-up.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import { chequeMoney } from '../records/cheques.ts';
 import type { EngineCheque } from '../records/engine-records.ts';
@@ -21,7 +22,40 @@ interface Movement {
   text: string;
 }
 
-/** The movements that brought the money of papers collected before their day, where nobody has matched them. */
+/** What one movement brought, and the papers that it brought it for. */
+interface Batch {
+  movement: BankMovement;
+  papers: EngineCheque[];
+}
+
+const sumOf = (papers: readonly EngineCheque[]) =>
+  papers.reduce((sum, { amountMinor }) => sum + amountMinor, 0n);
+
+const mayHaveBrought = (movement: Pick<BankMovement, 'amountMinor'>, papers: readonly EngineCheque[]) =>
+  isDiscountOf(Number(movement.amountMinor), Number(sumOf(papers)));
+
+/** Those of the papers whose sum is the least of which so much may have been left. */
+function discountedTogether(papers: readonly EngineCheque[], movement: BankMovement): EngineCheque[] {
+  const fitting = [...selectionsBySum(papers)].filter(([, some]) => mayHaveBrought(movement, some));
+  const [, least = []] = fitting.reduce((a, b) => (b[0] < a[0] ? b : a), fitting[0] ?? [0n, []]);
+  return least.length || !mayHaveBrought(movement, papers) ? [...least] : [...papers];
+}
+
+/** Each paper's part of what came for all of them. */
+function sharesOf({ movement, papers }: Batch): [string, BankMovement][] {
+  let [moneyLeft, papersLeft] = [movement.amountMinor, sumOf(papers)];
+  return papers.map(({ id, amountMinor: paperMinor }) => {
+    const amountMinor = (moneyLeft * paperMinor) / papersLeft;
+    moneyLeft -= amountMinor;
+    papersLeft -= paperMinor;
+    return [id, { ...movement, amountMinor }];
+  });
+}
+
+/**
+ * The movements that brought the money of papers collected before their day, where nobody has matched them. A bank takes
+ * several papers at once and pays them in one sum, which can be matched with one of them alone.
+ */
 export function discountedByBank(
   papers: readonly EngineCheque[],
   known: ReadonlyMap<string, BankMovement>,
@@ -29,35 +63,55 @@ export function discountedByBank(
   lira: () => readonly Movement[],
 ): Map<string, BankMovement> {
   const early = papers.filter(
-    ({ id, direction, currency, settledOn, dueDate, ...paper }) =>
+    ({ direction, currency, settledOn, dueDate, ...paper }) =>
       direction === 'alinan' &&
       currency === 'TRY' &&
       chequeMoney(paper) === 'moved' &&
       settledOn !== null &&
       settledOn >= from &&
-      settledOn < dueDate &&
-      !known.has(id),
+      settledOn < dueDate,
   );
   const left = new Set(
-    early.length
+    early.some(({ id }) => !known.has(id))
       ? lira().filter(({ amountMinor, text }) => amountMinor > 0 && NAMES_DISCOUNT.test(foldText(text)))
       : [],
   );
-  const found = new Map<string, BankMovement>();
-  for (const { id, companyId, settledOn, amountMinor } of early) {
+  const found: Batch[] = [];
+  for (const together of Map.groupBy(
+    early,
+    ({ companyId, settledOn }) => `${companyId}:${settledOn}`,
+  ).values()) {
+    const { companyId, settledOn } = together[0] as EngineCheque;
     const gapTo = ({ txDate }: Movement) => Math.abs(daysBetween(settledOn ?? '', txDate) ?? Infinity);
-    const [nearest] = [...left]
+    const batches = together.flatMap((paper): Batch[] => {
+      const movement = known.get(paper.id);
+      return movement && movement.amountMinor > paper.amountMinor ? [{ movement, papers: [paper] }] : [];
+    });
+    const near = [...left]
       .filter(
         (movement) =>
-          movement.companyId === companyId &&
-          gapTo(movement) <= STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-          isDiscountOf(movement.amountMinor, Number(amountMinor)),
+          movement.companyId === companyId && gapTo(movement) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
       )
       .sort((a, b) => gapTo(a) - gapTo(b) || b.amountMinor - a.amountMinor);
-    if (!nearest) continue;
-    left.delete(nearest);
-    const { txDate: date, bankId, bankAccountId } = nearest;
-    found.set(id, { date, bankId, bankAccountId, amountMinor: BigInt(nearest.amountMinor), applied: false });
+    let open = together.filter(({ id }) => !known.has(id));
+    for (const line of near) {
+      const { txDate: date, bankId, bankAccountId } = line;
+      const amountMinor = BigInt(line.amountMinor);
+      const movement = { date, bankId, bankAccountId, amountMinor, applied: false };
+      const brought = discountedTogether(open, movement);
+      if (!brought.length) continue;
+      left.delete(line);
+      open = open.filter((paper) => !brought.includes(paper));
+      batches.push({ movement, papers: brought });
+    }
+    for (const paper of open)
+      batches
+        .find(
+          ({ movement, papers: others }) =>
+            movement.amountMinor > sumOf(others) || mayHaveBrought(movement, [...others, paper]),
+        )
+        ?.papers.push(paper);
+    found.push(...batches.filter(({ movement, papers: brought }) => mayHaveBrought(movement, brought)));
   }
-  return found;
+  return new Map(found.flatMap(sharesOf));
 }
