@@ -434,7 +434,7 @@ test.each([
   [
     'those that it was paid for, whatever else came that day',
     [300_00, 200_00, 90_00],
-    ['SENET İSKONTO;480,00;580,00', 'ÇEK KIRDIRMA;81,00;661,00'],
+    ['SENET İSKONTO;480,00;580,00', 'EGE FAKTORİNG A.Ş. GELEN EFT;81,00;661,00'],
     null,
     '661',
   ],

@@ -1,4 +1,4 @@
-// A bank gives less for a customer's cheque or note before its day.
+// A bank or a factoring company gives less for a customer's cheque or note before its day.
 import { daysBetween } from '../../dates/iso-date.ts';
 import { foldText } from '../../text/folding.ts';
 import { selectionsBySum } from '../daily/fewest-that-add-up.ts';
@@ -11,7 +11,7 @@ import { LEAST_DISCOUNTED_SHARE, STATEMENT_MATCH_TOLERANCE_DAYS } from './limits
 export const isDiscountOf = (cameMinor: number, paperMinor: number): boolean =>
   cameMinor < paperMinor && cameMinor >= paperMinor * LEAST_DISCOUNTED_SHARE.value;
 
-const NAMES_DISCOUNT = /\b(iskonto|kirdir|kirim)/;
+const NAMES_DISCOUNT = /\b(iskonto|kirdir|kirim|fa[ck]toring)/;
 
 interface Movement {
   companyId: string;
