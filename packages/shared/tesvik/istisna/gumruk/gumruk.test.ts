@@ -178,6 +178,19 @@ test('an over-import blocks the closing, and what was used off purpose shows the
   );
 });
 
+test('once everything was sold off purpose, all of the waived tax is owed, but for what was returned', () => {
+  const duty = (amount: number) => ({ ...NO_TAXES, gumruk_vergisi: taxed('evet', amount) });
+  const lines = [
+    { ...line, qty: D(10), taxes: duty(100) },
+    { ...line, qty: D(10), declarationDate: '2026-05-10', taxes: duty(300) },
+  ];
+  const sold = event('amac_disi', '2026-05-11', 16);
+  const owed = (...events: GumrukFileData['events']) =>
+    evaluateGumrukFile({ ...data, lines, events }).offPurpose[0]?.forgone.gumruk_vergisi;
+  expect(owed(event('amac_disi', '2026-05-01', 4), sold)).toEqual(D(400));
+  expect(owed({ ...event('amac_disi', '2026-05-01', 4), kind: 'iade_ihrac' }, sold)).toEqual(D(360));
+});
+
 test.each([
   [[10, 4], 6, 0],
   [[3, 4], 3, 3],

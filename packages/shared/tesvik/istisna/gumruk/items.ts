@@ -119,36 +119,57 @@ const FORGONE_NOTE =
 const FORGONE_PARTIAL_NOTE =
   'Muaf işaretlenen bazı satırların tahakkuku girilmedi; vazgeçilen vergi eksik olabilir.';
 
+const LEAVES: readonly GumrukEventKind[] = ['amac_disi', 'iade_ihrac'];
+
+/**
+ * Of a tax waived on imports, what falls on those that were sold off purpose. Whatever leaves takes its share of what is
+ * there that day: of nothing is tax owed twice, and all of it once everything is sold.
+ */
+function owedOn(
+  kind: GumrukTaxKind,
+  lines: readonly GumrukLineData[],
+  events: readonly GumrukEventData[],
+): Decimal {
+  const imports = lines.toSorted((a, b) => a.declarationDate.localeCompare(b.declarationDate));
+  let [next, qty, waived, owed] = [0, ZERO, ZERO, ZERO];
+  const arrive = (isHere: (line: GumrukLineData) => boolean) => {
+    for (let line = imports[next]; line && isHere(line); line = imports[++next]) {
+      const { assessed, exempt } = line.taxes[kind];
+      qty = qty.plus(line.qty);
+      if (exempt === 'evet') waived = waived.plus(assessed ?? ZERO);
+    }
+  };
+  const leaving = events
+    .filter((event) => LEAVES.includes(event.kind))
+    .toSorted((a, b) => a.date.localeCompare(b.date));
+  for (const { kind: reason, date, qty: left } of leaving) {
+    arrive(({ declarationDate }) => declarationDate <= date);
+    const wanted = left ?? ZERO;
+    // Its declaration was moved to a later day.
+    arrive(() => qty.lessThan(wanted));
+    const gone = Decimal.min(wanted, qty);
+    if (gone.isZero()) continue;
+    const part = waived.times(gone).dividedBy(qty);
+    if (reason === 'amac_disi') owed = owed.plus(part);
+    [qty, waived] = [qty.minus(gone), waived.minus(part)];
+  }
+  return toMoney(owed);
+}
+
 /** The tax that was waived on what didn't serve research. */
 function offPurposeOf(
   { id, label, offPurposeQty }: ItemResult,
   lines: readonly GumrukLineData[],
   events: readonly GumrukEventData[],
 ): OffPurpose {
-  // What is imported later has no share in what was sold before.
-  const sold = events
-    .filter(({ kind }) => kind === 'amac_disi')
-    .map(({ date, qty: left }) => {
-      const qty = left ?? ZERO;
-      const until = lines.filter(({ declarationDate }) => declarationDate <= date);
-      return { qty, of: sumOfQty(until).lessThan(qty) ? lines : until };
-    });
-  let partial = false;
   const forgone: OffPurpose['forgone'] = {};
   for (const kind of GUMRUK_TAX_KINDS) {
-    const exempt = lines.map(({ taxes }) => taxes[kind]).filter((tax) => tax.exempt === 'evet');
-    const known = exempt.flatMap(({ assessed }) => assessed ?? []);
-    partial ||= known.length < exempt.length;
-    const shares = sold.map(({ qty, of }) => {
-      const waived = topla(
-        of.flatMap(({ taxes: { [kind]: tax } }) => (tax.exempt === 'evet' ? (tax.assessed ?? []) : [])),
-      );
-      const imported = sumOfQty(of);
-      return imported.isZero() ? ZERO : waived.times(qty).dividedBy(imported);
-    });
-    const owed = toMoney(topla(shares));
+    const owed = owedOn(kind, lines, events);
     if (!owed.isZero()) forgone[kind] = owed;
   }
+  const partial = lines.some(({ taxes }) =>
+    GUMRUK_TAX_KINDS.some((kind) => taxes[kind].exempt === 'evet' && !taxes[kind].assessed),
+  );
   return {
     itemId: id,
     label,
