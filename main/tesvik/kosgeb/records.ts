@@ -28,7 +28,7 @@ import { requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, type RecordKind, saveRecord } from '../../router/records.ts';
 import { checkCatalogRefs } from '../destek/refs.ts';
 import { followPayment, type Standing } from '../dosya/cash-items.ts';
-import { openSupportFile } from '../dosya/open-file.ts';
+import { checkPaidOn, openSupportFile } from '../dosya/open-file.ts';
 
 export const openFile = (ctx: HandlerContext, companyId: string, fileId: string): KosFileRow =>
   openSupportFile(ctx, kosFiles, { id: fileId, companyId }, 'KOSGEB dosyası');
@@ -194,6 +194,7 @@ export function saveSupportLine(
       'paidMinor',
       'Ödendi olarak işaretlenen satır için ödenen tutarı ve ödeme tarihini girin.',
     );
+  if (!isOpenLine({ state })) checkPaidOn(ctx, paidOn);
   if (input.returnsLineId) checkReturned(ctx, input.returnsLineId, before, input);
   const saved = saveRecord(ctx, LINE, { ...input, state, paidMinor, paidOn, ...editedOf(input) });
   const item = saved.cashflowItemId ? findById(ctx, cashflowItems, saved.cashflowItemId) : undefined;

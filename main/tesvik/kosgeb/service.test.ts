@@ -124,7 +124,7 @@ test('an application is judged by the criteria of its programme, and a closed pr
 });
 
 test('expected supports enter the cash plan once, and their items follow line and file', async () => {
-  const { db, owner, companyId, file, line, transfer, setStatus, itemOf } = await kosgeb();
+  const { core, db, owner, companyId, file, line, transfer, setStatus, itemOf } = await kosgeb();
   const opened = await file({ stage: 'izleme' });
   const { id: fileId } = opened;
   const support = await line(fileId);
@@ -176,6 +176,10 @@ test('expected supports enter the cash plan once, and their items follow line an
   const own = { id: support.id };
   await expect(line(fileId, { ...own, version: 6, state: 'odendi' })).rejects.toThrow('ödeme tarihini girin');
   const paid = { paidMinor: 500_00, paidOn: '2026-05-06' };
+  await expect(line(fileId, { ...own, version: 6, state: 'odendi', ...paid })).rejects.toThrow(
+    'bugünden sonra',
+  );
+  core.setNow('2026-05-06T09:00:00.000Z');
   await line(fileId, { ...own, version: 6, state: 'odendi', ...paid });
   expect(itemOf(support.id)?.status).toBe('gerceklesti');
   // What was received goes back: the receipt stays, the refund is an item of its own.

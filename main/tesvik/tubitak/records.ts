@@ -40,6 +40,7 @@ import {
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, type Edited, upsert } from '../../router/records.ts';
+import { checkPaidOn } from '../dosya/open-file.ts';
 import { documentsOf, expenseClassesOf, pickVersion } from '../dosya/program-context.ts';
 import { followChange, followTkdPayment } from './cash.ts';
 import { openFile } from './files.ts';
@@ -311,6 +312,7 @@ export function savePayment(input: InputOf<typeof tkdOdemeKaydet>, ctx: HandlerC
     before && bookedPayment(before, bookedItems(ctx.db, [before.cashflowItemId]).get(before.cashflowItemId));
   const { state, amountMinor, paidOn } =
     before && booked ? storedUnlessChanged(values, before, booked) : values;
+  if (state === 'gerceklesti') checkPaidOn(ctx, paidOn);
   const saved = save(
     ctx,
     PAYMENT,

@@ -110,7 +110,7 @@ test('a contract freezes the rate of its own place among the company’s project
 });
 
 test('payments enter the cash plan once, and their items follow them', async () => {
-  const { db, owner, companyId, file, setStatus, detail } = await support();
+  const { core, db, owner, companyId, file, setStatus, detail } = await support();
   const { id: fileId } = await file('P-1', { ...contracted('2026-02-02'), decisionRef: 'K-7' }).saved;
   const save = (values: Partial<InputOf<typeof tkdOdemeKaydet>>) =>
     owner.call('tkd.odemeKaydet', {
@@ -171,7 +171,16 @@ test('payments enter the cash plan once, and their items follow them', async () 
   await owner.call('periods.closeMonth', { companyId, month: '2026-05', reason: 'Ay kapandı' });
   await expect(save(august)).rejects.toMatchObject({ code: 'AY_KAPALI' });
   // What came is what the plan has received, also once it is corrected.
-  await save({ ...own, version: 7, state: 'gerceklesti', amountMinor: 85_000_00, paidOn: '2026-07-03' });
+  const came = {
+    ...own,
+    version: 7,
+    state: 'gerceklesti',
+    amountMinor: 85_000_00,
+    paidOn: '2026-07-03',
+  } as const;
+  await expect(save(came)).rejects.toThrow('bugünden sonra olamaz');
+  core.setNow('2026-07-06T09:00:00.000Z');
+  await save(came);
   expect(item()).toMatchObject({ status: 'gerceklesti', amountMinor: 85_000_00, settledOn: '2026-07-03' });
   await save({ ...own, version: 8, state: 'gerceklesti', amountMinor: 84_000_00, paidOn: '2026-07-04' });
   expect(item()).toMatchObject({ status: 'gerceklesti', amountMinor: 84_000_00, settledOn: '2026-07-04' });
