@@ -12,7 +12,12 @@ import {
   type GumrukLineData,
 } from './file-data.ts';
 import { dayAheadOfImports, effectiveApprovedQty, qtyText, sumOfQty } from './quantities.ts';
-import { GUMRUK_TAX_KINDS, GUMRUK_TRACKED_KINDS, type GumrukEventKind } from './vocabulary.ts';
+import {
+  GUMRUK_TAX_KINDS,
+  GUMRUK_TRACKED_KINDS,
+  type GumrukEventKind,
+  type GumrukTaxKind,
+} from './vocabulary.ts';
 
 const differ = (line: GumrukLineData, item: GumrukItemData) =>
   Boolean(line.currency && item.currency && line.currency !== item.currency);
