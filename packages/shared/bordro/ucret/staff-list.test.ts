@@ -813,6 +813,15 @@ test('a name that comes again is named where no number tells the people apart', 
   ]);
 });
 
+test('union dues lower the tax, which the list says', () => {
+  const list = read([
+    ['Ad Soyad', 'Brüt Ücret', 'Sendika Aidatı'],
+    ['Ayşe', 60_000, 2_000],
+    ['Bora', 60_000, 0],
+  ]);
+  expect(list?.warnings).toContainEqual(expect.stringMatching(/matrahından düşülmedi \(Ayşe\)/));
+});
+
 test('what is taken off again is named as unread', () => {
   const list = read([
     ['Ad Soyad', 'Brüt Ücret', 'Ek Ödeme'],
@@ -894,6 +903,19 @@ test.each<[string, string[], number[][], string | null]>([
       [90_000, 0, 76_500],
     ],
     '“Kümülatif Matrah” bu ayın matrahını da içeriyor sayıldı ve o düşüldü; yalnız önceki ayların matrahıysa geri ekleyin (Kişi 2).',
+  ],
+  [
+    'the premiums show which allowances are wages',
+    [
+      'Brüt Ücret;Yol Yardımı;Yemek Yardımı;SGK Primi',
+      '60.000;2.000;3.000;8.680',
+      '45.000;1.000;3.000;6.440',
+    ],
+    [
+      [60_000, 2_000],
+      [45_000, 1_000],
+    ],
+    null,
   ],
   [
     'whoever’s premium is that of another wage is named',

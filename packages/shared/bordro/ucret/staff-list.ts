@@ -53,6 +53,9 @@ import type { PayrollResult } from './results.ts';
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
 
+/** The payroll deducts none. */
+const UNION_DUES = /^sendika( (uye )?(aidat\w*|pay))?$/;
+
 const TOTAL_ROW = 'toplam satırı';
 
 const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
@@ -335,6 +338,8 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
       return law && Number(law) && law !== POINTS_KEY ? [law] : [];
     }),
   );
+  const dues = headings.findIndex((heading) => UNION_DUES.test(heading));
+  const unionists = taken.filter(({ row }) => minorIn(row[dues]) > 0);
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -346,6 +351,11 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
         indemnified.map(({ name }) => name),
         NAMES_SHOWN,
       )}); Kıdem ve İhbar ekranında hesaplayın.`,
+    unionists.length > 0 &&
+      `${titleOf(dues)} gelir vergisi matrahından düşülmedi (${listeMetni(
+        unionists.map(({ name }) => name),
+        NAMES_SHOWN,
+      )}); gerçek vergi daha düşüktür (GVK md. 63/4).`,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
     laws.size > 0 &&

@@ -1,6 +1,6 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
-import { type Extra, namesExtra, readExtras } from './extras.ts';
+import { type Extra, namesExtra, readAllowances, readExtras } from './extras.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf, premiumsOf } from './withheld.ts';
@@ -195,13 +195,20 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
-  const ways = filled.flatMap(({ column, kind }): Way[] => {
+  const byHeadings = filled.flatMap(({ column, kind }): Way[] => {
     const way = { column, kind, byDays: false, holdsExtras: kind === 'total', extras };
     const within = { ...way, holdsExtras: true };
     if (kind === 'total') return [way];
     if (kind === 'earned') return [way, within];
     return [way, within, { ...way, byDays: true }, { ...within, byDays: true }];
   });
+  const allowances = partsOf(readAllowances(table)).filter((some) => some.length);
+  const ways = [
+    ...byHeadings,
+    ...byHeadings
+      .filter((way) => !way.holdsExtras)
+      .flatMap((way) => allowances.map((some) => ({ ...way, extras: [...extras, ...some] }))),
+  ];
   const proven = provenBySum();
   const [byHeading = { column: first.column, kind: first.kind, byDays: false, holdsExtras: false, extras }] =
     ways;

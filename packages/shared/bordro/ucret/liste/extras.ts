@@ -26,6 +26,11 @@ const NAMED_BONUS =
   /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$/;
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
+/** "Yol Yardımı", "Kasa Tazminatı": only the list's sums tell which of them are wages, and which stand in the gross. */
+const ALLOWANCE =
+  /^(?!.*\b(kidem|ihbar)\b.*\btaz).+ (yardim\w*|taz|tazminat\w*|zammi?|odenek|odenegi|parasi)$|^(sosyal yardim\w*|yan odeme)$/;
+const MOST_ALLOWANCES = 4;
+
 export interface Extra {
   column: number;
   /** For hours of overtime, what one of them is of a month's wage. */
@@ -46,6 +51,15 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
+
+export const readAllowances = (table: StaffTable): Extra[] =>
+  table.headings
+    .flatMap((heading, column): Extra[] =>
+      ALLOWANCE.test(heading) && table.some(table.amounts(column))
+        ? [{ column, hourShare: null, inHours: false }]
+        : [],
+    )
+    .slice(0, MOST_ALLOWANCES);
 
 const HOURS_OF_DAY = 24;
 const MINUTES_OF_HOUR = 60;
