@@ -1,25 +1,33 @@
 // A new chart of accounts gives customers and suppliers other codes. What users linked to the old ones goes on.
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { dividedBy, holdsOn, meets, type Span } from '#shared/dates/span.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { bankAccounts, customerLedgerLinks, trialBalances } from '../../db/schema/index.ts';
+import {
+  bankAccounts,
+  customerLedgerLinks,
+  groupEliminations,
+  trialBalances,
+} from '../../db/schema/index.ts';
 import { accountNames, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { ledgerCodeOn, withOtherCode } from '../../db/stores/banka/ledger-codes.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
+import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
   listLedgerLinks,
 } from '../../db/stores/musteri/customer-ledger-links.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { getSetting } from '../../db/stores/settings.ts';
+import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
-import { moveRevalued, revaluationRecord } from '../../kapanis/kur-degerleme/record.ts';
+import { moveRevalued, revaluationKey, revaluationRecord } from '../../kapanis/kur-degerleme/record.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { activeMarks, markSpan, moveMarks } from '../../uyum/related-parties/list.ts';
 
@@ -38,6 +46,8 @@ export interface PresentChart {
   companyId: string;
   periodId: string;
   trialBalanceId: string | null;
+  /** That of the period's own books: another period that begins on the same day may have been read since. */
+  ownId: string | null;
   from: string;
   /** Later books keep the codes that they have. */
   until: string | null;
@@ -70,6 +80,7 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
     companyId,
     periodId: period.id,
     trialBalanceId,
+    ownId: chartOf(db, period)?.id ?? null,
     from,
     until,
     knownOn: present ? from : (until ?? from),
@@ -99,7 +110,7 @@ interface Renumbered {
 
 function renumberedCodes(
   db: Db,
-  { trialBalanceId: beforeId }: PresentChart,
+  { trialBalanceId: beforeId }: Pick<PresentChart, 'trialBalanceId'>,
   afterId: string,
   codes: readonly string[],
 ): ReadonlyMap<string, Renumbered> {
@@ -124,15 +135,31 @@ function renumberedCodes(
 type Writer = Pick<WriteContext, 'db' | 'repo'>;
 
 /** What users linked to accounts goes on under their new codes. Returns what the user has to know. */
-export function linkRenumbered(ctx: Writer, chart: PresentChart, afterId: string): string | null {
-  markRenumbered(ctx, chart, afterId);
-  mapBanksRenumbered(ctx, chart, afterId);
+export function linkRenumbered(ctx: Writer, chart: PresentChart, afterId: string): string[] {
+  const hasMarks = markRenumbered(ctx, chart, afterId);
+  const hasBanks = mapBanksRenumbered(ctx, chart, afterId);
   revalueRenumbered(ctx, chart, afterId);
-  return linkCustomers(ctx, chart, afterId);
+  eliminateRenumbered(ctx, chart, afterId);
+  const { hasMoved, taken } = linkCustomers(ctx, chart, afterId);
+  const behind = hasMarks || hasBanks || hasMoved ? otherBooksOf(ctx.db, chart) : [];
+  return [
+    ...(taken ? [taken] : []),
+    ...(behind.length
+      ? [
+          `Hesap planı değişti, ${behind.join(' ve ')} mizanı ise eski hesap kodlarıyla duruyor: orada banka, cari ve ilişkili taraf tutarları eksik ya da başka hesabın olabilir. O dönemi de yeniden senkronlayın.`,
+        ]
+      : []),
+  ];
 }
 
+/** The half-year and the year tell the same days, each with the codes of the day on which it was read. */
+const otherBooksOf = (db: Db, { companyId, periodId, from }: PresentChart): string[] =>
+  listFiscalPeriods(db, companyId)
+    .filter((one) => one.startDate === from && one.id !== periodId && chartOf(db, one))
+    .map(formatPeriod);
+
 /** A related party's debts count by its account: in each year by the one that it has there. */
-function markRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
+function markRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): boolean {
   const { companyId, from: startDate } = chart;
   const codes = activeMarks(db, { companyId, startDate }).map(({ accountCode }) =>
     canonicalCode(accountCode),
@@ -143,10 +170,11 @@ function markRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: stri
     const found = isKnown(chart, markSpan(mark)) && renumbered.get(canonicalCode(accountCode));
     return found ? { accountCode: found.only, reason: renumberedText(accountCode, found.only) } : undefined;
   });
+  return renumbered.size > 0;
 }
 
 /** A bank's statements are compared with its own sub-account, in each year with the code that it has there. */
-function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
+function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): boolean {
   const mapped = listBankAccounts(db, { companyIds: [chart.companyId] }).flatMap((account) => {
     const code = ledgerCodeOn(account, chart.from);
     const isSame = code === ledgerCodeOn(account, chart.knownOn);
@@ -160,12 +188,39 @@ function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: 
     const codes = withOtherCode(account, only, chart);
     saveWithHistory(bankAccounts, { id, version, ...codes }, repo, renumberedText(code, only));
   }
+  return renumbered.size > 0;
 }
+
+/** What belongs to one period has the codes of its own books. */
+const ownChart = ({ ownId, trialBalanceId }: PresentChart) => ({ trialBalanceId: ownId ?? trialBalanceId });
 
 function revalueRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
   const codes = revaluationRecord(db, chart).hesaplar.map(({ accountCode }) => canonicalCode(accountCode));
-  const renumbered = renumberedCodes(db, chart, afterId, [...new Set(codes)]);
+  const before = getSetting(db, revaluationKey(chart)) ? ownChart(chart) : chart;
+  const renumbered = renumberedCodes(db, before, afterId, [...new Set(codes)]);
   moveRevalued(repo, chart, (code) => renumbered.get(code)?.only);
+}
+
+/** What is taken off a group's sub-account is taken off it under its new code, unless the other company has that code too. */
+function eliminateRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
+  const { companyId, periodId } = chart;
+  const own = listGroupEliminations(db, { statuses: ['aktif'] }).filter((record) => {
+    const { accountCode, fromCompanyId, toCompanyId } = record;
+    const [year = 0, months = 0] = record.periodLabel.split('/').map(Number);
+    if (![fromCompanyId, toCompanyId].includes(companyId)) return false;
+    if (findPeriodOfLength(db, companyId, year, months)?.id !== periodId) return false;
+    const otherId = fromCompanyId === companyId ? toCompanyId : fromCompanyId;
+    const other = findPeriodOfLength(db, otherId, year, months);
+    const books = other && guncelMizan(db, otherId, other.id);
+    return !books || !accountNames(db, books.id, [accountCode]).size;
+  });
+  const codes = own.map(({ accountCode }) => canonicalCode(accountCode));
+  const renumbered = renumberedCodes(db, ownChart(chart), afterId, [...new Set(codes)]);
+  for (const { id, version, accountCode } of own) {
+    const only = renumbered.get(canonicalCode(accountCode))?.only;
+    const moved = only && { id, version, accountCode: only };
+    if (moved) saveWithHistory(groupEliminations, moved, repo, renumberedText(accountCode, only));
+  }
 }
 
 type LinkDays = Pick<CustomerLedgerLinkRow, 'customerId' | 'validFrom' | 'closedFrom'>;
@@ -174,7 +229,7 @@ type LinkDays = Pick<CustomerLedgerLinkRow, 'customerId' | 'validFrom' | 'closed
  * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, or the new
  * one was, each holds on the days of its own chart of accounts: one firm's balance would pass for the other's.
  */
-function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: string): string | null {
+function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: string) {
   const { companyId, from, until } = chart;
   const links = listLedgerLinks(db, { companyId }).filter((link) => isKnown(chart, linkSpan(link)));
   const codes = [...new Set(links.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
@@ -184,13 +239,15 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
     const found = renumbered.get(code);
     return found ? { link, code, ...found } : [];
   });
-  if (!moved.length) return null;
+  if (!moved.length) return { hasMoved: false, taken: null };
   const taken = moved.filter(({ isTaken }) => isTaken);
-  const linkOn = (code: string, days: LinkDays, reason: string): boolean => {
-    const { customerId, validFrom, closedFrom } = days;
-    const ofCode = listLedgerLinks(db, { companyId, includeArchived: true }).filter(
+  const linksOf = (code: string) =>
+    listLedgerLinks(db, { companyId, includeArchived: true }).filter(
       (one) => canonicalCode(one.counterpartyCode) === code,
     );
+  const linkOn = (code: string, days: LinkDays, reason: string): boolean => {
+    const { customerId, validFrom, closedFrom } = days;
+    const ofCode = linksOf(code);
     // Those that an earlier new chart of accounts put away are free again.
     const isFree = ({ status, ...one }: CustomerLedgerLinkRow) => status === 'arsiv' && one.validFrom !== '';
     if (ofCode.some((one) => !isFree(one) && meets(linkSpan(one), linkSpan(days)))) return false;
@@ -211,17 +268,30 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
   });
   for (const { code, after } of left)
     linkOn(code, after, `Sonraki dönemin hesap planında kod ${code} kaldı.`);
+  // Another year's code holds in all years until these books, which never had it, give it to somebody else.
+  const freeFrom = (other: CustomerLedgerLinkRow, reason: string) => {
+    const { id, version, counterpartyCode } = other;
+    const { before, after } = dividedBy(other, chart);
+    const end = before ? { closedFrom: from } : { status: 'arsiv' as const };
+    saveWithHistory(customerLedgerLinks, { id, version, ...end }, repo, reason);
+    if (after) linkOn(canonicalCode(counterpartyCode), after, reason);
+  };
   for (const { link, code, only, isTaken, wasAnothers } of moved) {
     const { customerId } = link;
     const reason = renumberedText(code, only);
+    const others = linksOf(only).filter(
+      (one) => one.status === 'aktif' && one.customerId !== customerId && holdsOn(linkSpan(one), from),
+    );
+    if (!wasAnothers) for (const other of others) freeFrom(other, reason);
     const isOnlyTheirs = !isTaken && !wasAnothers && !until;
     if (!isOnlyTheirs || !linkOn(only, { customerId, validFrom: '', closedFrom: null }, reason))
       linkOn(only, { customerId, validFrom: from, closedFrom: until }, reason);
   }
   const listed = taken.slice(0, 5).map(({ code, only }) => `${code} → ${only}`);
-  return taken.length
+  const told = taken.length
     ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed.join(', ')}${taken.length > 5 ? ' …' : ''}). Müşterilerin bağlantısı ${formatDate(from)} gününden başlayarak yeni kodlarınadır; Cari Yaşlandırma ve Adat ekranında kontrol edin.`
     : null;
+  return { hasMoved: true, taken: told };
 }
 
 const renumberedText = (code: string, only: string) => `Hesap planı değişti: ${code} hesabı ${only} oldu.`;

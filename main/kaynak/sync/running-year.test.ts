@@ -471,6 +471,40 @@ test('a customer’s own balance is his when a new year moves all codes on by on
   expect(report?.rows).toMatchObject([{ name: 'Ak', balance: { value: '700' } }]);
 });
 
+test('a customer’s code of a later year shows nobody his balance when last year is renumbered to have it for another', async () => {
+  const books = await office('2026-02-10T09:00:00Z');
+  const { owner, companyId, sourceId, driver } = books;
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const readLastYear = async (ak: string, boz: string) => {
+    driver.database.tables[1]?.rows.splice(0, Infinity, [ak, 'Ak'], [boz, 'Boz']);
+    books.book(['2025-05-01', 'M', { [ak]: 700, [boz]: 90, '600': -790 }]);
+    await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
+  };
+  await readLastYear('120.01', '120.02');
+  const ids: string[] = [];
+  for (const [title, counterpartyCode] of [
+    ['Ak', '120.01'],
+    ['Boz', '120.02'],
+  ] as const) {
+    const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title });
+    await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode });
+    ids.push(customerId);
+  }
+  driver.database.tables[1]?.rows.splice(0, Infinity, ['120.11', 'Ak'], ['120.12', 'Boz']);
+  books.book(['2026-01-01', 'ACILIS', { '120.11': 700, '120.12': 90, '590': -790 }]);
+  await books.sync();
+  await readLastYear('120.10', '120.11');
+  const owed = (periodId: string, asOf: string) =>
+    Promise.all(
+      ids.map(async (customerId) => {
+        const asked = { companyId, periodId, asOf, direction: 'alacak', customerId } as const;
+        return (await owner.call('musteri.agingReport', asked)).report?.totalBalance.value;
+      }),
+    );
+  expect(await owed(before, '2025-12-31')).toEqual(['700', '90']);
+  expect(await owed(books.periodId, '2026-01-31')).toEqual(['700', '90']);
+});
+
 test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
   const lastYear: Voucher[] = [
     ['2025-01-01', 'ACILIS', { '102': 1_000_000, '336.01': -900_000, '500': -100_000 }],

@@ -321,7 +321,14 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
   const valued = { accountCode: '102.01', currency: 'USD', foreignAmount: '10', balance: null };
   const { db } = core.database;
   const repo = systemContext(db, TEST_TIME);
-  putSetting(repo, revaluationKey({ companyId, periodId }), { hesaplar: [valued] });
+  const half = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 6 });
+  await owner.call('kaynak.senkron', { sourceId, periodId: half.id, jobId });
+  for (const id of [periodId, half.id])
+    putSetting(repo, revaluationKey({ companyId, periodId: id }), { hesaplar: [valued] });
+  const { id: toCompanyId } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const ofGroup = { periodKey: '2026/12', fromCompanyId: companyId, toCompanyId, reason: 'Grup içi' };
+  const taken = { ...ofGroup, accountCode: '102.01', amountMinor: 100 };
+  await owner.call('konsolidasyon.eliminasyonKaydet', taken);
   const codes = async (id: string) => {
     const { bankaHesaplari } = await owner.call('karsilastirma.liste', { companyId, periodId: id });
     return bankaHesaplari.map(({ label, ledgerCode }) => `${label} ${ledgerCode}`);
@@ -333,7 +340,8 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
     for (const line of lines()) line[2] = swapped[String(line[2])] ?? line[2] ?? null;
     return sync(true);
   };
-  const { trialBalanceId } = await swap();
+  const { trialBalanceId, warnings } = await swap();
+  expect(warnings.join()).toContain('2026 (6 aylık) mizanı ise eski hesap kodlarıyla duruyor');
   expect(revaluationRecord(db, { companyId, periodId }).hesaplar).toEqual([
     { ...valued, accountCode: '102.02' },
   ]);
@@ -342,9 +350,15 @@ test('banks whose codes a new chart of accounts swaps are compared with their ow
   expect(await codes(earlierId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
   expect(await codes(laterId)).toEqual(['Birinci 102.01', 'İkinci 102.02']);
 
-  const half = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 6 });
+  expect(await owner.call('konsolidasyon.eliminasyonlar', { periodKey: '2026/12' })).toMatchObject([
+    { accountCode: '102.02' },
+  ]);
+
   await owner.call('kaynak.senkron', { sourceId, periodId: half.id, jobId });
   expect(await codes(periodId)).toEqual(['Birinci 102.02', 'İkinci 102.01']);
+  expect(revaluationRecord(db, { companyId, periodId: half.id }).hesaplar).toMatchObject([
+    { accountCode: '102.02' },
+  ]);
 
   const rejected = { trialBalanceId: trialBalanceId ?? '', version: 1, reason: 'Yeniden okunacak' };
   await owner.call('analizYukleme.reddet', rejected);

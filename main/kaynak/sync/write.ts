@@ -380,8 +380,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     books.draft ?? undefined,
   );
   const trialBalanceId = mizan.id;
-  const unlinked = linkRenumbered(ctx, chart, trialBalanceId);
-  if (unlinked) books.derived.warnings.push(unlinked);
+  books.derived.warnings.push(...linkRenumbered(ctx, chart, trialBalanceId));
   const beginsOn = incomeBeginsOn(ctx.db, mizan);
   if (beginsOn) books.derived.warnings.push(`${withoutFirstMonths(beginsOn)} ${BY_OPENING}`);
   else if (lacksOpening(ctx.db, mizan))
