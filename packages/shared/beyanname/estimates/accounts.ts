@@ -17,6 +17,8 @@ export const TURET_HESAPLAR = defined(
     alicilar: '120',
     saticilar: '320',
     brutSatislar: '60',
+    /** Among them subsidies, such as the premiums that the Treasury bears. */
+    digerGelirler: '602',
     /** Takes the sales when the income statement is closed. */
     donemKari: '690',
   },

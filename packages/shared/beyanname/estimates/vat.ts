@@ -1,6 +1,7 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
+import { foldChars } from '../../text/folding.ts';
 import {
   creditLessDebit,
   creditMovement,
@@ -22,7 +23,7 @@ import {
   vatTurnovers,
 } from './vat-netting.ts';
 
-const { devredenKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar, donemKari } =
+const { devredenKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar, digerGelirler, donemKari } =
   TURET_HESAPLAR.value;
 
 export const CIFT_DUSME_NOTU =
@@ -51,10 +52,20 @@ function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devrede
   };
 }
 
+/** What the state gives up or grants is paid for no delivery; what a supplier grants for sales may be. */
+const SUBSIDY =
+  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe|kosgeb|tubitak|hazine)\b|tesvik|asgari ucret dest|devlet dest)/;
+const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
+  accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
+
 /** Until the income statement is closed, debits of sales take back or move what was credited. */
 function baseOf(leaves: readonly ParsedMizanLine[]): Figure {
   const isClosed = topla(leaves, [donemKari], creditMovement).tutar.gt(0);
-  const sales = topla(leaves, [brutSatislar], isClosed ? creditMovement : creditLessDebit);
+  const sales = topla(
+    leaves.filter((line) => !isSubsidy(line)),
+    [brutSatislar],
+    isClosed ? creditMovement : creditLessDebit,
+  );
   return sales.okundu
     ? estimated(
         sales.tutar,
