@@ -1,7 +1,7 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
-import { namesOnly } from '#shared/nakit/ekstre/own-transfers.ts';
+import { namesAnother, namesOnly } from '#shared/nakit/ekstre/own-transfers.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { movementsElsewhere, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
@@ -14,13 +14,18 @@ const WINDOW = STATEMENT_MATCH_TOLERANCE_DAYS.value;
 const textOf = ({ description, counterparty }: Pick<StatementLineRow, 'description' | 'counterparty'>) =>
   `${description} ${counterparty ?? ''}`;
 
-/** Tells whether a movement's text names the company itself and nobody else. */
-export const ownerReader = (db: Db, companyId: string, options?: Parameters<typeof namesOnly>[2]) =>
-  namesOnly(
+const namesKnown = (db: Db, companyId: string) =>
+  [
     getCompany(db, companyId)?.name ?? '',
     listBanks(db, { includeArchived: true }).map(({ name }) => name),
-    options,
-  );
+  ] as const;
+
+/** Tells whether a movement's text names the company itself and nobody else. */
+export const ownerReader = (db: Db, companyId: string, options?: Parameters<typeof namesOnly>[2]) =>
+  namesOnly(...namesKnown(db, companyId), options);
+
+/** Tells whether a movement names somebody who is neither the company nor a bank. */
+export const othersReader = (db: Db, companyId: string) => namesAnother(...namesKnown(db, companyId));
 
 /** Those of a statement's lines, in the order of their days, that came from another of the company's accounts or went to one. */
 export function ownTransfers(

@@ -16,7 +16,7 @@ import {
 import type { PickedFile } from '../../files/lists/read-picked.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
-import { ownerReader } from '../flow-classes/own-transfers.ts';
+import { othersReader, ownerReader } from '../flow-classes/own-transfers.ts';
 import { loadCandidates } from './candidates.ts';
 import { statementSummary } from './views.ts';
 
@@ -136,6 +136,7 @@ export function computePreview(
     lateDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
     repeated,
     namesOnlyOwner: ownerReader(ctx.db, companyId, { alsoExchanges: true }),
+    namesAnother: othersReader(ctx.db, companyId),
   });
   return {
     ...file,

@@ -26,7 +26,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
-import { ownerReader } from '../flow-classes/own-transfers.ts';
+import { othersReader, ownerReader } from '../flow-classes/own-transfers.ts';
 import { auditStatus } from '../records/record-writes.ts';
 import { loadCandidates, matchFields } from './candidates.ts';
 import { applyBalance, archiveBalanceOf, balanceProposal } from './closing-balance.ts';
@@ -116,7 +116,8 @@ function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerConte
   let matched = 0;
   const namesOnlyOwner = ownerReader(ctx.db, statement.companyId, { alsoExchanges: true });
   const lateDays = STATEMENT_MAX_TOLERANCE_DAYS.value;
-  const matches = matchLines(waiting, records, { lateDays, repeated, namesOnlyOwner });
+  const namesAnother = othersReader(ctx.db, statement.companyId);
+  const matches = matchLines(waiting, records, { lateDays, repeated, namesOnlyOwner, namesAnother });
   for (const [index, match] of matches.entries()) {
     const line = waiting[index];
     if (!line || !match.candidateKey) continue;

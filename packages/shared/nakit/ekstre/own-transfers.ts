@@ -38,6 +38,21 @@ export function boughtCurrency(text: string, sold: string): string | null {
   return KNOWN_CURRENCIES.find((code) => code !== sold && words.includes(code)) ?? 'TRY';
 }
 
+/** Words of a firm's name that tell no firm from another, but tell that one is named. */
+const FIRM_WORDS = /\b(ltd|sti|limited|anonim|sirketi|san|sanayi|tic|ticaret)\b/;
+
+/** Tells whether a movement names somebody other than the company and banks: in its own field, or by a firm's name. */
+export function namesAnother(company: string, banks: readonly string[]) {
+  const generic = [...GENERIC_DESCRIPTION_WORDS.value, ...FORMAL_WORDS, ...banks.flatMap(wordsOf)];
+  const own = wordsOf(company).filter((word) => !generic.includes(word));
+  const othersIn = (text: string) => wordsOf(text).filter((word) => ![...own, ...generic].includes(word));
+  return ({ description, counterparty }: { description: string; counterparty: string | null }): boolean =>
+    (othersIn(counterparty ?? '').length > 0 && !foldText(counterparty ?? '').includes('banka')) ||
+    (FIRM_WORDS.test(foldText(description)) &&
+      !wordsOf(description).some((word) => own.includes(word)) &&
+      othersIn(description).length > 0);
+}
+
 /**
  * Tells whether a movement's text names the company, or its own accounts, and nobody else but banks; of currency that it
  * sells or buys only when asked to, since nothing of the same amount comes to another account.

@@ -36,6 +36,8 @@ export interface ReconcileCandidate {
   /** Its words, which are compared with a movement's. */
   text: string;
   version: number;
+  /** Its text names who pays it, or is paid. */
+  namesParty?: boolean;
   /** Booked already: a match with it changes nothing else. */
   recorded?: true;
   /** The instalment or product that a recorded payment has paid. */
@@ -149,6 +151,7 @@ const ofItem = (item: Item, collected: ReadonlyMap<string, bigint>): Unkeyed => 
   amountMinor: item.amountMinor - bigIntToMinor(collected.get(item.id) ?? 0n),
   table: 'cashflow_items',
   kind: item.kind,
+  namesParty: Boolean(item.counterparty),
   direction: item.kind === 'tahsilat' ? 'giris' : 'cikis',
 });
 
@@ -164,6 +167,7 @@ const ofPromise = (promise: MatchedPromise): Unkeyed => ({
   text: promise.comparedAs ?? promise.counterparty,
   table: 'collection_promises',
   kind: 'tahsilat_sozu',
+  namesParty: true,
   direction: 'giris',
 });
 

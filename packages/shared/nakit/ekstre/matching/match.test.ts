@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { namesAnother as namesAnotherThan } from '../own-transfers.ts';
 import type { ReconcileCandidate } from './candidates.ts';
 import { matchLines, rankCandidates } from './match.ts';
 
@@ -44,6 +45,23 @@ test('a payment leaves a record to the later one that names its payer, and takes
     matchLines([stranger, movement], records).map(({ candidateKey }) => candidateKey);
   expect(keysOf(record('a', 15, 'Yıldız'))).toEqual([null, 'a']);
   expect(keysOf(record('a', 15, 'Yıldız'), record('b', 16, 'Yıldız'))).toEqual(['b', 'a']);
+});
+
+test('what names somebody else settles no record of a customer, but one that names nobody', () => {
+  const namesAnother = namesAnotherThan('Örs Metal Sanayi A.Ş.', ['Ziraat Bankası']);
+  const records = [
+    { ...record('a', 15, 'Kira · Güneş Ltd.'), namesParty: true },
+    record('b', 16, 'Fatura 12'),
+  ];
+  const takenBy = (description: string, counterparty: string | null = null) =>
+    matchLines([{ ...movement, description, counterparty }], records, { namesAnother })[0]?.candidateKey;
+  expect([
+    takenBy('EFT YILDIZ GIDA LTD'),
+    takenBy('FAST', 'Ali Veli'),
+    takenBy('EFT GÜNEŞ LTD'),
+    takenBy('ÖRS METAL SAN. KİRASI', 'ZİRAAT BANKASI'),
+    takenBy('GİDEN EFT 4411'),
+  ]).toEqual(['b', 'b', 'a', 'a', 'a']);
 });
 
 test.each([

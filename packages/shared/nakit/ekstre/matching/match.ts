@@ -45,6 +45,9 @@ const REPEATED =
 const OWN_MONEY =
   'Açıklamada şirketten başkası geçmiyor; hesaplar arası aktarım ya da döviz alım satımı olabilir. Bir kayda aitse elle seçin.';
 
+const ANOTHERS_MONEY =
+  'Tutarı ve vadesi uyan kayıt başkasının; hareketin açıklamasında onun adı geçmiyor. Yine de o kayda aitse elle seçin.';
+
 const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
 
 /** Those of the records whose due date is nearest to the day, within the tolerance. */
@@ -72,6 +75,7 @@ export function matchLines(
     lateDays = 0,
     repeated,
     namesOnlyOwner,
+    namesAnother,
   }: {
     toleranceDays?: number;
     /** So late a payment may be that names whom or what it is for, once every other movement has its record. */
@@ -79,6 +83,8 @@ export function matchLines(
     repeated?: ReadonlySet<Movement>;
     /** Whether a text names the company itself and nobody else. */
     namesOnlyOwner?: (text: string) => boolean;
+    /** Whether a movement names somebody else: it settles no record of whom it doesn't name. */
+    namesAnother?: (movement: Movement) => boolean;
   } = {},
 ): LineMatch[] {
   const gapOf = recordGaps();
@@ -147,21 +153,27 @@ export function matchLines(
       likenessTo(entry) === 0 && (paysLate || (paysInTime && entry.words.size > 0));
     // A loan is repaid in the company's own name, but not with what went to another of its accounts.
     const mayRepay = !isExchanged && !isBetweenAccounts(text);
+    const isStrangers = namesAnother?.(movement);
+    const isOfNamed = (entry: Entry) =>
+      !isStrangers || !entry.record.namesParty || !entry.words.size || likenessTo(entry) > 0;
+    const fitting = Array.from(pool).filter(
+      (entry) =>
+        gapOf(entry.record, txDate) <= toleranceDays &&
+        !paid.has(entry.record.id) &&
+        !isAnothers(entry, place) &&
+        (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
+        !isOfOther(entry),
+    );
     const { nearest, gapDays } = nearestDue(
-      Array.from(pool).filter(
-        (entry) =>
-          !paid.has(entry.record.id) &&
-          !isAnothers(entry, place) &&
-          (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
-          !isOfOther(entry),
-      ),
+      fitting.filter(isOfNamed),
       ({ record }) => gapOf(record, txDate),
       toleranceDays,
     );
     const bySimilarity = Map.groupBy(nearest, likenessTo);
     const similarity = Math.max(0, ...bySimilarity.keys());
     const [pick, ...rivals] = bySimilarity.get(similarity) ?? [];
-    if (!pick) return isOwn ? { ...unmatched, note: OWN_MONEY } : unmatched;
+    if (!pick && isOwn) return { ...unmatched, note: OWN_MONEY };
+    if (!pick) return fitting.length ? { ...unmatched, note: ANOTHERS_MONEY } : unmatched;
 
     const found = { ...unmatched, gapDays, similarity, band: similarityBand(similarity) };
     if (rivals.length)
@@ -179,7 +191,7 @@ export function matchLines(
   return inTime.map((match, index) => {
     const movement = movements[index];
     const pool = movement && pools.get(movement.amountMinor);
-    if (!pool || match.note !== notFound) return match;
+    if (!pool || ![notFound, ANOTHERS_MONEY].includes(match.note)) return match;
     const words = wordsOf(movement);
     const named = Array.from(pool, (entry) => ({
       entry,
