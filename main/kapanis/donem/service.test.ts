@@ -31,6 +31,13 @@ test('a line has its share alone until there is a period before it', async () =>
   expect(await reportText(owner, DONEM_KARSILASTIRMA_REPORT_CODE, runReportParams(second))).toContain(
     '200,00 ₺ 500,00 ₺ %150,0 %20,0 %25,0',
   );
+  // By its bold rows a workbook knows what can't be added up.
+  const { html } = await owner.call('rapor.preview', {
+    tur: 'rapor',
+    code: DONEM_KARSILASTIRMA_REPORT_CODE,
+    params: runReportParams(second),
+  });
+  expect(html.join('')).toContain('font-weight:600">AKTİF (VARLIKLAR) TOPLAMI');
 });
 
 test('a group that fell to zero has its difference; an item names the accounts that moved it', async () => {

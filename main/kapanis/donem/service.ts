@@ -92,6 +92,7 @@ const statementTable = (heading: string, rows: readonly HorizontalVerticalRow[])
       change: row.changePct,
       shareBefore: row.sharePrev,
       shareAfter: row.shareCurr,
+      isTotal: row.isTotal,
     })),
   );
 
@@ -151,7 +152,14 @@ const comparisonReport = () =>
       'Önceki dönemle ana kalemler, oran değişimleri, bilanço ve gelir tablosu yatay / dikey analizi, şelale nakit akışı; reçete, başarılar ve kalem neden cümleleri.',
     read: ({ db }, { run }) => ({ ...comparisonView(db, run), analysis: horizontalVertical(db, run) }),
     sections: ({ items, ratios, cashSteps, recipe, successes, analysis, ...view }): ReportSection[] => [
-      detailTable('Ana kalemler', 'Ana kalemler', items),
+      detailTable(
+        'Ana kalemler',
+        'Ana kalemler',
+        items.map((item) => ({
+          ...item,
+          isTotal: analysis.income.some(({ label, isTotal }) => isTotal && label === item.label),
+        })),
+      ),
       {
         type: 'table',
         heading: 'Oran değişimleri',

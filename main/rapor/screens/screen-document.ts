@@ -111,6 +111,8 @@ export interface DetailRow {
   change: string | null;
   shareBefore: string | null;
   shareAfter: string | null;
+  /** It holds amounts of other rows. */
+  isTotal: boolean;
 }
 
 /** The table of horizontal and vertical analysis. */
@@ -131,8 +133,8 @@ export const detailTable = (
     { key: 'shareBefore', label: 'Dikey pay (önceki)', type: 'yuzde', weight: 1 },
     { key: 'shareAfter', label: 'Dikey pay (cari)', type: 'yuzde', weight: 1 },
   ],
-  rows: rows.map(({ label, prev, curr, change, shareBefore, shareAfter }) => ({
-    label,
+  rows: rows.map(({ label, isTotal, prev, curr, change, shareBefore, shareAfter }) => ({
+    label: { value: label, bold: isTotal },
     change,
     shareBefore,
     shareAfter,
