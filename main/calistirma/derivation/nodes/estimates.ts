@@ -17,7 +17,7 @@ import {
   type CarriedVat,
   oncekiDevredenKdv,
 } from '#shared/beyanname/estimates/vat-netting.ts';
-import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
+import { acilissizSatirlar, turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { partial } from '#shared/money/figure.ts';
@@ -220,5 +220,14 @@ export const withholdingNode = estimateNode({
   dugum: 'beyanname_muhtasar',
   kind: 'muhtasar',
   ofTurnovers: true,
-  estimate: (lines, { period }, mizan) => turetMuhtasar(lines, period, tellsOpening(mizan)),
+  trace(books) {
+    const previous = oncekiDonem(books);
+    return previous ? mizanIzi(books.db, previous.mizan) : '-';
+  },
+  estimate(lines, books, mizan) {
+    if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
+    const previous = oncekiDonem(books);
+    const own = previous && acilissizSatirlar(lines, mizanLines(books.db, previous.mizan));
+    return turetMuhtasar(own ?? lines, books.period, Boolean(own));
+  },
 });

@@ -8,7 +8,7 @@ import { type Estimate, turetEtiketi } from './estimate.ts';
 import { turetGecici } from './provisional-tax.ts';
 import { turetKdv } from './vat.ts';
 import { ayinDevraldigiKdv, oncekiDevredenKdv } from './vat-netting.ts';
-import { turetMuhtasar } from './withholding.ts';
+import { acilissizSatirlar, turetMuhtasar } from './withholding.ts';
 
 const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
   rowNo: 1,
@@ -230,6 +230,20 @@ test('withholding is known by its accounts’ names, however they are written', 
   expect(told(turetMuhtasar([line('360', 0, 9, 'Ödenecek Vergi ve Fonlar')], Q1))).toMatch(
     /^uygulanmaz.*hareketi 9,00/,
   );
+});
+
+// 30 was owed from the year before and paid since; 100 was withheld.
+test.each([
+  ['in the turnovers', line('360.01', 30, 130, 'Ücret gelir vergisi'), '100 tahmini'],
+  [
+    'not in the turnovers',
+    { ...line('360.01', 30, 100, 'Ücret gelir vergisi'), creditBalance: D(100) },
+    null,
+  ],
+  ['under another code', line('360.1', 30, 130, 'Ücret gelir vergisi'), null],
+])('tax that was owed when the books were opened wasn’t withheld again: %s', (_, now, expected) => {
+  const own = acilissizSatirlar([now], [line('360.01', 70, 100, 'Ücret gelir vergisi')]);
+  expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe(expected);
 });
 
 test('Ba and Bs take the counterparties that reach the limit, until the forms were abolished', () => {

@@ -44,6 +44,41 @@ export const damgaIcindeMi = (accountNames: readonly string[]): boolean =>
   accountNames.some((name) => /muhtasar|damga/.test(foldChars(name)) && !isNamed('damga', name)) &&
   !accountNames.some((name) => isNamed('damga', name));
 
+const codeOf = ({ accountCode }: ParsedMizanLine) => accountCode.trim();
+const declaredLines = (lines: readonly ParsedMizanLine[]) =>
+  linesUnder(turetYaprakSatirlari(lines), ACCOUNT).filter(
+    ({ accountName }) => kesilenVergiHesabiMi(accountName) || isNamed('damga', accountName),
+  );
+
+/**
+ * The lines without what the accounts were credited with when they were opened: the balance with which the books before
+ * closed. Null where that isn't known of each account, or the turnovers may lack the opening.
+ */
+export function acilissizSatirlar(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+): readonly ParsedMizanLine[] | null {
+  const owed = new Map(
+    declaredLines(before).flatMap((line) =>
+      line.creditBalance.gt(line.debitBalance)
+        ? [[codeOf(line), line.creditBalance.minus(line.debitBalance)]]
+        : [],
+    ),
+  );
+  const opened = declaredLines(lines).filter((line) => owed.has(codeOf(line)));
+  const holdOpening = opened.every(
+    ({ debitTotal, creditTotal, debitBalance, creditBalance }) =>
+      debitTotal && creditTotal?.minus(debitTotal).equals(creditBalance.minus(debitBalance)),
+  );
+  if (!owed.size || opened.length < owed.size || !holdOpening) return null;
+  return lines.map((line) => {
+    const opening = owed.get(codeOf(line));
+    return opening && line.creditTotal?.gte(opening)
+      ? { ...line, creditTotal: line.creditTotal.minus(opening) }
+      : line;
+  });
+}
+
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(
   lines: readonly ParsedMizanLine[],
