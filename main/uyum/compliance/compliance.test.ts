@@ -200,6 +200,23 @@ test('debts within the group count beside the marked ones', async () => {
   });
 });
 
+test('a group debt that was repaid within the year counts on the day on which it was the highest', async () => {
+  const { core, owner, run, companyId, books } = await testAnalyses();
+  const { id: runId } = await run(2025, STRAINED);
+  const companies = { debtorCompanyId: companyId, creditorCompanyId: books.company('KARDES').id };
+  const owed = async (entryDate: string, amountMinor: number) =>
+    owner.call('sirketlerArasi.kaydet', { ...companies, currency: 'TRY', entryDate, amountMinor });
+  const { id, version } = await owed('2025-02-01', 500_000_00);
+  await owed('2025-10-01', 1_000_00);
+  core.setNow('2025-08-15T09:00:00.000Z');
+  await owner.call('sirketlerArasi.durum', { id, version, status: 'kapali', reason: 'Ödendi' });
+  expect((await owner.call('uyum.testler', { runId })).groupDebt).toMatchObject({
+    status: 'RISKLI',
+    asOf: '2025-02-01',
+    groupDebt: { value: '500000' },
+  });
+});
+
 test('a group debt in foreign currency counts with the value of the year’s end, however often it was valued since', async () => {
   const { core, owner, run, companyId, books } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);

@@ -5,12 +5,18 @@ import { hasOldRate, OLD_RATE } from '#shared/kapanis/grup/intercompany.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { AFFILIATE_DEBTS, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { type IntercompanyEntryRow, listGroupDebts } from '../../db/stores/kapanis/intercompany-entries.ts';
+import {
+  groupDebtDays,
+  type IntercompanyEntryRow,
+  listGroupDebts,
+} from '../../db/stores/kapanis/intercompany-entries.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { money } from './balance-sections.ts';
 
 const DOUBLE_COUNT_NOTE =
@@ -46,6 +52,18 @@ function liraOf(entry: IntercompanyEntryRow, asOf: string): Figure {
   return hasOldRate(entry, [asOf]) ? estimated(amount, [], OLD_RATE, 'para') : money(amount);
 }
 
+/** The limit holds for every day of the fiscal year (KVK md. 12/1): the debts of the one on which they were the highest. */
+function highestDebts(db: Db, companyId: string, lastDay: string) {
+  const { startDate } = companyYears(db, companyId).fiscalYearAt(lastDay);
+  const days = [lastDay, ...groupDebtDays(db, companyId, startDate, lastDay), startDate];
+  return [...new Set(days)]
+    .map((asOf) => {
+      const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row, asOf) }));
+      return { asOf, rows, debt: sumOf(rows, ({ counted }) => counted.value ?? ZERO) };
+    })
+    .reduce((most, other) => (other.debt.gt(most.debt) ? other : most));
+}
+
 function verdictOf(
   lower: Decimal,
   upper: Decimal,
@@ -72,16 +90,16 @@ function verdictOf(
 /** What the company owes the others of its group, against the thin-capitalisation limit. */
 export function buildGroupDebtView(
   db: Db,
-  { companyId, periodEndDate: asOf }: UyumRun,
+  { companyId, periodEndDate }: UyumRun,
   parameter: ViewReference | null,
   thinCap: ThinCapView,
 ): GroupDebtView {
   const { equity, limit, partnerDebt, relatedDebt } = thinCap;
   if (limit.value === null || relatedDebt.value === null)
-    return unavailable(asOf, thinCap.resultText, parameter);
-  const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row, asOf) }));
+    return unavailable(periodEndDate, thinCap.resultText, parameter);
+  const { asOf, rows, debt } = highestDebts(db, companyId, periodEndDate);
   if (!rows.length)
-    return unavailable(asOf, 'Dönem sonunda şirketin borçlu olduğu grup içi kayıt yok.', parameter);
+    return unavailable(asOf, 'Dönem içinde şirketin borçlu olduğu grup içi kayıt yok.', parameter);
 
   const complete = rows.every(({ counted }) => counted.value);
   const isSure = rows.every(({ counted }) => counted.status === 'kesin');
@@ -91,7 +109,6 @@ export function buildGroupDebtView(
       complete ? known(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
   const sumOfDebts = (of: typeof rows) => sumOf(of, ({ counted }) => counted.value ?? ZERO);
-  const debt = sumOfDebts(rows);
   /** What the trial balance doesn't show on the accounts where such a debt stands. */
   const besidesAccounts = (of: typeof rows, accounts: readonly string[]) => {
     const shown = thinCap.components.filter(({ code }) => isUnder(code, accounts));
@@ -113,6 +130,12 @@ export function buildGroupDebtView(
     ...total(excess(bound)),
     ...(complete && limit.status !== 'kesin' && { status: limit.status }),
   });
+  const verdict =
+    thinCap.outcome === 'HESAPLANAMADI' && excess(upper).isZero()
+      ? { status: thinCap.status, text: thinCap.resultText }
+      : verdictOf(excess(lower), excess(upper), complete);
+  const dayText =
+    asOf === periodEndDate ? '' : ` Grup borcu yılın en yüksek günü olan ${formatDateTR(asOf)} tarihinindir.`;
   return {
     available: true,
     reason: null,
@@ -122,9 +145,8 @@ export function buildGroupDebtView(
     limit,
     partnerDebt,
     note: DOUBLE_COUNT_NOTE,
-    ...(thinCap.outcome === 'HESAPLANAMADI' && excess(upper).isZero()
-      ? { status: thinCap.status, text: thinCap.resultText }
-      : verdictOf(excess(lower), excess(upper), complete)),
+    status: verdict.status,
+    text: verdict.text + dayText,
     groupDebt: total(debt),
     lowerBound: total(lower),
     upperBound: total(upper),

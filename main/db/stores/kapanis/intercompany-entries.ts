@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, lte, or } from 'drizzle-orm';
+import { and, asc, between, desc, eq, gt, lte, or } from 'drizzle-orm';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
 import { intercompanyEntries } from '../../schema/index.ts';
@@ -66,6 +66,21 @@ export function withValueOfDay(
     return then ? { ...row, bookValueMinor: then.bookValueMinor, updatedAt: then.updatedAt } : row;
   });
 }
+
+/** The days from one to another on which a debt to the group began. */
+export const groupDebtDays = (db: Db, debtorCompanyId: string, from: string, until: string): string[] =>
+  db
+    .selectDistinct({ day: intercompanyEntries.entryDate })
+    .from(intercompanyEntries)
+    .where(
+      and(
+        eq(intercompanyEntries.debtorCompanyId, debtorCompanyId),
+        inList(intercompanyEntries.status, ['aktif', 'kapali']),
+        between(intercompanyEntries.entryDate, from, until),
+      ),
+    )
+    .all()
+    .map(({ day }) => day);
 
 /** What the company owed the others of its group on the day. */
 export function listGroupDebts(db: Db, debtorCompanyId: string, date: string): IntercompanyEntryRow[] {
