@@ -2,6 +2,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { combineSum } from '#shared/money/combine.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
@@ -17,6 +18,7 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
@@ -65,10 +67,14 @@ const kkegHesabi = (prefix: string) => `${prefix} hesabı (KKEG adayı)`;
 
 /** What closing the year takes out of the trial balance, though nobody has changed it. */
 export const isGoneWithClosing = (label: string): boolean =>
-  [DONEM_KARI, FINANSMAN_GIDERI, ...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map(kkegHesabi)].some(
-    (beginning) => label.startsWith(beginning),
-  );
+  [
+    DONEM_KARI,
+    FINANSMAN_GIDERI,
+    ISTIRAK_KAZANCLARI,
+    ...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map(kkegHesabi),
+  ].some((beginning) => label.startsWith(beginning));
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
+const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
 
 const NOTHING: VergiOnerileri = {
   run: null,
@@ -272,18 +278,37 @@ const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[]
     unlessClosed(toplamFigure(lines, prefix, 1)),
   ]);
 
+/** Dividends of other companies; with the deduction that goes into the same field of the form. */
+function istirakAdayi(
+  db: Db,
+  { companyId, yil }: Asked,
+  lines: readonly MizanSatiri[],
+  key: string,
+  arge: Figure | null,
+): Candidate {
+  const earned = DIVIDEND_ACCOUNTS.value.flatMap(
+    (prefix) => unlessClosed(toplamFigure(lines, prefix, -1)) ?? [],
+  );
+  const isExempt = earned.length > 0 && !corporateTaxExemption(typeInYear(db, companyId, yil));
+  return [
+    key,
+    arge ? `${ISTIRAK_KAZANCLARI} ve Ar-Ge indirimi birlikte` : ISTIRAK_KAZANCLARI,
+    isExempt ? combineSum([...earned, ...(arge ? [arge] : [])], 'para') : null,
+  ];
+}
+
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
-function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, found: Found): Steps<Found> {
+function* withYearResults(db: Db, asked: Asked, found: Found): Steps<Found> {
+  const { companyId, arac, yil, periodId } = asked;
   if (!yil) return found;
   const { kesinArgeIndirimi, yilinKatkisi } = incentiveTools.get();
   // The reduced-rate tool works the contribution out itself.
   const katki = arac === 'kurumlar' ? yilinKatkisi(db, companyId, yil) : null;
+  const arge = yield* kesinArgeIndirimi(db, { companyId, periodId }, yil);
+  const books = yield* mizanSatirlariInSteps(db, companyId, DIVIDEND_ACCOUNTS.value, asked);
   const results: Candidate[] = [
-    [
-      'asgaridenDusulebilirIstisnalar',
-      `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`,
-      yield* kesinArgeIndirimi(db, { companyId, periodId }, yil),
-    ],
+    ['asgaridenDusulebilirIstisnalar', `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`, arge],
+    istirakAdayi(db, asked, books?.satirlar ?? [], 'asgaridenDusulebilirIstisnalar', arge),
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
       `${yil} katkı kullanımı (02.08.2024 öncesi belgeler)`,
@@ -357,7 +382,12 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
 function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Found> {
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
-  const read = yield* mizanSatirlariInSteps(db, companyId, [...donemKari, ...kkeg, vergiKarsiligi], asked);
+  const read = yield* mizanSatirlariInSteps(
+    db,
+    companyId,
+    [...donemKari, ...kkeg, vergiKarsiligi, ...DIVIDEND_ACCOUNTS.value],
+    asked,
+  );
   const years = companyYears(db, companyId);
   const days = read && { startDate: read.run.periodStart, endDate: read.run.periodEnd };
   const fiscalYear = days && years.fiscalYearOf(days);
@@ -373,14 +403,11 @@ function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Fou
       : undefined;
   const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
   const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
+  const arge = last
+    ? yield* incentiveTools.get().kesinArgeIndirimi(db, { companyId, periodId }, year, last.endDate)
+    : null;
   const ofRecords: Candidate[] = [
-    [
-      'arge',
-      ARGE_INDIRIMI,
-      last
-        ? yield* incentiveTools.get().kesinArgeIndirimi(db, { companyId, periodId }, year, last.endDate)
-        : null,
-    ],
+    ['arge', ARGE_INDIRIMI, arge],
     ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
   const ofEarlierQuarters = (number: number | undefined) =>
@@ -443,6 +470,7 @@ function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Fou
             profitOf(),
           ],
     ...ofRecords,
+    istirakAdayi(db, { ...asked, yil: year }, satirlar, 'istirak', arge),
     ...ofEarlierQuarters(own?.number),
     ['h691', '691 Dönem kârı vergi karşılığı', unlessClosed(toplamFigure(satirlar, vergiKarsiligi, 1))],
     ...kkegAdaylari(satirlar),

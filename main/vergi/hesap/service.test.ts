@@ -37,6 +37,22 @@ const BALANCES = [
   ['660', '150.000'],
 ] as const;
 
+test('dividends of other companies are offered as exempt from the year’s and the quarters’ corporate tax', async () => {
+  const { owner, companyId, run } = await office();
+  await run(2026, [
+    ['102', '1.100.000'],
+    ['500', '', '200.000'],
+    ['600', '', '600.000'],
+    ['640', '', '100.000'],
+    ['641', '', '200.000'],
+  ]);
+  const exempt = async (arac: 'kurumlar' | 'geciciVergi') =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 })).alanlar.flatMap(
+      ({ label, figure }) => (label.startsWith('İştirak') ? figure.value : []),
+    );
+  expect([await exempt('kurumlar'), await exempt('geciciVergi')]).toEqual([['300000'], ['300000']]);
+});
+
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
   const { books, owner, companyId, run } = await office();
   const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont' | 'geciciVergi') =>

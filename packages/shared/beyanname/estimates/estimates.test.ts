@@ -208,6 +208,25 @@ test('a person’s provisional tax has a rate of its own, and so has a bank’s'
   expect(told(turetGecici(sales, Q1, fiscalYears([]), rates, 'finans'), 'odenecek')).toBe('300 tahmini');
 });
 
+test('a corporation owes no tax on the dividends of another one', () => {
+  const lines = [line('600', 0, 1000), line('640.01', 0, 300), line('641', 0, 500)];
+  const estimate = (mukellef?: 'kisi') =>
+    told(
+      turetGecici(
+        lines,
+        Q1,
+        fiscalYears([]),
+        [...RATE, parameter('GV_GECICI_VERGI_ORANI', '0.15')],
+        mukellef,
+      ),
+      'ticariKar',
+      'matrah',
+      'odenecek',
+    );
+  expect(estimate()).toBe('1800 tahmini, 1000 tahmini, 250 tahmini');
+  expect(estimate('kisi')).toBe('1800 tahmini, 1800 tahmini, 270 tahmini');
+});
+
 test('withholding is known by its accounts’ names, however they are written', () => {
   const names = [
     'ÜCRET GELİR VERGİSİ',

@@ -1,5 +1,6 @@
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { creditNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
@@ -8,7 +9,8 @@ import { lawDayWithin } from '../../parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { formatPercent } from '../../text/display.ts';
+import { formatPercent, formatTRY } from '../../text/display.ts';
+import { DIVIDEND_ACCOUNTS } from '../../vergi/minimum-tax-items.ts';
 import { turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
@@ -61,6 +63,9 @@ const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string
 const NO_ADJUSTMENTS =
   'Kanunen kabul edilmeyen giderler (KKEG), istisnalar ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
 
+const withoutDividends = (dividends: Decimal) =>
+  `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a). Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar ve geçmiş yıl zararları mizandan bilinmez.`;
+
 /** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
 const GENERAL_RATE_ONLY =
   'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32) mizandan bilinmez.';
@@ -72,7 +77,8 @@ function taxOn(
   mukellef: ProvisionalTaxpayer,
   sources: SourceRef[],
 ) {
-  if (base.isZero()) return estimated(ZERO, sources, 'Dönem kârı olmadığı için geçici vergi çıkmaz.', 'para');
+  if (base.isZero())
+    return estimated(ZERO, sources, 'Vergiye tabi kâr olmadığı için geçici vergi çıkmaz.', 'para');
   const { name, remark } = RATES[mukellef];
   const version = provisionalRateOn(parameters, date, mukellef);
   const rate = parameterDecimal(version);
@@ -92,11 +98,15 @@ export function turetGecici(
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
-  const statement = buildIncomeStatement(turetYaprakSatirlari(lines));
+  const leaves = turetYaprakSatirlari(lines);
+  const statement = buildIncomeStatement(leaves);
   if (!statement.available) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const { profitBeforeTax: result, profitEstimateNote } = statement;
   const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
-  const base = Decimal.max(result, ZERO);
+  const dividends =
+    mukellef === 'kisi' ? ZERO : sumOf(linesUnder(leaves, DIVIDEND_ACCOUNTS.value), creditNetOf);
+  const adjustments = dividends.gt(0) ? withoutDividends(dividends) : NO_ADJUSTMENTS;
+  const base = Decimal.max(result.minus(Decimal.max(dividends, ZERO)), ZERO);
   const tax = taxOn(
     base,
     parameters,
@@ -115,7 +125,7 @@ export function turetGecici(
         'Mizandan kurulan gelir tablosunun vergi öncesi sonucudur.',
         'para',
       ),
-      matrahMinor: estimated(base, sources, NO_ADJUSTMENTS, 'para'),
+      matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
       odenecekMinor: declared.isFirst
         ? tax
@@ -128,7 +138,7 @@ export function turetGecici(
     },
     ayrinti: { kapsam: turetEtiketi(period).kapsam },
     notlar: [
-      NO_ADJUSTMENTS,
+      adjustments,
       ...(mukellef === 'kurum' && !base.isZero() ? [GENERAL_RATE_ONLY] : []),
       ...(profitEstimateNote ? [profitEstimateNote] : []),
     ],

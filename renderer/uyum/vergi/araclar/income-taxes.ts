@@ -185,7 +185,7 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
             kaynakRunId: run?.id,
           }),
         };
-      if (key === 'arge')
+      if (key === 'arge' || key === 'istirak')
         return {
           label,
           figure,
