@@ -60,7 +60,8 @@ export function* loadBaseGaps(
 ): Steps<BaseGap[]> {
   const files = certificateFiles(db, companyId);
   const isLostOn = (link: ResearchProject, day: string) => {
-    if (!isOfCenter(link)) return isOverOn(link, day);
+    const isGone = link.phase === 'iptal_edildi' || Boolean(link.transferredOn && link.transferredOn < day);
+    if (!isOfCenter(link) || (isGone && isOverOn(link, day))) return isOverOn(link, day);
     const center = files.find(({ id }) => id === link.centerId);
     return Boolean(center && certificateOn(center, day).state === 'iptal');
   };

@@ -3,7 +3,7 @@ import { holdsOn } from '#shared/dates/span.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
-import { supportedOn, transferredBefore } from '#shared/tesvik/arge/supported-project.ts';
+import { endedInCenter, supportedOn } from '#shared/tesvik/arge/supported-project.ts';
 import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { exemptSpan, wageSpan } from '#shared/tesvik/teknokent/window.ts';
@@ -222,7 +222,7 @@ function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights>
             if (!isOfCenter(link)) return supportedOn(link, day);
             const certified = file ? certificateOn(file, day) : null;
             if (certified && certified.state !== 'gecerli') return certified;
-            const reason = deductionReason ? null : transferredBefore(link, day);
+            const reason = deductionReason ? null : endedInCenter(link, day);
             return reason ? { state: 'belirsiz', reason } : certified;
           },
           orderShare: shares.get(link.projectId) ?? null,
@@ -230,6 +230,13 @@ function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights>
       ];
     }),
   );
+}
+
+/** How a research project stands on a day: in its centre, or with whoever supports it; none where the records don't tell. */
+export function standingOfProjects(db: Db, companyId: string) {
+  const rights = rightsOf(db, companyId);
+  return (projectId: string, day: string): ExpenseInput['right'] =>
+    rights.get(projectId)?.rightOn({ expenseDate: day, deductionReason: null }) ?? null;
 }
 
 /** The company's expenses of some days with their classes and grants, the latest first. */

@@ -117,27 +117,44 @@ test('a year leaves the next what it could not use, revalued, and counts for its
   expect(await finalize(closed, 'Gider eklendi')).toMatchObject({ finalizedAt: null });
 });
 
-test('spending on a centre’s project that was handed over before counts only with a reason of its own', async () => {
-  const { owner, companyId, projectId, center, link, expense, classify, period, compute } = await research();
-  await classify(expense(500_00, { expenseDate: '2025-06-30' }).id);
-  const { id: expenseId } = expense(300_00, { expenseDate: '2025-07-01' });
-  const late = { companyId, expenseId, expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
-  const saved = await owner.call('argeInd.giderSinifiKaydet', late);
-  await owner.call('argeInd.projeBagiKaydet', {
-    companyId,
-    projectId,
-    id: link.id,
-    version: link.version,
-    centerId: center.id,
-    beneficiaryPath: 'arge_merkezi',
-    activityKind: 'arge',
-    transferredOn: '2025-06-30',
-  });
-  const { id } = await period(2025, { profitMinor: 900_00, carryInManualMinor: 0 });
-  expect((await compute(id)).deduction.base).toMatchObject({ value: '500', status: 'kismi' });
-  await owner.call('argeInd.giderSinifiKaydet', { ...late, ...saved, deductionReason: 'Kabul deneyi' });
-  expect((await compute(id)).deduction.base).toMatchObject({ value: '800', status: 'kesin' });
-});
+test.each([
+  ['handed over', 'yurutuluyor', { transferredOn: '2025-06-30' }],
+  ['cancelled', 'iptal_edildi', { outcome: 'basarisiz', outcomeDate: '2025-06-30' }],
+] as const)(
+  'spending on a centre’s project that was %s before counts only with a reason of its own',
+  async (_, phase, end) => {
+    const { owner, companyId, project, center, link, expense, classify, period, compute } = await research();
+    const { id: projectId, code, title, version } = project;
+    const accepted = { approvalRef: 'O-1', approvalDate: '2025-01-01' };
+    await owner.call('destek.projeKaydet', {
+      companyId,
+      id: projectId,
+      version,
+      code,
+      title,
+      phase,
+      ...accepted,
+    });
+    await classify(expense(500_00, { expenseDate: '2025-06-30' }).id);
+    const { id: expenseId } = expense(300_00, { expenseDate: '2025-07-01' });
+    const late = { companyId, expenseId, expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+    const saved = await owner.call('argeInd.giderSinifiKaydet', late);
+    await owner.call('argeInd.projeBagiKaydet', {
+      companyId,
+      projectId,
+      id: link.id,
+      version: link.version,
+      centerId: center.id,
+      beneficiaryPath: 'arge_merkezi',
+      activityKind: 'arge',
+      ...end,
+    });
+    const { id } = await period(2025, { profitMinor: 900_00, carryInManualMinor: 0 });
+    expect((await compute(id)).deduction.base).toMatchObject({ value: '500', status: 'kismi' });
+    await owner.call('argeInd.giderSinifiKaydet', { ...late, ...saved, deductionReason: 'Kabul deneyi' });
+    expect((await compute(id)).deduction.base).toMatchObject({ value: '800', status: 'kesin' });
+  },
+);
 
 test('a corrected year reaches whoever uses the next one’s finalised deduction', async () => {
   const { owner, companyId, expense, classify, period, compute, finalize } = await research();

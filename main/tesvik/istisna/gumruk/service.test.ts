@@ -137,6 +137,37 @@ test('what is declared stays within the document, also when it comes back from t
   await expect(setStatus('satir', { ...line, version: 3 }, 'arsiv')).rejects.toMatchObject(at('fileId'));
 });
 
+test('what is imported after its project was cancelled isn’t exempt for sure', async () => {
+  const { owner, companyId, file, saveFile, declare, detail } = await customs();
+  const accepted = { approvalRef: 'O-1', approvalDate: '2026-01-02', endDate: '2026-04-30' };
+  const own = { companyId, code: 'P-1', title: 'Sensör', ...accepted };
+  const project = await owner.call('destek.projeKaydet', { ...own, phase: 'yurutuluyor' });
+  await saveFile({ ...file, projectId: project.id });
+  await declare('B1', ['2']);
+  await declare('B2', ['3'], '2026-05-04');
+  const duty = async () => (await detail()).evaluation.taxes[0];
+  expect(await duty()).toMatchObject({ exemptConfirmedMinor: 200_000, exemptUnverifiedMinor: 0 });
+  await owner.call('destek.projeKaydet', { ...own, ...project, phase: 'iptal_edildi' });
+  expect(await duty()).toMatchObject({ exemptConfirmedMinor: 100_000, exemptUnverifiedMinor: 100_000 });
+  // The centre that carries it had lost its certificate before either.
+  const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Motor',
+    filePhase: 'iptal',
+    cancelledOn: '2026-04-01',
+    minimumRoles: [],
+  });
+  await owner.call('argeInd.projeBagiKaydet', {
+    companyId,
+    projectId: project.id,
+    centerId,
+    beneficiaryPath: 'arge_merkezi',
+    activityKind: 'arge',
+  });
+  expect(await duty()).toMatchObject({ exemptConfirmedMinor: 0, exemptUnverifiedMinor: 200_000 });
+});
+
 test('a declaration from before a revision is held against what was approved then', async () => {
   const { owner, of, declare, happen } = await customs();
   const first = await declare('B1', ['10']);

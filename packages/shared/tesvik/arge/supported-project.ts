@@ -42,14 +42,22 @@ export function supportSpan({
   return { from: startDate ?? approvalDate, to: ends.filter((end) => end !== null).sort()[0] };
 }
 
-/** Why spending of a day may not be the company's: its centre's project had changed hands before. */
-export const transferredBefore = (
-  { code, transferredOn }: Pick<SupportedProject, 'code' | 'transferredOn'>,
-  day: string,
-): string | null =>
-  transferredOn && day > transferredOn
-    ? `${code} projesi ${formatDateTR(transferredOn)} tarihinde devredildi; sonraki gider sayılmadı. Gider yine de şirketinse bunu "İndirim kararının gerekçesi" alanına yazın; projeyi şirket devraldıysa proje bağındaki devir tarihini silin.`
+/**
+ * Why a centre's project may not bear the spending of a day: it had changed hands before, or was cancelled. An invoice that
+ * came late needs a reason of its own.
+ */
+export function endedInCenter(project: SupportedProject, day: string): string | null {
+  const { code, phase, transferredOn } = project;
+  if (transferredOn && day > transferredOn)
+    return `${code} projesi ${formatDateTR(transferredOn)} tarihinde devredildi; sonraki gider sayılmadı. Gider yine de şirketinse bunu "İndirim kararının gerekçesi" alanına yazın; projeyi şirket devraldıysa proje bağındaki devir tarihini silin.`;
+  if (phase !== 'iptal_edildi') return null;
+  const { to } = supportSpan(project);
+  if (!to)
+    return `${code} projesi iptal edildi, ama hangi gün sona erdiği belli değil. Proje bağına sonuç tarihini yazın; o güne kadarki giderler sayılır.`;
+  return day > to
+    ? `${code} projesi ${formatDateTR(to)} tarihinde sona erdi; sonraki gider sayılmadı. Gider o günden önceki çalışma içinse bunu "İndirim kararının gerekçesi" alanına yazın.`
     : null;
+}
 
 export function supportedOn(project: SupportedProject, day: string): CertificateStanding {
   const doubt = (reason: string): CertificateStanding => ({ state: 'belirsiz', reason });

@@ -58,6 +58,8 @@ export interface GumrukDocument {
 export interface GumrukFileData {
   pathway: GumrukPathway;
   hasProject: boolean;
+  /** Why nothing imported on a day is for the project's research: it was cancelled, or its centre or zone had lost it. */
+  outsideProject?(day: string): string | null;
   closed: boolean;
   today: string;
   document: GumrukDocument;

@@ -6,15 +6,15 @@ import { declarationName, type GumrukFileData } from './file-data.ts';
 import { GUMRUK_TAX_BASIS, GUMRUK_TAX_KINDS, GUMRUK_TAX_LABELS, type GumrukTaxKind } from './vocabulary.ts';
 
 /** Why an amount marked exempt doesn't count as such; none when it does. */
-function doubtOf(kind: GumrukTaxKind, documentValid: boolean): string | null {
+function doubtOf(kind: GumrukTaxKind, data: GumrukFileData, day: string): string | null {
   switch (GUMRUK_TAX_BASIS[kind].exemption) {
     case 'muaf_degil':
       return 'bu kalem muafiyet kapsamı dışındadır; muaf işaretlenmesi doğru değildir.';
     case 'dogrulanmali':
       return `${GUMRUK_TAX_LABELS[kind]} için muafiyet dayanağı doğrulanamadı; muaf varsayılmadı.`;
     case 'muafiyet_metinde':
-      return documentValid
-        ? null
+      return heldOn(data, day)
+        ? (data.outsideProject?.(day) ?? null)
         : 'belge beyanname gününde geçerli/doğrulanmış olmadığı için muafiyet kesin sayılmadı.';
   }
 }
@@ -47,7 +47,7 @@ function taxOf(kind: GumrukTaxKind, data: GumrukFileData): TaxResult {
     }
     result.assessed = result.assessed.plus(assessed);
     result.paid = result.paid.plus(paid ?? ZERO);
-    const doubt = doubtOf(kind, heldOn(data, line.declarationDate));
+    const doubt = doubtOf(kind, data, line.declarationDate);
     if (exempt === 'hayir') result.payable = result.payable.plus(assessed);
     else if (exempt === 'evet' && !doubt) result.exemptConfirmed = result.exemptConfirmed.plus(assessed);
     else {
