@@ -386,3 +386,23 @@ test('after an opening a customer’s own balance holds his notes and disputed d
   const { report } = await owner.call('musteri.agingReport', { ...asked, customerId });
   expect(report?.totalBalance.value).toBe('700');
 });
+
+test('a debt that changes hands on a ledger’s first day opens nothing, and the bank that pays is no debtor', async () => {
+  const january = [
+    `01.01.2026;1;${CELIK};Açılış;500,00;`,
+    '01.01.2026;1;500.01;Sermaye;Açılış;;500,00',
+    `31.01.2026;2;${CELIK};Satış;60,00;`,
+    '31.01.2026;2;600.01;Satışlar;Satış;;60,00',
+  ];
+  const february = [
+    `01.02.2026;3;${DEMIR};Bölünme devri;200,00;`,
+    `01.02.2026;3;${CELIK};Bölünme devri;;200,00`,
+    '28.02.2026;4;102.01;Banka;Tahsilat;10,00;',
+    `28.02.2026;4;${DEMIR};Tahsilat;;10,00`,
+  ];
+  const { rows } = await agingOf([january, february], { asOf: '2026-02-28' });
+  expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
+    ['120.01.001', '360'],
+    ['120.01.002', '190'],
+  ]);
+});

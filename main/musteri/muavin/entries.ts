@@ -20,7 +20,7 @@ import { linkedCustomers } from './links.ts';
  */
 export function* uploadEntries(
   db: Db,
-  batch: Pick<LedgerBatchRow, 'id' | 'source'>,
+  batch: LedgerBatchRow,
   key: string | null,
 ): Steps<Iterable<EngineEntry | null>> {
   const { closing: without } = yield* carriedVouchersInSteps(db, batch.id);

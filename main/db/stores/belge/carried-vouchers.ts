@@ -1,7 +1,7 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
-import { and, asc, eq, gt, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
-import type { JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
+import { type JournalLineClass, opensBalances } from '#shared/belge/yevmiye/line-class.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { foldChars } from '#shared/text/folding.ts';
@@ -200,7 +200,15 @@ function* wordedVouchers(
     }
     yield;
   }
-  const opening = wordings.filter((wording) => openings.includes(wording.day) && says(OPENING)(wording));
+  const worded = wordings.filter((wording) => openings.includes(wording.day) && says(OPENING)(wording));
+  const transferred = opensYear
+    ? new Set()
+    : transfersOf(
+        db,
+        batchId,
+        worded.filter(({ day }) => day === first),
+      );
+  const opening = worded.filter((wording) => !transferred.has(wording));
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
   const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
   if (tellsNothing && !isJournal && (opensYear || isWorded(db, batchId))) opening.push(tellsNothing);
@@ -222,6 +230,29 @@ function* wordedVouchers(
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
   };
+}
+
+/**
+ * Amid a year a claim or a part of a business may change hands, too ("Bölünme devri"): such a voucher only moves between
+ * accounts what stands there. Balances that are carried forward even out where equity is among them alone.
+ */
+function transfersOf(db: Db, batchId: string, worded: readonly Wording[]): Set<Wording> {
+  return new Set(
+    worded.filter((wording) => {
+      if (says(OPENING_VOUCHER)(wording)) return false;
+      const ofVoucher = wording.documentNo.trim()
+        ? eq(documentNo, wording.documentNo)
+        : eq(description, wording.description);
+      const accounts = db
+        .select({ accountCode, net: sum(sql`${ledgerEntries.debitMinor} - ${ledgerEntries.creditMinor}`) })
+        .from(ledgerEntries)
+        .where(and(eq(ledgerEntries.batchId, batchId), onDays(batchId, eq(txDate, wording.day)), ofVoucher))
+        .groupBy(accountCode)
+        .all();
+      const rest = accounts.reduce((total, { net }) => total + Number(net), 0);
+      return accounts.length > 1 && !rest && !opensBalances(accounts.map((account) => account.accountCode));
+    }),
+  );
 }
 
 const SAMPLE_ROWS = 500;

@@ -11,6 +11,7 @@ import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
+import type { LedgerBatchRow } from './ledger-batches.ts';
 import { hasLedgerEntries } from './ledger-entries.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
@@ -83,10 +84,24 @@ function addHolder(found: Map<string, Holder>, holder: Holder): void {
   found.set(key, { ...holder, debit: holder.debit + debit, credit: holder.credit + credit });
 }
 
-/** A journal or a whole ledger has both sides of every voucher: beside counterparties VAT and sales. */
-export const holdsBothSides = (db: Db, { id, source }: { id: string; source: string }): boolean =>
-  source === 'yevmiye' ||
-  [CARI_ANA_HESAPLAR, ['191', '391', '60']].every((accounts) => hasLedgerEntries(db, id, accounts));
+type LoadedLedger = Pick<LedgerBatchRow, 'id' | 'source' | 'totalDebitMinor' | 'totalCreditMinor'>;
+
+/** Cash, cheques and banks. */
+const MONEY = '10';
+
+/**
+ * A journal or a whole ledger has both sides of every voucher: beside counterparties VAT and sales, or in days without an
+ * invoice as much debit as credit.
+ */
+export function holdsBothSides(db: Db, ledger: LoadedLedger): boolean {
+  const { id, source, totalDebitMinor, totalCreditMinor } = ledger;
+  const evensOut = totalDebitMinor === totalCreditMinor;
+  const others = ['191', '391', '60', ...(evensOut ? [MONEY] : [])];
+  return (
+    source === 'yevmiye' ||
+    [CARI_ANA_HESAPLAR, others].every((accounts) => hasLedgerEntries(db, id, accounts))
+  );
+}
 
 /** Whether a file tells of a single counterparty. */
 export function isCard(db: Db, batchId: string): boolean {
