@@ -73,6 +73,14 @@ test('who is beyond a limit is counted before the list, also past the files that
   );
 });
 
+test('a report over several companies tells whose file of one firm it shows', async () => {
+  const { owner, companyId } = await testCustomers();
+  const { id: sister } = await owner.call('companies.create', { code: 'BUR', name: 'Burç' });
+  await owner.call('musteri.customerCreate', { companyId: sister, title: 'Çelik Yapı A.Ş.' });
+  expect(await reportText(owner, 'musteri.dosya', {})).toMatch(/Çelik Yapı A\.Ş\. \(BUR\)/);
+  expect(await reportText(owner, 'musteri.dosya', { sirket: companyId })).not.toContain('A.Ş. (');
+});
+
 test('a page is previewed as plain text, until its address expires or the user signs out', async () => {
   const { core, owner, customerId } = await testCustomers();
   pickLines(core, ['<script>alert(1)</script>'], 'sayfa.html');

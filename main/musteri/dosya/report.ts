@@ -72,7 +72,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   if (companyId) ctx.assertCompanyAccess(companyId);
   const sought = textParam(params, 'musteri')?.trim() ?? '';
   const includeClosed = params.kapali === true;
-  const found = listCustomers(ctx.db, {
+  const matching = listCustomers(ctx.db, {
     companyIds: companyIdsInReach(ctx, companyId) ?? null,
     includeClosed,
   })
@@ -82,7 +82,8 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     )
     .sort(byTitle);
   // Only who reaches all of their companies may see the saved file.
-  for (const customer of found) ctx.assertCompanyAccess(customer.companyId);
+  for (const customer of matching) ctx.assertCompanyAccess(customer.companyId);
+  const found = withTheirCompany(ctx.db, matching);
 
   const year = ctx.now.getFullYear();
   const sections: ReportSection[] = [];
@@ -127,6 +128,17 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     ],
     sections,
   };
+}
+
+/** Two companies may have a file, and limits, of the same firm. */
+function withTheirCompany(db: Db, found: readonly CustomerRow[]): readonly CustomerRow[] {
+  const companies = new Set(found.map(({ companyId }) => companyId));
+  if (companies.size < 2) return found;
+  const codes = new Map(Array.from(companies, (id) => [id, getCompany(db, id)?.code]));
+  return found.map((customer) => ({
+    ...customer,
+    title: `${customer.title} (${codes.get(customer.companyId)})`,
+  }));
 }
 
 const listTable = (found: readonly CustomerRow[], year: number): TableSection => ({

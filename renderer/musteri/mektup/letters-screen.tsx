@@ -15,6 +15,7 @@ import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CariMektup } from '#shared/contracts/musteri/cari-mutabakat.ts';
+import { bakiyeYonu } from '#shared/musteri/mektup/balances.ts';
 import { CARI_MUTABAKAT_KANAL_ADLARI } from '#shared/musteri/mektup/codes.ts';
 import { CARI_MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -28,7 +29,7 @@ import { CompanyGate, CustomerHeader } from '../common/access-gate.tsx';
 import { AddAction, holding, joinFacts, Remark, useArchive } from '../common/actions.tsx';
 import { reminderForm, replyForm, sendingForm } from './forms.ts';
 import { ProduceWindow } from './produce-window.tsx';
-import { bakiyeYonuMetni, mektupOzetiOlustur, mektupRozeti } from './texts.ts';
+import { bakiyeYonuMetni, mektupOzetiOlustur, mektupRozeti, SIDES } from './texts.ts';
 
 const TITLE = 'Mutabakat mektupları';
 
@@ -37,11 +38,16 @@ const FILTERS: FilterDefinition[] = [
   ARCHIVE_FILTER,
 ];
 
-function ReplyCell({ letter: { karsiBakiyeMinor, farkMinor, aciklama, para } }: { letter: CariMektup }) {
+function ReplyCell({ letter }: { letter: CariMektup }) {
+  const { bakiyeMinor, karsiBakiyeMinor, farkMinor, aciklama, para } = letter;
   if (karsiBakiyeMinor === null) return EMPTY_VALUE;
   return (
     <>
       <span className="block tabular-nums">{formatMoneyMinor(Math.abs(karsiBakiyeMinor), para)}</span>
+      {/* Without it the difference would seem wrong. */}
+      {bakiyeYonu(karsiBakiyeMinor) !== bakiyeYonu(bakiyeMinor) && (
+        <Remark text={SIDES[bakiyeYonu(karsiBakiyeMinor)]} />
+      )}
       {Boolean(farkMinor) && (
         <span className="block text-danger text-xs tabular-nums">{`Fark: ${formatMoneyMinor(farkMinor, para)}`}</span>
       )}

@@ -8,7 +8,7 @@ import { holding } from '../common/actions.tsx';
 
 const MEKTUP_OZET_KAPSAMI = 'Seçili şirketin ve dönemin arşivde olmayan mektupları.';
 
-const SIDES = {
+export const SIDES = {
   alacakli: 'biz alacaklıyız (borç bakiyesi)',
   borclu: 'biz borçluyuz (alacak bakiyesi)',
   sifir: 'bakiye yok',
