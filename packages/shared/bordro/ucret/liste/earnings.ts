@@ -84,6 +84,9 @@ export interface Earnings extends Way {
   monthlyWage(row: Row, days: number | null): number;
 }
 
+/** So many ways to add allowances are held against all that a list tells. */
+const MOST_WITH_ALLOWANCES = 3;
+
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
 
@@ -195,7 +198,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
-  const byHeadings = filled.flatMap(({ column, kind }): Way[] => {
+  const ways = filled.flatMap(({ column, kind }): Way[] => {
     const way = { column, kind, byDays: false, holdsExtras: kind === 'total', extras };
     const within = { ...way, holdsExtras: true };
     if (kind === 'total') return [way];
@@ -203,12 +206,9 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return [way, within, { ...way, byDays: true }, { ...within, byDays: true }];
   });
   const allowances = partsOf(readAllowances(table)).filter((some) => some.length);
-  const ways = [
-    ...byHeadings,
-    ...byHeadings
-      .filter((way) => !way.holdsExtras)
-      .flatMap((way) => allowances.map((some) => ({ ...way, extras: [...extras, ...some] }))),
-  ];
+  const withAllowances = ways
+    .filter((way) => !way.holdsExtras)
+    .flatMap((way) => allowances.map((some): Way => ({ ...way, extras: [...extras, ...some] })));
   const proven = provenBySum();
   const [byHeading = { column: first.column, kind: first.kind, byDays: false, holdsExtras: false, extras }] =
     ways;
@@ -254,20 +254,26 @@ export function readEarnings(table: StaffTable): Earnings[] {
     const isKnown = gross.some((one) => one.column === column) || namesExtra(headings[column] ?? '');
     return isKnown ? [] : [{ column, kind: null, byDays: false, holdsExtras: true, extras }];
   });
-  const tried = [likely, ...ways, ...unnamed].map((one) => ({ way: one, ...taxed(one) }));
+  const tried = [likely, ...ways, ...withAllowances, ...unnamed].map((one) => ({ way: one, ...taxed(one) }));
   // The premiums' base is the gross only of whoever stays between its bounds: it must be so of everybody.
   const isPremiumBase = ({ column }: Way) => /matrah$/.test(headings[column] ?? '');
   // Of somebody above the ceiling a wrong column tells nothing, the right one may.
-  const isSurer = (one: (typeof tried)[number], best: (typeof tried)[number]) =>
-    one.others < best.others || (one.others === best.others && one.people > best.people);
+  const bySurety = (one: (typeof tried)[number], other: (typeof tried)[number]) =>
+    one.others - other.others || other.people - one.people;
   const ofMost = tried.reduce((best, one) =>
-    isSurer(one, best) && (!one.others || !isPremiumBase(one.way)) ? one : best,
+    bySurety(one, best) < 0 && (!one.others || !isPremiumBase(one.way)) ? one : best,
   );
   const byTax = ofMost.people && !ofMost.others ? ofMost.way : undefined;
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);
   const proof: Earnings['proof'] = byTax ? 'tax' : way === proven ? proven.proof : null;
-  const others = ways.filter((one) => one !== way).map((one) => ({ ...one, proof: null }));
+  const likeliest = tried
+    .filter((one) => withAllowances.includes(one.way))
+    .sort(bySurety)
+    .slice(0, MOST_WITH_ALLOWANCES);
+  const others = [...ways, ...likeliest.map((one) => one.way)]
+    .filter((one) => one !== way)
+    .map((one) => ({ ...one, proof: null }));
   return [{ ...way, proof }, ...others].map((one) => ({ ...one, gross: amountOf(one), monthlyWage }));
 }
 
