@@ -34,6 +34,9 @@ test.each([
   [-1, 'ÇEK TAKAS ÖDEMESİ 123456', 'TEDARIKCI_ODEME'],
   [1, 'Döviz satış bedeli', undefined],
   [1, 'Gelen havale, hesaplarım arası', 'DIGER'],
+  [-1, 'Giden EFT Ayşe Er Ekim ayı ücreti', 'PERSONEL'],
+  [-1, 'Giden EFT danışmanlık ücreti', 'TEDARIKCI_ODEME'],
+  [-1, 'MUHSGK 2025/10', 'VERGI_SGK'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);

@@ -28,9 +28,14 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, bagkur, damga, mtv',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, muhsgk, issizlik sigorta, bagkur, damga, mtv',
     ),
-    row('PERSONEL', 'her', 'maas, personel, bordro, ikramiye, kidem, ihbar tazminat'),
+    // Fees are "ücret", too: only a month's, or those of people who work, are wages.
+    row(
+      'PERSONEL',
+      'her',
+      'maas, personel, bordro, ikramiye, kidem, ihbar tazminat, fazla mesai, huzur hakki, harcirah, net ucret, toplu ucret, isci ucret, calisan ucret, ayi ucret, ocak ucret, subat ucret, mart ucret, nisan ucret, mayis ucret, haziran ucret, temmuz ucret, agustos ucret, eylul ucret, ekim ucret, kasim ucret, aralik ucret',
+    ),
     row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme'),
     // What customers paid by card is no loan.
     row(
