@@ -5,9 +5,9 @@ import type { ClosingCode, ClosingStatus } from '#shared/kapanis/closing-checkli
 import { D } from '#shared/money/decimal.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { foreignCurrencyCodesInLines } from '../analiz/account-currencies.ts';
 import { kapanisBulgulari } from '../bulgu/of-views.ts';
 import { kapanisKontrolListesi } from './checklist.ts';
-import { foreignCurrencyCodesInLines } from './currencies.ts';
 import type { ChecklistInput } from './records.ts';
 
 /** A key is an account's code, followed by its name where that matters. */

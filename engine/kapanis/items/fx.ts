@@ -13,8 +13,12 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger, formatNumber, formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import {
+  currenciesNamedBy,
+  foreignCurrencyCodesInLines,
+  isForeignCurrencyAccount,
+} from '../../analiz/account-currencies.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
-import { currenciesNamedBy, foreignCurrencyCodesInLines, isForeignCurrencyAccount } from '../currencies.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import { kurDegerlemeKapanisKarari } from '../kur-degerleme/revaluation.ts';
 import type { ChecklistInput, ChecklistItem, ClosingFxRate } from '../records.ts';

@@ -21,9 +21,9 @@ import { src } from '#shared/money/source-ref.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
+import { currenciesNamedBy, isForeignCurrencyAccount } from '../../analiz/account-currencies.ts';
 import { NO_OPENING } from '../../analiz/open-books.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
-import { currenciesNamedBy, isForeignCurrencyAccount } from '../currencies.ts';
 
 export interface KurDegerlemeGirdisi {
   valuationDate: string;

@@ -1,4 +1,4 @@
-import { foreignCurrencyCodesInLines } from '#engine/kapanis/currencies.ts';
+import { foreignCurrencyCodesInLines } from '#engine/analiz/account-currencies.ts';
 import type { ClosingFxRate } from '#engine/kapanis/records.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { readDecimal } from '#shared/text/display.ts';

@@ -1,6 +1,6 @@
 // What no trial balance holds: the foreign amounts. They are kept as one setting for each company and period.
 import { z } from 'zod';
-import { currenciesNamedBy } from '#engine/kapanis/currencies.ts';
+import { currenciesNamedBy } from '#engine/analiz/account-currencies.ts';
 import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
 import { type KurDegerlemeSonucu, kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';

@@ -1,4 +1,5 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
+import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
@@ -218,13 +219,17 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
   lines.filter(({ kod }) => kod.startsWith(prefix));
 
+/** Notes in another currency aren't discounted at the central bank's rate (VUK md. 280). */
+export const liraNotes = (lines: readonly MizanSatiri[]): MizanSatiri[] =>
+  lines.filter(({ kod, ad }) => !isForeignCurrencyAccount({ accountCode: kod, accountName: ad }));
+
 /** Finds the trial-balance lines behind a note's nominal, when it is the whole balance of its account. */
 export function mizanKaynaklari({ db }: { db: Db }, companyId: string | null, runId: string | null) {
   const { alacak, borc } = VERGI_ONERI_HESAPLARI.value.reeskont;
   const read = companyId && runId ? mizanSatirlari(db, companyId, [...alacak, ...borc], { runId }) : null;
   const accounts = new Map<string, { total: Decimal; sources: readonly SourceRef[] }>();
   const balanceOf = (account: string) => {
-    const lines = linesUnder(read?.satirlar ?? [], account);
+    const lines = liraNotes(linesUnder(read?.satirlar ?? [], account));
     const balance = {
       total: topla(lines.map(({ net }) => net)).abs(),
       sources: cappedSources(lines.map(({ source }) => source)),

@@ -36,6 +36,7 @@ import {
   calistirmaNedeni,
   closedProfitInSteps,
   linesUnder,
+  liraNotes,
   type MizanSatiri,
   mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
@@ -504,15 +505,16 @@ function* reeskontOnerileri(db: Db, asked: Asked): Steps<Found> {
   const { alacak, borc } = VERGI_ONERI_HESAPLARI.value.reeskont;
   const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...alacak, ...borc], asked);
   if (!read) return noRun(db, asked, 'Senet hesaplarının bakiyesi önerilemiyor; senetleri elle girin.');
+  const satirlar = liraNotes(read.satirlar);
   const candidates: Candidate[] = [];
   for (const prefix of alacak) {
     yield;
-    const balance = toplamFigure(read.satirlar, prefix, 1);
+    const balance = toplamFigure(satirlar, prefix, 1);
     candidates.push([`h${prefix}`, `${prefix} Alacak senetleri bakiyesi`, balance]);
   }
   for (const prefix of borc) {
     yield;
-    const balance = toplamFigure(read.satirlar, prefix, -1);
+    const balance = toplamFigure(satirlar, prefix, -1);
     candidates.push([`h${prefix}`, `${prefix} Borç senetleri bakiyesi`, balance]);
   }
   return {

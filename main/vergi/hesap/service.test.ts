@@ -71,6 +71,8 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
     'ozKaynak 800000',
     'finansmanGideri 150000',
   ]);
+  // Their rate is another one.
+  books.lines(trialBalanceId ?? '', [['121.2', tl(50_000)]], { accountName: 'EUR alacak senetleri' });
   expect(await amounts('reeskont')).toEqual(['h121 100000', 'h321 45000']);
   // Without 690, as in every interim trial balance, it is the analysis that knows the profit.
   expect(await amounts('geciciVergi')).toContain('ticariKar 600000');

@@ -154,7 +154,9 @@ export const reeskont: FormOf<'reeskont'> = {
   fields: [
     sourceRun,
     date('degerlemeTarihi', 'Değerleme tarihi', required),
-    choice('faizKaynagi', 'Faiz oranı', REESKONT_FAIZ_KAYNAGI_ADLARI),
+    choice('faizKaynagi', 'Faiz oranı', REESKONT_FAIZ_KAYNAGI_ADLARI, {
+      hint: 'Oranı yazılı olmayan döviz senedinde TCMB oranı değil, değerleme günündeki LİBOR ya da yerini alan oran uygulanır (VUK md. 280): ayrı hesaplayıp oranı elle girin.',
+    }),
     rate('elleOran', 'Yıllık oran', { ...required, ...is('faizKaynagi', 'elle') }),
     gunEsasi('360'),
     list('satirlar', 'Senetler', NOTE, { row: 'Senet' }),
