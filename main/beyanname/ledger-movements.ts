@@ -1,8 +1,9 @@
 import { or } from 'drizzle-orm';
+import { isForeignCurrencyAccount } from '#engine/kapanis/currencies.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../db/connection.ts';
 import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
-import { rowsWithoutInvoice } from '../db/stores/belge/invoice-vouchers.ts';
+import { invoicedRows } from '../db/stores/belge/invoice-vouchers.ts';
 import {
   type LedgerEntryRow,
   type LedgerSlice,
@@ -12,6 +13,18 @@ import {
 import { uploadsOf } from '../db/stores/belge/ledger-parts.ts';
 
 const INVOICED_ACCOUNTS = /^[13]20/;
+
+/** Tells which entries are the invoices of suppliers abroad: untaxed, and owed in a foreign currency. */
+export function* importsOf(db: Db, ledger: LedgerSlice['ledger']): Steps<(entry: LedgerEntryRow) => boolean> {
+  const untaxed = new Map<string, ReadonlySet<number>>();
+  for (const { batchId } of uploadsOf(ledger))
+    untaxed.set(batchId, (yield* invoicedRows(db, batchId)).untaxed);
+  return ({ batchId, rowNo, accountCode, accountName, counterpartyName }) =>
+    untaxed.get(batchId)?.has(rowNo) === true &&
+    [accountName, counterpartyName].some(
+      (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),
+    );
+}
 
 /**
  * The movements of a slice that may be long, a page in each step: nothing was bought or sold by the other entries, nor by
@@ -27,7 +40,7 @@ export function* readLedgerSlice(
   const left = new Map<string, ReadonlySet<number>>();
   if (INVOICED_ACCOUNTS.test(slice.accountPrefix))
     for (const { batchId } of uploadsOf(slice.ledger))
-      left.set(batchId, yield* rowsWithoutInvoice(db, batchId));
+      left.set(batchId, (yield* invoicedRows(db, batchId)).withoutInvoice);
   const counted = { ...slice, without: or(opening, closing) };
   for (const page of slice.accountPrefix ? ledgerEntryPages(db, counted) : wholeLedgerPages(db, counted)) {
     for (const entry of page)

@@ -8,7 +8,7 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
+ * With exports, an import, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
  * withheld tax, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once, in advance or booked
  * in the next month, and an account closed at the month's end.
  */
@@ -29,6 +29,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-07', '153 Mallar', 100_000, 0, 'A1'],
   ['2025-01-07', '191.01 KDV', 20_000, 0, 'A1'],
   ['2025-01-07', '320.01 Can Yağ', 0, 120_000, 'A1'],
+  ['2025-01-08', '153 Mallar', 40_000, 0, 'INV-7'],
+  ['2025-01-08', '320.50 Müller GmbH EUR', 0, 40_000, 'INV-7'],
   ['2025-01-21', '770 Giderler', 1000, 0, 'A2'],
   ['2025-01-21', '191.01 KDV', 140, 0, 'A2'],
   ['2025-01-21', '689 KKEG', 60, 0, 'A2'],

@@ -57,7 +57,7 @@ import {
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { readLedgerSlice } from '../ledger-movements.ts';
+import { importsOf, readLedgerSlice } from '../ledger-movements.ts';
 import { beyanAylari } from './declared-months.ts';
 import { readListRows } from './list-rows.ts';
 import { invoicesInUse, isPurchases, olderInvoices } from './lists-in-use.ts';
@@ -208,10 +208,13 @@ function* candidatesOf(
   { isNextTo = false, isWanted }: { isNextTo?: boolean; isWanted?: (entry: LedgerEntryRow) => boolean } = {},
 ) {
   const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.own }, isWanted);
-  const movements = yield* movementsOf(lines, prefixes.own, isNextTo);
+  const isImport = prefixes.own.startsWith('320') ? yield* importsOf(db, slice.ledger) : undefined;
+  const movements = yield* movementsOf(lines, prefixes.own, { isNextTo, isImport });
   if (!rows.some(({ iade }) => iade) || prefixes.own.startsWith(prefixes.returns)) return movements;
   const others = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.returns }, isWanted);
-  const returns = (yield* movementsOf(others, prefixes.returns, isNextTo)).filter(({ minor }) => minor < 0);
+  const returns = (yield* movementsOf(others, prefixes.returns, { isNextTo })).filter(
+    ({ minor }) => minor < 0,
+  );
   return [...movements, ...returns];
 }
 
@@ -364,6 +367,7 @@ export function* listeyiEslestir(
     counted,
     elsewhere: moved,
     paidCount,
+    importCount,
     pairs,
   } = yield* eslestirMutabakat(invoices, candidates, paid);
   const left = yield* leftOver(invoices, pairs, vat, isSales);
@@ -409,6 +413,11 @@ export function* listeyiEslestir(
       ...(paidCount
         ? [
             `${formatInteger(paidCount)} fatura peşin ya da avansla ödendiği için tutarıyla ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
+          ]
+        : []),
+      ...(importCount
+        ? [
+            `Yurt dışındaki satıcılardan KDV’siz alınan ${formatInteger(importCount)} belge (ithalat, yurt dışı hizmet) GİB listelerinde olmadığı için karşılaştırmaya girmedi.`,
           ]
         : []),
       ...(counted.some((row) => row.satisTuru === 'ihracat') && isSales

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { atOnce } from '#shared/data/steps.ts';
 import { testBooks } from '../../../testing/test-books.ts';
-import { rowsWithoutInvoice } from './invoice-vouchers.ts';
+import { invoicedRows } from './invoice-vouchers.ts';
 import { insertJournalLines } from './journal-lines.ts';
 
 test('a journal’s own vouchers tell which movements come from invoices, whatever number their documents bear', () => {
@@ -43,5 +43,5 @@ test('a journal’s own vouchers tell which movements come from invoices, whatev
       creditMinor: Math.max(-net, 0),
     })),
   );
-  expect([...atOnce(rowsWithoutInvoice(db, id))]).toEqual([4, 6]);
+  expect([...atOnce(invoicedRows(db, id)).withoutInvoice]).toEqual([4, 6]);
 });

@@ -66,12 +66,24 @@ function isNoInvoice(
   return line.account === '120' ? !sold : bought * 2 < line.minor;
 }
 
-/** Entries are written once with their batch, so what was found out about it holds. */
-const known = new WeakMap<Db, Map<string, ReadonlySet<number>>>();
+/** Whoever sells from abroad charges no VAT: he is owed what was bought, and the buyer reckons any VAT himself. */
+const isUntaxed = ({ balance, bought }: Voucher, { account, minor }: Voucher['invoiced'][number]) =>
+  account === '320' && !balance && bought === minor;
 
-/** The rows of an upload that stand where invoices do and come from none: repayments, revaluations, transfers. */
-export function* rowsWithoutInvoice(db: Db, batchId: string): Steps<ReadonlySet<number>> {
-  const ofDb = known.get(db) ?? new Map<string, ReadonlySet<number>>();
+interface InvoicedRows {
+  withoutInvoice: ReadonlySet<number>;
+  untaxed: ReadonlySet<number>;
+}
+
+/** Entries are written once with their batch, so what was found out about it holds. */
+const known = new WeakMap<Db, Map<string, InvoicedRows>>();
+
+/**
+ * The rows of an upload that stand where invoices do and come from none (repayments, revaluations, transfers), and the
+ * purchases on which nobody charged VAT.
+ */
+export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
+  const ofDb = known.get(db) ?? new Map<string, InvoicedRows>();
   known.set(db, ofDb);
   const before = ofDb.get(batchId);
   if (before) return before;
@@ -97,10 +109,14 @@ export function* rowsWithoutInvoice(db: Db, batchId: string): Steps<ReadonlySet<
     }
     yield;
   }
-  const rows = new Set<number>();
+  const withoutInvoice = new Set<number>();
+  const untaxed = new Set<number>();
   yield* forEachInSteps(vouchers.values(), (voucher) => {
-    for (const line of voucher.invoiced) if (isNoInvoice(voucher, line)) rows.add(line.rowNo);
+    for (const line of voucher.invoiced)
+      if (isNoInvoice(voucher, line)) withoutInvoice.add(line.rowNo);
+      else if (isUntaxed(voucher, line)) untaxed.add(line.rowNo);
   });
+  const rows = { withoutInvoice, untaxed };
   ofDb.set(batchId, rows);
   return rows;
 }

@@ -46,6 +46,8 @@ export interface Movement extends Document {
   isRevaluation?: boolean;
   /** No document belongs to it. */
   isValuation?: boolean;
+  /** Its invoice came from abroad, where nobody issues what the lists hold. */
+  isImport?: boolean;
   /** The bookings of an export that left in parts. */
   parts?: readonly Movement[];
 }
@@ -114,17 +116,20 @@ export function* invoicesOf(
 const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);
 
 /** Those on the other side than invoices' are negative: payments, and the returns among them. */
-export function* movementsOf(
-  lines: readonly LedgerLine[],
+export function* movementsOf<Line extends LedgerLine>(
+  lines: readonly Line[],
   accountPrefix: string,
-  isNextTo = false,
+  {
+    isNextTo = false,
+    isImport,
+  }: { isNextTo?: boolean; isImport?: ((line: Line) => boolean) | undefined } = {},
 ): Steps<Movement[]> {
   const sign = isCreditedByInvoices(accountPrefix) ? -1 : 1;
   const keyOf = nameKeys();
   const movements: Movement[] = [];
   // One table of a whole year's movements would hold the thread each time it outgrows itself.
   const byDay = new Map<string, Map<string, Movement>>();
-  const add = (line: LedgerLine, minor: number) => {
+  const add = (line: Line, minor: number) => {
     const { id, txDate: tarih } = line;
     const belgeNo = numberOf(line);
     const number = numaraKatla(belgeNo);
@@ -139,6 +144,7 @@ export function* movementsOf(
       known.entryIds.push(id);
       known.isRevaluation &&= namesRevaluation(line.description);
       known.isValuation &&= isPeriodsValuation(line);
+      known.isImport &&= isImport?.(line) ?? false;
       return;
     }
     const name = line.counterpartyName ?? line.accountName;
@@ -146,7 +152,14 @@ export function* movementsOf(
     const isRevaluation = namesRevaluation(line.description);
     const document = { belgeNo, number, tarih, name, nameKey, minor, isNextTo };
     const isValuation = isRevaluation && isPeriodsValuation(line);
-    const movement = { ...document, party, entryIds: [id], isRevaluation, isValuation };
+    const movement = {
+      ...document,
+      party,
+      entryIds: [id],
+      isRevaluation,
+      isValuation,
+      isImport: isImport?.(line) ?? false,
+    };
     ofDay.set(identity, movement);
     movements.push(movement);
   };

@@ -256,6 +256,8 @@ export function* eslestirMutabakat(
   counted: FaturaSatiri[];
   elsewhere: BookedElsewhere;
   paidCount: number;
+  /** Bookings whose invoices came from abroad. */
+  importCount: number;
   pairs: Pairs;
 }> {
   const hasReturns = invoices.some(({ minor }) => minor < 0);
@@ -305,12 +307,17 @@ export function* eslestirMutabakat(
     rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
     for (const row of invoice.rows) counted.push(row);
   });
+  let importCount = 0;
   yield* forEachInSteps(movements, (movement) => {
-    const { minor, isNextTo, isValuation } = movement;
+    const { minor, isNextTo, isValuation, isImport } = movement;
     if (minor < 0 || isNextTo || isValuation || pairing.taken.has(movement)) return;
+    if (isImport) {
+      importCount++;
+      return;
+    }
     const karsiKey =
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
   });
-  return { rows, counted, elsewhere, paidCount, pairs: pairing.pairs };
+  return { rows, counted, elsewhere, paidCount, importCount, pairs: pairing.pairs };
 }
