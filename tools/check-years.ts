@@ -21,6 +21,7 @@ const CALENDAR = [
   'packages/shared/tesvik/istisna/kdv/watch.ts',
   'packages/shared/vergi/gelir/gelir.ts',
   'packages/shared/vergi/kdv/iade.ts',
+  'packages/shared/vergi/kdv/refund-term.ts',
   'packages/shared/vergi/mtv/mtv.ts',
   'packages/shared/vergi/binek/running-costs.ts',
   'renderer/tesvik/teknokent/report-forms.ts',

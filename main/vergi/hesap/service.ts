@@ -22,6 +22,7 @@ import {
 import { financeByActivity, KURUM_TURU_ADLARI } from '#shared/vergi/corporation-kinds.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
+import { iadeSuresiUyarisi } from '#shared/vergi/kdv/refund-term.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { VERGI_ARACLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -35,7 +36,7 @@ import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -156,6 +157,8 @@ function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi)
   if (varsayim) sonuc.uyarilar.push(varsayim);
   const oran = companyId && genelOranUyarisi(requireCompany(ctx.db, companyId).naceCode, istek);
   if (oran) sonuc.uyarilar.push(oran);
+  const sure = istek.arac === 'kdvIade' && iadeSuresiUyarisi(istek.girdi, todayOf(ctx));
+  if (sure) sonuc.uyarilar.push(sure);
   const defter = companyId ? bookTypeOfPeriod(ctx.db, companyId, periodId) : 'bilanco';
   if (!isBalanceSheetBook(defter)) {
     const kural = yalnizBilancoda(istek);

@@ -17,6 +17,8 @@ export interface KdvIadeTuruTanimi {
   /** The rule that bounds the refund. */
   sinir: 'genelOran' | 'islemOrani' | 'oranFarki' | 'tevkifEdilen';
   donem: 'ay' | 'yil';
+  /** Until the end of which year after its own it must be asked for, and by which article. */
+  sure?: { yil: number; madde: string };
   belgeler: readonly string[];
 }
 
@@ -34,6 +36,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       dayanak: 'KDVK md. 11/1-a ve md. 32; KDV Genel Uygulama Tebliği mal ihracatı istisnası iade bölümü',
       sinir: 'genelOran',
       donem: 'ay',
+      sure: { yil: 2, madde: 'KDVK md. 32' },
       belgeler: [
         ...ORTAK_BELGELER,
         'Satış faturaları listesi',
@@ -47,6 +50,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         'KDVK md. 11/1-a, md. 12/2 ve md. 32; KDV Genel Uygulama Tebliği hizmet ihracatı istisnası iade bölümü',
       sinir: 'genelOran',
       donem: 'ay',
+      sure: { yil: 2, madde: 'KDVK md. 32' },
       belgeler: [
         ...ORTAK_BELGELER,
         'Hizmet ihracatı faturaları listesi',
@@ -72,6 +76,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       dayanak: 'KDVK md. 14 ve md. 32; KDV Genel Uygulama Tebliği taşımacılık istisnası iade bölümü',
       sinir: 'genelOran',
       donem: 'ay',
+      sure: { yil: 2, madde: 'KDVK md. 32' },
       belgeler: [
         ...ORTAK_BELGELER,
         'Taşıma faturaları listesi',
@@ -85,6 +90,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       dayanak: 'KDVK md. 15 ve md. 32; KDV Genel Uygulama Tebliği diplomatik istisna iade bölümü',
       sinir: 'genelOran',
       donem: 'ay',
+      sure: { yil: 2, madde: 'KDVK md. 32' },
       belgeler: [
         ...ORTAK_BELGELER,
         'İstisna kapsamında düzenlenen faturalar listesi',
@@ -98,6 +104,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
         'KDVK md. 29/2; 2007/13033 s. BKK; KDV Genel Uygulama Tebliği III/B-3 (yıl içinde indirim yoluyla giderilemeyen vergi, yıllık iade)',
       sinir: 'oranFarki',
       donem: 'yil',
+      sure: { yil: 1, madde: 'KDVK md. 29/2' },
       belgeler: [
         ...ORTAK_BELGELER,
         'İndirimli orana tabi satış faturaları listesi',
@@ -111,6 +118,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       dayanak: 'KDVK md. 9/1 ve md. 29/2; KDV Genel Uygulama Tebliği I/C-2.1.5 (tevkifat uygulamasında iade)',
       sinir: 'tevkifEdilen',
       donem: 'ay',
+      sure: { yil: 2, madde: 'KDVK md. 9/1; KDV Genel Uygulama Tebliği, iade talep süresi' },
       belgeler: [...ORTAK_BELGELER, 'Tevkifatlı satış faturaları listesi'],
     },
   },
