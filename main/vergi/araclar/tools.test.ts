@@ -575,6 +575,7 @@ cases('kdv', [
         ihracattaIadeEdilecekKdv: 700,
         sonrakiDonemeDevreden: 0,
       },
+      warns: '30.06.2026 gününe kadar ihraç edilmelidir',
       books: ['391 2400 / 191 1700, 192 700'],
     },
   ],

@@ -1,5 +1,6 @@
-import { addMonths } from '../../dates/months.ts';
+import { addMonths, monthEnd } from '../../dates/months.ts';
 import { type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR, formatMonth } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
@@ -60,6 +61,9 @@ function islemKdvsi(h: VergiHesap, { tutar, oranTuru, kdvDahil, tevkifatKodu }: 
   return h.bitir(ozetCumlesi(odenecek, 'KDV', sentence));
 }
 
+/** Counted from the month after the delivery. */
+const IHRAC_SURESI_AY = defined(3, 'KDVK md. 11/1-c ve geçici md. 17', '1986-06-01');
+
 const DEVIR_YOK = 'Önceki dönemden devreden KDV bilinmiyor ve hesaba katılmadı; devir yoksa 0 yazın.';
 
 function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
@@ -89,6 +93,10 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   if (ihracKayitli)
     h.adim(
       `Tecil edilecek KDV = en küçük (${tlMetni(due)}; ihraç kayıtlı satışların KDV’si ${tlMetni(ihracKayitli.kdv)}) = ${tlMetni(tecil)}. Kalan ${tlMetni(fark(ihracKayitli.kdv, tecil))} ihracat gerçekleşince iade edilir (KDV Genel Uygulama Tebliği II/A-8.5).`,
+    );
+  if (tecil?.greaterThan(0))
+    h.uyari(
+      `İhraç kayıtlı mallar en geç ${formatDateTR(monthEnd(addMonths(donem, IHRAC_SURESI_AY.value)))} gününe kadar ihraç edilmelidir; edilmezse tecil edilen ${tlMetni(tecil)} gecikme zammıyla istenir. Dahilde işleme izniyle alınan mallarda iznin süresi geçerlidir (${IHRAC_SURESI_AY.basis}).`,
     );
   const note = devir ? girdi.oncekiDevredenKusuru : DEVIR_YOK;
   if (note) h.uyari(note);
