@@ -276,6 +276,7 @@ export async function consolidationView(
     ...slots
       .filter(isLacking)
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
+    ...slots.flatMap(({ asked, name }) => (asked ? `${name}: ${asked}` : [])),
     ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
     ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
     ...eliminatedOnOtherDay(books),

@@ -185,10 +185,11 @@ test('a company whose last quarter alone was loaded is not taken for one that wa
   books.periodOfDays(id, '2025-10-01', '2025-12-31');
   await run(2025, OPEN, 3, id);
   const companyIds = [...choice.companyIds, id];
-  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+  const { balanceSheet, incomeStatement, warnings } = await owner.call('konsolidasyon.onizleme', {
     ...choice,
     companyIds,
   });
+  expect(warnings.join()).toContain('kuruluş tarihini');
   expect(balanceSheet[0]?.consolidated.status).toBe('kesin');
   expect(incomeStatement.at(-1)?.consolidated.status).toBe('kismi');
 
@@ -196,6 +197,31 @@ test('a company whose last quarter alone was loaded is not taken for one that wa
   for (const companyId of choice.companyIds) await run(2025, OPEN, 3, companyId);
   const spring = await owner.call('konsolidasyon.onizleme', { ...choice, interimMonths: 3, companyIds });
   expect(spring.balanceSheet[0]?.perCompany.map(({ value }) => value)).toEqual(['1000', '1000', null]);
+});
+
+test('a closed company joins its group’s year once its last period says that the year ended with it', async () => {
+  const { owner, choice, books, run } = await analysed(OPEN);
+  const { id, version } = books.company('SON');
+  const period = books.periodOfDays(id, '2025-01-01', '2025-06-30');
+  await run(2025, OPEN, 6, id);
+  const closed = await owner.call('companies.setStatus', { id, version, status: 'kapali', reason: 'Bitti' });
+  const group = () =>
+    owner.call('konsolidasyon.onizleme', { ...choice, companyIds: [...choice.companyIds, id] });
+  expect((await group()).warnings.join()).toContain('“Mali yılın son günü” alanına');
+  await owner.call('companies.setStatus', {
+    id,
+    version: closed.version,
+    status: 'aktif',
+    reason: 'Düzeltme',
+  });
+  await owner.call('periods.update', { ...period, fiscalYearEnd: '2025-06-30', reason: 'Tasfiye bitti' });
+  await owner.call('companies.setStatus', {
+    id,
+    version: closed.version + 1,
+    status: 'kapali',
+    reason: 'Bitti',
+  });
+  expect((await group()).incomeStatement[0]?.consolidated).toMatchObject({ value: '800', status: 'kesin' });
 });
 
 test("a company's first months count in the half-year of its group", async () => {

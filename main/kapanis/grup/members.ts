@@ -170,6 +170,24 @@ function joined(
   return gap.isZero() ? own : netLines([...own, other]);
 }
 
+/** What only the user knows of a company whose books don't reach over the group's months. */
+function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days): string | null {
+  const periods = listFiscalPeriods(db, id);
+  const [first] = periods.map(({ startDate }) => startDate).sort();
+  const last = periods
+    .map(({ endDate }) => endDate)
+    .sort()
+    .at(-1);
+  if (!first || !last) return null;
+  if (status === 'kapali' && !period && last < days.endDate)
+    return last < days.startDate
+      ? `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse onu seçimden çıkarın.`
+      : `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse son döneminin “Mali yılın son günü” alanına o günü yazın; geliri o zaman gruba katılır.`;
+  return first > days.startDate && companyYears(db, id).beganOn === null
+    ? `Defterleri ${formatDateTR(first)} gününde başlıyor. Şirket o gün kurulduysa kuruluş tarihini Denetim riski > GİB > Veri girişi sekmesindeki şirket profiline yazın.`
+    : null;
+}
+
 function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
@@ -215,6 +233,7 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
     /** Where the group takes other lines than those of the run. */
     ownLines,
     isEnded,
+    asked: days && !isAbsent && !isEnded ? askedOf(db, company, period, days) : null,
     /** Nothing is awaited of it. */
     isAbsent,
     endsWithGroup,
