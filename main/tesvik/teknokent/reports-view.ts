@@ -7,6 +7,7 @@ import {
   dueStateOf,
   periodsWithoutReport,
   reportDueDate,
+  type TgbDraft,
 } from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { identityKey, uncapitalized } from '#shared/text/folding.ts';
@@ -33,19 +34,31 @@ interface Scope {
 
 type ReportView = TeknokentRaporlarView['reports'][number];
 
-/** Drafts that wait to be sent, held against the records as they stand now. */
+/** The stages of projects and rights go on after a report was sent; what happened in its period stays as it was. */
+const OF_THE_PERIOD: readonly string[] = ['personel', 'gelirler', 'giderler'];
+
+const ofThePeriod = (draft: TgbDraft): TgbDraft => ({
+  ...draft,
+  sections: draft.sections.filter(({ key }) => OF_THE_PERIOD.includes(key)),
+});
+
+/** Drafts that wait to be sent, or to be accepted, held against the records as they stand now. */
 function* outdatedDrafts(db: Db, scope: Scope): Steps<Map<string, string>> {
   const outdated = new Map<string, string>();
   for (const report of listTgbReports(db, { companyIds: scope.companyIds, statuses: ['aktif'] })) {
-    if (!report.draftAt || dueStateOf(report, scope.today) === 'tamam') continue;
+    if (!report.draftAt || report.reportStatus === 'kabul_edildi') continue;
     const row = findById({ db }, tgbReports, report.id);
     const kept = row && storedDraft(row);
     if (!kept) continue;
-    const changed = changedSections(kept, yield* buildDraft(db, row));
+    const isSent = report.reportStatus === 'gonderildi';
+    const today = yield* buildDraft(db, row);
+    const changed = changedSections(kept, isSent ? ofThePeriod(today) : today);
     if (changed.length)
       outdated.set(
         report.id,
-        `Taslak hazırlandıktan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayın.`,
+        isSent
+          ? `Gönderilen rapordan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayıp düzeltmeyi gönderin.`
+          : `Taslak hazırlandıktan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayın.`,
       );
   }
   return outdated;

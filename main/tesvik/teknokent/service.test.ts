@@ -512,8 +512,8 @@ const TEMPLATE = {
 } as const;
 
 test('a zone report is drafted from the period’s records, kept, and sent by the user', async () => {
-  const { core, owner, companyId, accepted, revenue, expense, setStatus } = await technopark();
-  await accepted();
+  const { core, owner, companyId, accepted, happens, revenue, expense, setStatus } = await technopark();
+  const { registration } = await accepted();
   revenue(1_234_00, { documentNo: 'F-7' });
   expense(56_00, { expenseDate: '2025-04-01' });
   const template = await owner.call('teknokent.sablonKaydet', TEMPLATE);
@@ -560,6 +560,11 @@ test('a zone report is drafted from the period’s records, kept, and sent by th
     portalRef: 'P-1',
   });
   expect(sent.report.reportStatus).toBe('gonderildi');
+  // The manager company has to hear of a correction, but not of how the project went on.
+  await happens(registration, 'kapanis', '2025-06-30');
+  expect((await told())[0]).toBe(0);
+  expense(50_00, { expenseDate: '2025-03-21' });
+  expect(await told()).toEqual([1, expect.stringContaining('taslağını yeniden hazırlayın')]);
   await setStatus('rapor', sent.report);
   await owner.call('teknokent.raporOlustur', period);
   await expect(

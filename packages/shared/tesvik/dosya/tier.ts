@@ -122,7 +122,7 @@ function ruleRefusal(rule: TierRule | null, opensOn: string | null): string | nu
     return 'Kademe kuralının kaynağı katalogda doğrulanmış değil (dayanak, belge sürümü ya da özet eksik); oran hesaplanamıyor.';
   if (!rule.tiers.length) return 'Kademe kuralında kademe satırı yok; oran hesaplanamıyor.';
   if (rule.appliesFrom && (!opensOn || opensOn < rule.appliesFrom))
-    return `Kademe kuralı ${rule.appliesFrom} ve sonrasında açılan çağrılar içindir; bu çağrı için geçerli kural katalogda yok. Eski çağrının oranına yeni kural uygulanmaz.`;
+    return `Kademe kuralı ${formatDate(rule.appliesFrom)} ve sonrasında açılan çağrılar içindir; bu çağrı için geçerli kural katalogda yok. Eski çağrının oranına yeni kural uygulanmaz.`;
   return null;
 }
 
