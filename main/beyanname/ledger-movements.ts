@@ -1,5 +1,5 @@
 import { or } from 'drizzle-orm';
-import { isForeignCurrencyAccount } from '#engine/kapanis/currencies.ts';
+import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../db/connection.ts';
 import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
