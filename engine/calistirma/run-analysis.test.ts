@@ -301,6 +301,32 @@ test.each([
   });
 });
 
+test.each([
+  [{ 100: 1100, 500: -100, 600: -1000 }, 'DIKKAT'],
+  [{ 100: 1100, 500: -100, 640: -1000 }, 'BILGI'],
+])('the minimum corporate tax leaves out dividends: %j', (balances, durum) => {
+  const { beyannameAnalysis } = analysed(
+    inputOf(
+      {},
+      {
+        lines: trialBalance(balances),
+        declaration: DECLARATION,
+        parameters: [
+          {
+            code: 'AKV_ORANI',
+            value: '0.1',
+            validFrom: '2025-01-01',
+            basis: 'KVK md. 32/C',
+            status: 'ONAYLI',
+          },
+        ],
+        options: { acceptWarnings: true },
+      },
+    ),
+  );
+  expect(beyannameAnalysis?.bolumler.find(({ kod }) => kod === 'VERGI_YUKU')).toMatchObject({ durum });
+});
+
 test('a return’s debts to shareholders are measured by the equity with which the year began', () => {
   const { beyannameAnalysis, compliance } = analysed(
     inputOf(

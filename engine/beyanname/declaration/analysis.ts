@@ -35,6 +35,8 @@ export interface BeyannameAnalysisInput {
   akvOraniKaynak: string | null;
   vergiKarsiligi: Decimal | null;
   vergiOncesiKar: Decimal | null;
+  /** The part of it that the minimum tax leaves out as well. */
+  istirakKazanci: Decimal;
 }
 
 export function buildBeyannameAnalysis(input: BeyannameAnalysisInput): BeyannameAnalysis {
@@ -106,10 +108,13 @@ const taxableOf = (result: Decimal, nonDeductible: Decimal | null, { meta }: Bey
 
 /** Whether the provision is what the rates ask of the profit. */
 function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
-  const { vergiOncesiKar, vergiKarsiligi, kvOrani, kvOraniKaynak, akvOrani, akvOraniKaynak } = input;
+  const { vergiOncesiKar, vergiKarsiligi, istirakKazanci } = input;
+  const { kvOrani, kvOraniKaynak, akvOrani, akvOraniKaynak } = input;
   if (!vergiOncesiKar?.greaterThan(0) || !vergiKarsiligi) return null;
   const burden = toRatio(vergiKarsiligi.dividedBy(vergiOncesiKar));
-  const minimum = akvOrani && toMoney(taxableOf(vergiOncesiKar, input.meta.kkeg, input).times(akvOrani));
+  const minimum =
+    akvOrani &&
+    toMoney(taxableOf(vergiOncesiKar.minus(istirakKazanci), input.meta.kkeg, input).times(akvOrani));
   const belowMinimum = minimum?.greaterThan(vergiKarsiligi) ?? false;
   return {
     kod: 'VERGI_YUKU',
