@@ -4,6 +4,7 @@ import { currenciesNamedBy } from '#engine/analiz/account-currencies.ts';
 import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
 import { type KurDegerlemeSonucu, kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { currencySchema } from '#shared/contracts/fields.ts';
 import { revaluationOptionsSchema } from '#shared/contracts/kapanis/kur-degerleme.ts';
@@ -13,6 +14,8 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { listBankAccounts } from '../../db/stores/banka/banks.ts';
+import { ledgerCodeOn } from '../../db/stores/banka/ledger-codes.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
 import { getSetting, listCompanySettings, putSetting } from '../../db/stores/settings.ts';
@@ -64,6 +67,27 @@ export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
   };
 }
 
+type RevaluedAccount = RevaluationRecord['hesaplar'][number] & { ofBank?: true };
+
+/** With the company's bank accounts in other currencies, whose names in the books may not tell. */
+export function revaluedAccounts(
+  db: Db,
+  run: OfPeriod,
+  valuationDate: string,
+): Omit<RevaluationRecord, 'hesaplar'> & { hesaplar: RevaluedAccount[] } {
+  const { hesaplar, secenekler } = revaluationRecord(db, run);
+  const codes = new Set(hesaplar.map(({ accountCode }) => canonicalCode(accountCode)));
+  const ofBanks = listBankAccounts(db, { companyIds: [run.companyId] }).flatMap(
+    (account): RevaluedAccount[] => {
+      const accountCode = ledgerCodeOn(account, valuationDate);
+      if (account.currency === 'TRY' || !accountCode || codes.has(canonicalCode(accountCode))) return [];
+      codes.add(canonicalCode(accountCode));
+      return [{ accountCode, currency: account.currency, foreignAmount: null, balance: null, ofBank: true }];
+    },
+  );
+  return { hesaplar: [...hesaplar, ...ofBanks], secenekler };
+}
+
 /** The amounts and currencies that were entered for accounts go on under their new codes. */
 export function moveRevalued(
   repo: RepoContext,
@@ -91,9 +115,13 @@ export function kurDegerlemeHesabi(
   db: Db,
   run: RunOfPeriod,
   lines: readonly ParsedMizanLine[],
-  { hesaplar, secenekler }: RevaluationRecord,
+  { hesaplar: known, secenekler }: ReturnType<typeof revaluedAccounts>,
   valuationDate: string,
 ) {
+  const inUse = new Set(lines.filter(hasBalance).map(({ accountCode }) => canonicalCode(accountCode)));
+  const hesaplar = known.filter(
+    ({ ofBank, accountCode }) => !ofBank || inUse.has(canonicalCode(accountCode)),
+  );
   const currencies = new Set([
     ...hesaplar.flatMap(({ currency }) => currency ?? []),
     ...lines.flatMap(currenciesNamedBy),
@@ -120,7 +148,7 @@ export function* kurDegerlemeOf(
   lines: readonly ParsedMizanLine[],
   valuationDate: string,
 ): Steps<KurDegerlemeSonucu | null> {
-  const record = revaluationRecord(db, run);
+  const record = revaluedAccounts(db, run, valuationDate);
   if (!record.hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())) return null;
   const isValued = mayBeValued(record.hesaplar);
   const codes = new Set<string>();

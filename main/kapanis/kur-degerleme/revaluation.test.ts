@@ -1,6 +1,7 @@
 import { like } from 'drizzle-orm';
 import { expect, test } from 'vitest';
-import { trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 async function withForeignAccounts() {
@@ -89,6 +90,24 @@ test('the checklist follows what is entered; an account that the run lacks keeps
   ]);
   expect((await view()).lines[1]).toMatchObject({ accountCode: '121.09', status: 'dogrulanmali' });
   expect((await item())?.status).toBe('belirlenemedi');
+});
+
+test('a bank account in another currency is asked for though its name in the books doesn’t tell', async () => {
+  const { owner, books, companyId, runId, view, save } = await withForeignAccounts();
+  await save([['120', 'USD', '1.000']]);
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' });
+  for (const [ledgerCode, currency] of [
+    ['102', 'EUR'],
+    ['102.07', 'GBP'],
+    ['100', 'TRY'],
+  ] as const)
+    saveWithHistory(bankAccounts, { companyId, bankId, label: currency, currency, ledgerCode }, books.repo);
+  expect((await view()).lines).toMatchObject([
+    { accountCode: '102', currency: 'EUR', status: 'eksik' },
+    { accountCode: '120', status: 'hesaplandi' },
+  ]);
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+  expect(items.find(({ code }) => code === 'KUR_DEGERLEME')?.status).toBe('belirlenemedi');
 });
 
 test('the next period asks for the amounts alone of the accounts that were saved last', async () => {

@@ -24,7 +24,7 @@ import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { kurDegerlemeHesabi, revaluationKey, revaluationRecord } from './record.ts';
+import { kurDegerlemeHesabi, revaluationKey, revaluationRecord, revaluedAccounts } from './record.ts';
 
 export function registerKurDegerlemeHandlers(router: Router): void {
   router.handle(kurDegerlemeGetir, (_input, _ctx, view: KurDegerlemeView) => view, {
@@ -47,11 +47,12 @@ function* balancesOf(
 }
 
 function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> {
-  const record = revaluationRecord(db, run);
+  const { endDate } = periodOfStoredRun(db, run);
+  const record = revaluedAccounts(db, run, endDate);
   const version = getSettingRow(db, revaluationKey(run))?.version ?? null;
   const lines = yield* linesOfAccountsInSteps(db, run.trialBalanceId, mayBeValued(record.hesaplar));
   yield;
-  const result = yield* kurDegerlemeHesabi(db, run, lines, record, periodOfStoredRun(db, run).endDate);
+  const result = yield* kurDegerlemeHesabi(db, run, lines, record, endDate);
   yield;
   return { ...figuresToCappedDto(result), secenekler: record.secenekler, version };
 }
