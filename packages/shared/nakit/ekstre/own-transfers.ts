@@ -39,7 +39,7 @@ export function boughtCurrency(text: string, sold: string): string | null {
 }
 
 /** Words of a firm's name that tell no firm from another, but tell that one is named. */
-const FIRM_WORDS = /\b(ltd|sti|limited|anonim|sirketi|san|sanayi|tic|ticaret)\b/;
+const FIRM_WORDS = /\b(ltd|sti|limited|anonim|sirketi|san(ayi)? (ve )?tic(aret)?|(?<!bankasi )a s)\b/;
 
 /** Tells whether a movement names somebody other than the company and banks: in its own field, or by a firm's name. */
 export function namesAnother(company: string, banks: readonly string[]) {

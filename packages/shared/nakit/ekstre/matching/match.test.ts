@@ -56,12 +56,13 @@ test('what names somebody else settles no record of a customer, but one that nam
   const takenBy = (description: string, counterparty: string | null = null) =>
     matchLines([{ ...movement, description, counterparty }], records, { namesAnother })[0]?.candidateKey;
   expect([
-    takenBy('EFT YILDIZ GIDA LTD'),
+    takenBy('EFT YILDIZ GIDA A.Ş.'),
     takenBy('FAST', 'Ali Veli'),
     takenBy('EFT GÜNEŞ LTD'),
     takenBy('ÖRS METAL SAN. KİRASI', 'ZİRAAT BANKASI'),
-    takenBy('GİDEN EFT 4411'),
-  ]).toEqual(['b', 'b', 'a', 'a', 'a']);
+    takenBy('OSTİM SANAYİ ŞUBESİ HAVALE'),
+    takenBy('EFT GARANTİ BANKASI A.Ş.'),
+  ]).toEqual(['b', 'b', 'a', 'a', 'a', 'a']);
 });
 
 test.each([
