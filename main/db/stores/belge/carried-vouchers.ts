@@ -21,6 +21,9 @@ import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
 const OPENING_VOUCHER = /\bacilis/;
+/** What changes hands, and isn't carried forward. */
+const HANDED_OVER =
+  /\b(sirket|isletme|sube|hisse|birlesme|bolunme|temlik|sozlesme|senet|cek|avans|arac|tasinmaz|marka|kdv)\w* devri\b|\bdevir (bedel|ucret|sozlesme|protokol)|\bdevreden (kdv|katma)/;
 /** Enough by itself: a ledger without its opening balances doesn't end at zero. */
 const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. */
@@ -240,6 +243,7 @@ function transfersOf(db: Db, batchId: string, worded: readonly Wording[]): Set<W
   return new Set(
     worded.filter((wording) => {
       if (says(OPENING_VOUCHER)(wording)) return false;
+      if (says(HANDED_OVER)(wording)) return true;
       const ofVoucher = wording.documentNo.trim()
         ? eq(documentNo, wording.documentNo)
         : eq(description, wording.description);
