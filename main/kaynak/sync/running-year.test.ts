@@ -461,14 +461,23 @@ test('a customer’s own balance is his when a new year moves all codes on by on
   named('Ak', 'Boz', 'Can');
   books.book(['2025-05-01', 'M', { '120.01': 700, '120.02': 90, '120.03': 5, '600': -795 }]);
   await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
-  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Ak' });
-  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  const linked = async (title: string, counterpartyCode: string) => {
+    const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title });
+    await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode });
+    return customerId;
+  };
+  const [ak, boz] = [await linked('Ak', '120.01'), await linked('Boz', '120.02')];
   named('Can', 'Ak', 'Boz');
   books.book(['2026-01-01', 'ACILIS', { '120.01': 5, '120.02': 700, '120.03': 90, '590': -795 }]);
   await books.sync();
-  const asked = { companyId, periodId, asOf: '2026-01-31', direction: 'alacak', customerId } as const;
-  const { report } = await owner.call('musteri.agingReport', asked);
-  expect(report?.rows).toMatchObject([{ name: 'Ak', balance: { value: '700' } }]);
+  const asked = { companyId, periodId, asOf: '2026-01-31', direction: 'alacak' } as const;
+  const rowsOf = async (customerId: string) =>
+    (await owner.call('musteri.agingReport', { ...asked, customerId })).report?.rows;
+  expect(await rowsOf(ak)).toMatchObject([{ name: 'Ak', balance: { value: '700' } }]);
+  // Nothing is left of what arose under his former code, and nobody has that now.
+  books.book(['2026-01-01', 'ACILIS', { '120.01': 5, '120.03': -10, '590': 5 }]);
+  await books.sync();
+  expect(await rowsOf(boz)).toMatchObject([{ name: 'Boz', balance: { value: '-10' } }]);
 });
 
 test('a customer’s code of a later year shows nobody his balance when last year is renumbered to have it for another', async () => {

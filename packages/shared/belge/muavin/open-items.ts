@@ -262,9 +262,12 @@ function itemsOf(
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
   const code = ledgerKeyOf(own);
+  // Also where nothing is left of what arose under them.
+  const codesBefore = [...before.keys, ...before.entries.flatMap(({ formerCodes = [] }) => formerCodes)];
+  const formerCodes = [...new Set(codesBefore)].filter((one) => one !== code);
   const items = openEntriesOf({ entries: [...openEntriesOf(before), ...late] }).map((entry) => ({
     ...entry,
-    ...(ledgerKeyOf(entry) !== code && { formerCodes: [...(entry.formerCodes ?? []), ledgerKeyOf(entry)] }),
+    ...(formerCodes.length && { formerCodes }),
     accountCode,
     accountName,
     counterpartyCode,
