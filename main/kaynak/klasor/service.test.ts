@@ -144,6 +144,10 @@ test('a firm comes in with its card and a year that can be synchronised, and nev
   const { trialBalanceId } = await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
   const reached = async () => (await rows())[0]?.yillar[0]?.aktarim;
   expect(await reached()).toEqual({ mizanId: trialBalanceId ?? 'none', analiz: false, defter: false });
+  // The day of a copied data file doesn't tell how old its books are.
+  server.databases[0]?.tables[0]?.rows.splice(2);
+  const older = owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await expect(older).rejects.toThrow('2 fiş, son kayıt 10.03.2025 duruyor');
   const [file, now] = [join(root, 'zirvenet/zirvedata/ALFA/2025/2025.MDF'), new Date('2026-02-01')];
   utimesSync(file, now, now);
   const changed = await owner.call('zirveKls.kunyeOku', { ...job, scanId: (await scan()).scanId });

@@ -148,8 +148,12 @@ export function newerBooksStand(
     const firm = formerFirm(from.program, present.books, now.books);
     if (!firm && mizan && isOtherFirm(db, mizan.id, outcome))
       return `“${from.name}” kaynağının veri tabanında dönemdeki kayıtların cari hesaplarından hiçbiri yok: başka bir firmanın kayıtları olabilir, yazılmadı. Kaynağın veri tabanını ve firmasını denetleyin; doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
-    return firm
-      ? `“${from.name}” kaynağı şimdiye kadar ${firm} firmasını okuyordu, şimdi başka bir firmayı okuyor; dönemdeki kayıtların yerine onunkiler yazılmadı. Kaynağın veri tabanını ve firmasını düzeltin; yeni seçim doğruysa bu kaynağı arşivleyip yenisini ekleyin.`
+    if (firm)
+      return `“${from.name}” kaynağı şimdiye kadar ${firm} firmasını okuyordu, şimdi başka bir firmayı okuyor; dönemdeki kayıtların yerine onunkiler yazılmadı. Kaynağın veri tabanını ve firmasını düzeltin; yeni seçim doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
+    // A copied data file bears the day on which it was copied.
+    const isDataFile = backupOf(db, from)?.sourceDatabaseName === null;
+    return isDataFile && mayBeOlder(stored, { journal, derived })
+      ? `Dönemde ${extentOf(stored.voucherCount, stored.lastDate)} duruyor; okunan veri dosyasında ${extentOf(derived.stats.vouchers, journal.lastDate)} var. Dosya eski bir kopya olabilir, yazılmadı. ${ANYWAY}`
       : null;
   }
   // Which of two programs is the company's own now, only a person can tell.
@@ -206,6 +210,12 @@ function isSameExtent(
     reader?.program === from.program && sameText(present.books?.database, now.books?.database);
   return stored.lastDate === lastDate && stored.sourceSha256 !== sha256 && !isSameDatabase;
 }
+
+/** Vouchers are missing, those of the last days too. */
+const mayBeOlder = (
+  { voucherCount, lastDate }: JournalImportRow,
+  { journal, derived }: Pick<ReadyBooks, 'journal' | 'derived'>,
+) => derived.stats.vouchers < voucherCount && (journal.lastDate ?? '') < (lastDate ?? '');
 
 const extentOf = (vouchers: number, until: string | null) =>
   `${formatInteger(vouchers)} fiş, son kayıt ${until ? formatDate(until) : 'tarihsiz'}`;
@@ -360,13 +370,11 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
   const standing = standingBooks(ctx.db, present);
   const former = standing?.from;
   if (former && former.id !== source.id) books.derived.warnings.push(`“${former.name}” ${OTHERS_REPLACED}`);
-  if (standing && former?.id === source.id) {
-    const [{ voucherCount, lastDate }, until] = [standing.stored, books.journal.lastDate ?? ''];
-    const { vouchers } = books.derived.stats;
-    if (vouchers < voucherCount && until < (lastDate ?? ''))
-      books.derived.warnings.push(
-        `Dönemde ${extentOf(voucherCount, lastDate)} duruyordu; okunan kayıtlarda ${extentOf(vouchers, until)} var. ${MAY_BE_OLDER}`,
-      );
+  if (standing && former?.id === source.id && mayBeOlder(standing.stored, books)) {
+    const [{ voucherCount, lastDate }, { vouchers }] = [standing.stored, books.derived.stats];
+    books.derived.warnings.push(
+      `Dönemde ${extentOf(voucherCount, lastDate)} duruyordu; okunan kayıtlarda ${extentOf(vouchers, books.journal.lastDate)} var. ${MAY_BE_OLDER}`,
+    );
   }
   const chart = presentChart(ctx.db, period);
   const mizan = createDraft(
