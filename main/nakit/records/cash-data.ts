@@ -11,6 +11,7 @@ import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
+import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -201,6 +202,9 @@ export function loadNakitData(
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
   const liraMovements = () => unexplainedLira(db, companyIds, oldestMove);
+  const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
+    toEnginePayment,
+  );
   const matchedMoves = movedByBank(db, { companyIds, from: oldestMove });
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
@@ -242,11 +246,7 @@ export function loadNakitData(
     movedMoney: withLiraPayments(
       movedMoney({
         ...expectations,
-        payments: listPayments(db, {
-          companyIds,
-          statuses: ['gecerli'],
-          from: oldestMove,
-        }).map(toEnginePayment),
+        payments: paidSince,
         cheques: [...cheques, ...notes],
         promises: expectations.enginePromises,
         from: oldestMove,
@@ -254,6 +254,7 @@ export function loadNakitData(
         movedByBank: new Map([
           ...matchedMoves,
           ...discountedByBank([...cheques, ...notes], matchedMoves, oldestMove, liraMovements),
+          ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
         ]),
         findBank: bankFinder(names.banks),
         labeler: names.labeler,

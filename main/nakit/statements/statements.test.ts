@@ -469,18 +469,37 @@ test.each([
         ...(await line(0)),
         candidateKey: `cheques:${ids[matched]}`,
       });
+    // One of them was written a day later.
     for (const id of ids)
       await owner.call('cheques.setStatus', {
         companyId,
         id,
         version: 1,
-        settledOn: '2026-01-13',
+        settledOn: id === ids[1] ? '2026-01-14' : '2026-01-13',
         status: 'tahsil_edildi',
       });
     const { forecast } = await owner.call('dailyFinance.get', { companyId });
     expect(forecast.byCurrency[0]?.balance.value).toBe(sum);
   },
 );
+
+test('what a bank took for a loan and its interest counts in place of what was paid back of it', async () => {
+  const { owner, companyId, bankAccountId, balance, product, load } = await withAccount();
+  await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });
+  const pay = (amountMinor: number) =>
+    owner.call('payments.pay', {
+      companyId,
+      productId: product({ usedAmountMinor: amountMinor, maturityDate: '2026-01-14' }).id,
+      sourceVersion: 1,
+      amountMinor,
+      paidDate: '2026-01-14',
+    });
+  await load(['14.01.2026;KREDİ KAPAMA;-310,33;689,67', '14.01.2026;KREDİ KAPAMA;-200;489,67']);
+  await pay(300_00);
+  await pay(200_00);
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance.value).toBe('489.67');
+});
 
 test('a forecast starts from what the bank moved, not from what was expected', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();

@@ -24,6 +24,8 @@ interface Movement {
 
 /** What one movement brought, and the papers that it brought it for. */
 interface Batch {
+  companyId: string;
+  date: string;
   movement: BankMovement;
   papers: EngineCheque[];
 }
@@ -76,42 +78,43 @@ export function discountedByBank(
       ? lira().filter(({ amountMinor, text }) => amountMinor > 0 && NAMES_DISCOUNT.test(foldText(text)))
       : [],
   );
-  const found: Batch[] = [];
-  for (const together of Map.groupBy(
-    early,
-    ({ companyId, settledOn }) => `${companyId}:${settledOn}`,
-  ).values()) {
-    const { companyId, settledOn } = together[0] as EngineCheque;
-    const gapTo = ({ txDate }: Movement) => Math.abs(daysBetween(settledOn ?? '', txDate) ?? Infinity);
-    const batches = together.flatMap((paper): Batch[] => {
-      const movement = known.get(paper.id);
-      return movement && movement.amountMinor > paper.amountMinor ? [{ movement, papers: [paper] }] : [];
-    });
-    const near = [...left]
-      .filter(
-        (movement) =>
-          movement.companyId === companyId && gapTo(movement) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
-      )
-      .sort((a, b) => gapTo(a) - gapTo(b) || b.amountMinor - a.amountMinor);
-    let open = together.filter(({ id }) => !known.has(id));
-    for (const line of near) {
-      const { txDate: date, bankId, bankAccountId } = line;
+  const gapOf = ({ settledOn }: EngineCheque, day: string) =>
+    Math.abs(daysBetween(settledOn ?? '', day) ?? Infinity);
+  const mayBeOf = (paper: EngineCheque, { companyId, date }: Batch, reach: number) =>
+    paper.companyId === companyId && gapOf(paper, date) <= reach;
+  const batches = early.flatMap((paper): Batch[] => {
+    const movement = known.get(paper.id);
+    return movement && movement.amountMinor > paper.amountMinor
+      ? [{ companyId: paper.companyId, date: movement.date, movement, papers: [paper] }]
+      : [];
+  });
+  let open = early.filter(({ id }) => !known.has(id));
+  // A user may have entered some of them on another day than the money came.
+  for (const reach of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value])
+    for (const line of left) {
+      const { companyId, txDate: date, bankId, bankAccountId } = line;
       const amountMinor = BigInt(line.amountMinor);
       const movement = { date, bankId, bankAccountId, amountMinor, applied: false };
-      const brought = discountedTogether(open, movement);
-      if (!brought.length) continue;
+      const batch: Batch = { companyId, date, movement, papers: [] };
+      batch.papers = discountedTogether(
+        open.filter((paper) => mayBeOf(paper, batch, reach)),
+        movement,
+      );
+      if (!batch.papers.length) continue;
       left.delete(line);
-      open = open.filter((paper) => !brought.includes(paper));
-      batches.push({ movement, papers: brought });
+      open = open.filter((paper) => !batch.papers.includes(paper));
+      batches.push(batch);
     }
-    for (const paper of open)
-      batches
-        .find(
-          ({ movement, papers: others }) =>
-            movement.amountMinor > sumOf(others) || mayHaveBrought(movement, [...others, paper]),
-        )
-        ?.papers.push(paper);
-    found.push(...batches.filter(({ movement, papers: brought }) => mayHaveBrought(movement, brought)));
-  }
-  return new Map(found.flatMap(sharesOf));
+  for (const paper of open)
+    batches
+      .filter((batch) => mayBeOf(paper, batch, STATEMENT_MATCH_TOLERANCE_DAYS.value))
+      .sort((a, b) => gapOf(paper, a.date) - gapOf(paper, b.date))
+      .find(
+        ({ movement, papers: others }) =>
+          movement.amountMinor > sumOf(others) || mayHaveBrought(movement, [...others, paper]),
+      )
+      ?.papers.push(paper);
+  return new Map(
+    batches.filter(({ movement, papers: brought }) => mayHaveBrought(movement, brought)).flatMap(sharesOf),
+  );
 }
