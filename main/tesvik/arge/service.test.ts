@@ -573,8 +573,14 @@ test('both columns together use no more than the earnings', async () => {
   const first = await period(2025, values);
   const second = await period(2025, { ...values, deductionKind: 'tasarim' });
   expect((await compute(second.id)).attention.join()).toContain('birlikte kazancı aşamaz');
+  const offered = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    return alanlar?.find(({ label }) => label.includes('Ar-Ge'))?.figure;
+  };
   await finalize(first);
+  expect(await offered()).toMatchObject({ value: '800', status: 'kismi', missing: ['Tasarım indirimi'] });
   await finalize(second);
+  expect(await offered()).toMatchObject({ value: '1000', status: 'kesin' });
   expect(await compute(second.id)).toMatchObject({
     saved: { totalUsed: { value: '200' }, deduction: { carryOut: { value: '600' } } },
   });

@@ -7,11 +7,13 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { contains } from '#shared/sirket/periods/fiscal-year.ts';
+import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { comparePeriods, isQuarter, periodLabel, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
 import { namedFiscalYear, periodsOfFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,
@@ -57,8 +59,9 @@ export function* kesinArgeIndirimi(
   const ended = ofYear.filter(({ period }) => period.periodTo === day);
   // A year's calculation replaces the fourth quarter's. It may consist of parts, or end in the year after.
   const annual = (day === yearEnd ? ofYear : ended).filter(({ period }) => period.periodKind === 'yillik');
-  return sumOf(
-    (annual.length ? annual : ended).map(({ period: { id, periodFrom, periodTo }, used, outdated }) => ({
+  const taken = annual.length ? annual : ended;
+  const sum = sumOf(
+    taken.map(({ period: { id, periodFrom, periodTo }, used, outdated }) => ({
       id,
       amount: used,
       label: `Kesinleşmiş Ar-Ge / tasarım dönem hesabı (${formatDateTR(periodFrom)} – ${formatDateTR(periodTo)})`,
@@ -66,6 +69,23 @@ export function* kesinArgeIndirimi(
     })),
     'arge_ind_periods',
   );
+  // Research and design have a calculation each, and the return deducts both.
+  const open = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], year }).filter(
+    ({ finalizedAt, periodKind, periodFrom, periodTo }) =>
+      !finalizedAt &&
+      taken.some(
+        ({ period }) =>
+          period.periodKind === periodKind && period.periodFrom <= periodTo && period.periodTo >= periodFrom,
+      ),
+  );
+  if (!sum?.value || !open.length) return sum;
+  const names = open.map(({ deductionKind }) => ARGE_IND_DEDUCTION_LABELS[deductionKind]);
+  return {
+    ...sum,
+    status: 'kismi',
+    missing: [...(sum.missing ?? []), ...names],
+    note: `${names.join(', ')} hesabı kesinleştirilmediği için toplamda yok.`,
+  };
 }
 
 /** The contribution that the ledger used in a year, by whether it lowers the minimum tax as well. */
