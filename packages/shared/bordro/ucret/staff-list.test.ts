@@ -883,6 +883,12 @@ test.each<[string, string[], number[][], string | null]>([
     null,
   ],
   [
+    'so does what is paid out after an advance and a garnishment, with a per diem',
+    ['Brüt Ücret;Kümülatif Matrah;Avans;İcra;Harcırah;Banka Ödemesi', '90.000;229.500;5.000;1.000;500;61.328,92'],
+    [[90_000, 0, 153_000]],
+    null,
+  ],
+  [
     'or that it is the one before, though the month’s own stands beside it',
     [
       'Brüt Ücret;GV Matrahı;Kümülatif Matrah;Gelir Vergisi',

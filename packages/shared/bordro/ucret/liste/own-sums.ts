@@ -11,9 +11,14 @@ import { monthBaseColumns } from './tax-base.ts';
 import { namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
 
 const NET =
-  /^((odenecek |toplam )?net|ele gecen)( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak|net|ele gecen))*$/;
+  /^((odenecek |toplam )?net|(ele|eline) gecen|odenecek|banka (odeme|odenen|odenecek))( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak|net|ele gecen))*$/;
 const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
+
+/** Kept back from the net pay, and paid on top of it without tax. */
+const HELD_BACK =
+  /^((maas|ucret|is|personel) )?(avans|icra|nafaka|haciz)( pay| tutar)?$|\bbes\b|^bireysel emeklilik\b/;
+const FREE_OF_TAX = /^(harcirah|yolluk)\b/;
 
 /** What a column may hold, the likeliest first. */
 type Sums = readonly ((of: (field: PayrollField) => number) => number)[];
@@ -90,6 +95,16 @@ export function heldAgainstList(
   people: readonly Read[],
 ): OwnSums {
   const kinds = kindsOf(headings, bonuses);
+  const sumUnder = (name: RegExp, rows: readonly Row[]) =>
+    rows
+      .flatMap((row) => headings.map((heading, at) => (name.test(heading) && minorIn(row[at])) || 0))
+      .reduce((sum, amount) => sum + amount, 0);
+  /** What is paid out as a payroll has its net pay, if the list's other columns tell the difference. */
+  const netOf = (listed: number, due: number, rows: readonly Row[]) => {
+    const [heldBack, free] = [sumUnder(HELD_BACK, rows), sumUnder(FREE_OF_TAX, rows)];
+    const ways = [listed, listed + heldBack, listed - free, listed + heldBack - free];
+    return ways.find((net) => Math.abs(net - due) <= TOLERATED_MINOR) ?? listed - free;
+  };
   let doubts = 0;
   const doubted = new Set<Read>();
   const named = new Set<Read>();
@@ -109,19 +124,19 @@ export function heldAgainstList(
       told.flatMap(({ person, payroll, listed }) => {
         const { value } = payroll.net;
         const due = value ? sum((field) => decimalToMinor(payroll[field].value ?? value)) : Number.NaN;
+        const own = kind === 'net' ? netOf(listed, due, person.rows) : listed;
         // Without the base before it a tax may be too low.
-        const gap =
-          kind === 'net' && payroll.net.status === 'tahmini' ? listed - due : Math.abs(listed - due);
-        return gap > TOLERATED_MINOR ? [{ person, listed, due }] : [];
+        const gap = kind === 'net' && payroll.net.status === 'tahmini' ? own - due : Math.abs(own - due);
+        return gap > TOLERATED_MINOR ? [{ person, listed, own, due }] : [];
       }),
     );
     const fewest = ways.reduce((best, one) => (one.length < best.length ? one : best));
     doubts += fewest.length;
     for (const { person } of fewest) doubted.add(person);
     // Of a net wage an advance may be held back already, and severance pay may have come on top.
-    const isSure = ({ person, listed, due }: (typeof fewest)[number]) =>
+    const isSure = ({ person, own, due }: (typeof fewest)[number]) =>
       kind !== 'net' ||
-      (listed > due &&
+      (own > due &&
         !person.rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0)));
     const wrong = fewest.filter((one) => !named.has(one.person) && isSure(one));
     const [first] = wrong;
