@@ -884,7 +884,10 @@ test.each<[string, string[], number[][], string | null]>([
   ],
   [
     'so does what is paid out after an advance and a garnishment, with a per diem',
-    ['Brüt Ücret;Kümülatif Matrah;Avans;İcra;Harcırah;Banka Ödemesi', '90.000;229.500;5.000;1.000;500;61.328,92'],
+    [
+      'Brüt Ücret;Kümülatif Matrah;Avans;İcra;Harcırah;Banka Ödemesi',
+      '90.000;229.500;5.000;1.000;500;61.328,92',
+    ],
     [[90_000, 0, 153_000]],
     null,
   ],

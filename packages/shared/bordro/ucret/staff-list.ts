@@ -53,8 +53,19 @@ import type { PayrollResult } from './results.ts';
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
 
-/** The payroll deducts none. */
-const UNION_DUES = /^sendika( (uye )?(aidat\w*|pay))?$/;
+/** What makes somebody's tax base another one than his gross pay and premiums do; the payroll knows neither. */
+const OUTSIDE_PAYROLL = [
+  [
+    /^sendika( (uye )?(aidat\w*|pay))?$/,
+    'gelir vergisi matrahından düşülmedi',
+    'gerçek vergi daha düşüktür (GVK md. 63/4)',
+  ],
+  [
+    /^ayni yardim\w*$/,
+    'vergiye girer, prime girmez; hesap bunu ayırmadı',
+    'vergisini ve primini denetleyin (5510 md. 80/1-b)',
+  ],
+] as const;
 
 const TOTAL_ROW = 'toplam satırı';
 
@@ -338,8 +349,11 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
       return law && Number(law) && law !== POINTS_KEY ? [law] : [];
     }),
   );
-  const dues = headings.findIndex((heading) => UNION_DUES.test(heading));
-  const unionists = taken.filter(({ row }) => minorIn(row[dues]) > 0);
+  const outside = OUTSIDE_PAYROLL.flatMap(([name, what, advice]) => {
+    const column = headings.findIndex((heading) => name.test(heading));
+    const people = taken.filter(({ row }) => minorIn(row[column]) > 0).map((one) => one.name);
+    return people.length ? `${titleOf(column)} ${what} (${listeMetni(people, NAMES_SHOWN)}); ${advice}.` : [];
+  });
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -351,11 +365,7 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
         indemnified.map(({ name }) => name),
         NAMES_SHOWN,
       )}); Kıdem ve İhbar ekranında hesaplayın.`,
-    unionists.length > 0 &&
-      `${titleOf(dues)} gelir vergisi matrahından düşülmedi (${listeMetni(
-        unionists.map(({ name }) => name),
-        NAMES_SHOWN,
-      )}); gerçek vergi daha düşüktür (GVK md. 63/4).`,
+    ...outside,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
     laws.size > 0 &&
