@@ -239,7 +239,7 @@ function* booksBefore(
   const before = yield* combinedBooks(ctx, companies, year - 1, months);
   const isSame =
     before.ready.map(({ companyId }) => companyId).join() === ready.map(({ companyId }) => companyId).join();
-  const isEliminated = ({ eliminations }: Books['combined']) => eliminations.length > 0;
+  const isEliminated = ({ eliminations }: Books['combined']) => eliminations.some(({ applied }) => applied);
   const isWhole =
     !closedAmongOpen(before.ready).length &&
     !before.ready.some(({ withoutOpening }) => withoutOpening) &&

@@ -199,28 +199,20 @@ test('a company whose last quarter alone was loaded is not taken for one that wa
   expect(spring.balanceSheet[0]?.perCompany.map(({ value }) => value)).toEqual(['1000', '1000', null]);
 });
 
-test('a closed company joins its group’s year once its last period says that the year ended with it', async () => {
+test('a company whose card was closed long after it ended joins its group by the day on which it did', async () => {
   const { owner, choice, books, run } = await analysed(OPEN);
   const { id, version } = books.company('SON');
-  const period = books.periodOfDays(id, '2025-01-01', '2025-06-30');
+  books.periodOfDays(id, '2025-01-01', '2025-06-30');
   await run(2025, OPEN, 6, id);
-  const closed = await owner.call('companies.setStatus', { id, version, status: 'kapali', reason: 'Bitti' });
+  const change = { id, reason: 'Tasfiye bitti' };
+  const closed = await owner.call('companies.setStatus', { ...change, version, status: 'kapali' });
   const group = () =>
     owner.call('konsolidasyon.onizleme', { ...choice, companyIds: [...choice.companyIds, id] });
-  expect((await group()).warnings.join()).toContain('“Mali yılın son günü” alanına');
-  await owner.call('companies.setStatus', {
-    id,
-    version: closed.version,
-    status: 'aktif',
-    reason: 'Düzeltme',
-  });
-  await owner.call('periods.update', { ...period, fiscalYearEnd: '2025-06-30', reason: 'Tasfiye bitti' });
-  await owner.call('companies.setStatus', {
-    id,
-    version: closed.version + 1,
-    status: 'kapali',
-    reason: 'Bitti',
-  });
+  expect((await group()).warnings.join()).toContain('son günü olarak o günü yazıp');
+  const opened = await owner.call('companies.setStatus', { ...closed, ...change, status: 'aktif' });
+  const again = { ...change, version: opened.version, status: 'kapali' } as const;
+  await expect(owner.call('companies.setStatus', { ...again, lastDay: '2030-01-01' })).rejects.toThrow();
+  await owner.call('companies.setStatus', { ...again, lastDay: '2025-06-30' });
   expect((await group()).incomeStatement[0]?.consolidated).toMatchObject({ value: '800', status: 'kesin' });
 });
 

@@ -180,9 +180,7 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
     .at(-1);
   if (!first || !last) return null;
   if (status === 'kapali' && !period && last < days.endDate)
-    return last < days.startDate
-      ? `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse onu seçimden çıkarın.`
-      : `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse son döneminin “Mali yılın son günü” alanına o günü yazın; geliri o zaman gruba katılır.`;
+    return `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse onu yeniden etkinleştirin ve son günü olarak o günü yazıp kapatın.`;
   return first > days.startDate && companyYears(db, id).beganOn === null
     ? `Defterleri ${formatDateTR(first)} gününde başlıyor. Şirket o gün kurulduysa kuruluş tarihini Denetim riski > GİB > Veri girişi sekmesindeki şirket profiline yazın.`
     : null;

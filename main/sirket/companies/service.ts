@@ -16,7 +16,7 @@ import {
   companiesSetStatus,
   companiesUpdate,
 } from '#shared/contracts/sirket/companies.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { bookTypeChangedFrom, companyTypeChangedFrom } from '#shared/sirket/companies/company-types.ts';
@@ -168,7 +168,11 @@ function setStatus(input: InputOf<typeof companiesSetStatus>, ctx: HandlerContex
   const company = requireCompany(ctx.db, input.id);
   if (company.status === 'arsiv')
     throw new ZvError('DOGRULAMA', 'Şirket arşivde. Önce şirketi arşivden çıkarın.');
-  return saveStatus(ctx, company, input);
+  const { lastDay } = input;
+  if (lastDay && lastDay > todayOf(ctx))
+    throw fieldError('lastDay', 'Şirketin son günü bugünden sonra olamaz.');
+  const closedFrom = input.status === 'kapali' && lastDay ? addDays(lastDay, 1) : company.closedFrom;
+  return saveStatus(ctx, { ...company, closedFrom }, input);
 }
 
 function archive(input: InputOf<typeof companiesArchive>, ctx: HandlerContext) {

@@ -46,7 +46,7 @@ export function Eliminations({ periodKey, day }: { periodKey: string; day: strin
           label: 'Bilanço günü',
           kind: 'date',
           required: true,
-          initial: day ?? undefined,
+          initial: day ?? list.data?.at(-1)?.balanceDay ?? undefined,
           hint: 'Tutar, grubun bu günkü bilançosunda düşülür.',
         },
         { key: 'reason', label: 'Açıklama', kind: 'textarea', required: true, wide: true },

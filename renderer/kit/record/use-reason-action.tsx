@@ -7,6 +7,8 @@ import { ReasonDialog } from './reason-dialog.tsx';
 interface Options<Item, Result> {
   title(item: Item): string;
   description?(item: Item): ReactNode;
+  /** Stand above the reason. */
+  fields?(item: Item): ReactNode;
   confirmLabel?: string | ((item: Item) => string);
   destructive?: boolean | ((item: Item) => boolean);
   /** null leaves the telling to the caller. */
@@ -18,6 +20,7 @@ interface Options<Item, Result> {
 export function useReasonAction<Item, Result = unknown>({
   title,
   description,
+  fields,
   confirmLabel,
   destructive,
   success,
@@ -48,7 +51,9 @@ export function useReasonAction<Item, Result = unknown>({
       confirmLabel={typeof confirmLabel === 'function' ? confirmLabel(asked.item) : confirmLabel}
       destructive={typeof destructive === 'function' ? destructive(asked.item) : destructive}
       onConfirm={(reason) => confirm(asked.item, reason)}
-    />
+    >
+      {fields?.(asked.item)}
+    </ReasonDialog>
   );
   return { ask: (item) => setAsked({ item, open: true }), dialog };
 }

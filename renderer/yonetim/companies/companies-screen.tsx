@@ -24,7 +24,7 @@ import { DeletionPlan } from './deletion-plan.tsx';
 import { CompanyForm } from './form/company-form.tsx';
 import { useCompanyPurge } from './purge/use-company-purge.tsx';
 import { sourceUpdateReason, useSourceUpdate } from './source-update/use-source-update.tsx';
-import { statusToggleReason, useStatusAction } from './status-action.ts';
+import { statusToggleReason, useStatusAction } from './status-action.tsx';
 import { useCompanyDeletion, useDeletability } from './use-deletion.tsx';
 
 export function CompaniesPage() {

@@ -181,7 +181,11 @@ export const companiesSetStatus = defineProcedure({
   name: 'companies.setStatus',
   description:
     'Şirketi kapatır ya da yeniden etkinleştirir. Kapalı şirkete kayıt girilmez, kayıtları okunur.',
-  input: statusChange.extend({ status: z.enum(['aktif', 'kapali']) }),
+  input: statusChange.extend({
+    status: z.enum(['aktif', 'kapali']),
+    /** Of a company that closes: its card is often closed long after it ended. */
+    lastDay: optionalDate,
+  }),
   permission: 'edit',
   ...cardChange,
 });

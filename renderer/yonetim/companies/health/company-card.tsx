@@ -15,7 +15,7 @@ import { useAppContext } from '../../../app/context/app-context.ts';
 import { useGoTo } from '../../../app/links/use-links.ts';
 import { PeriodForm } from '../../periods/period-form.tsx';
 import { CompanyForm } from '../form/company-form.tsx';
-import { useStatusAction } from '../status-action.ts';
+import { useStatusAction } from '../status-action.tsx';
 
 type Donem = SirketSagligi['donemler'][number];
 

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { DateField } from '#kit/fields/typed-fields.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
@@ -49,6 +50,7 @@ export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
 /** Asks for the reason of a status change and makes it. */
 export function useStatusAction(): { ask(action: StatusAction): void; dialog: ReactNode } {
   const setStatus = useApiMutation('companies.setStatus');
+  const [lastDay, setLastDay] = useState('');
   const archive = useApiMutation('companies.archive');
   const restore = useApiMutation('companies.restore');
 
@@ -56,22 +58,36 @@ export function useStatusAction(): { ask(action: StatusAction): void; dialog: Re
     const change = { id, version, reason };
     switch (kind) {
       case 'kapat':
-        return setStatus.mutateAsync({ ...change, status: 'kapali' });
+        return setStatus.mutateAsync({ ...change, status: 'kapali', lastDay: lastDay || null });
       case 'etkinlestir':
-        return setStatus.mutateAsync({ ...change, status: 'aktif' });
+        return setStatus.mutateAsync({ ...change, status: 'aktif', lastDay: null });
       case 'arsivle':
         return archive.mutateAsync(change);
       case 'arsivden':
         return restore.mutateAsync(change);
     }
   };
-  return useReasonAction<StatusAction>({
+  const { ask, dialog } = useReasonAction<StatusAction>({
     title: ({ kind }) => STATUS_TEXTS[kind].title,
     description: ({ kind, company }) => STATUS_TEXTS[kind].description(company.name),
+    fields: ({ kind }) =>
+      kind === 'kapat' && (
+        <DateField
+          label="Şirketin son günü"
+          hint="Tasfiyenin bittiği ya da işin bırakıldığı gün. Boş bırakırsanız dün sayılır."
+          value={lastDay}
+          onChange={setLastDay}
+        />
+      ),
     confirmLabel: ({ kind }) => STATUS_TEXTS[kind].confirm,
     success: ({ kind }) => STATUS_TEXTS[kind].success,
     run,
   });
+  const askAnew = (action: StatusAction) => {
+    setLastDay('');
+    ask(action);
+  };
+  return { ask: askAnew, dialog };
 }
 
 /** Why a company can't be closed or opened now. */
