@@ -6,6 +6,7 @@ import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatInteger, formatMoney, formatMoneyMinor } from '../../text/display.ts';
 import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuru } from '../../vergi/kdv/refund-kinds.ts';
+import { iadeSuresiMetni } from '../../vergi/kdv/refund-term.ts';
 import { type FigureDto, toFigureDto } from '../../wire/figure-dto.ts';
 import { KDV_IADE_DOSYA_TOLERANS } from './definitions.ts';
 import { alisListesi, gumrukListesi, type IadeAnalizOzeti, iadeListesi, yuklenilenListesi } from './lists.ts';
@@ -164,6 +165,7 @@ export function* hazirlaIadeDosyasi({
   yield;
   const comparison = yield* ledgerComparison(pool, muavin);
   const xml = pool.faturalar.filter(({ kaynak }) => kaynak === 'xml').length;
+  const term = iadeSuresiMetni({ tur, donem });
   const repeated = pool.mukerrerler.length
     ? ` Listelerde yinelenen ${formatInteger(pool.mukerrerler.length)} fatura bir kez sayıldı.`
     : '';
@@ -202,6 +204,6 @@ export function* hazirlaIadeDosyasi({
     })),
     programDisiBelgeler: belgeler.filter((name) => !PREPARED_HERE.test(name)),
     satisKurali: SATIS_SECIM_KURALLARI.value[tur].aciklama,
-    yuklemeNotu: `Dönemde ${formatInteger(xml)} XML faturası ve yalnız Excel listesinde olan ${formatInteger(pool.faturalar.length - xml)} fatura var.${repeated} Listeler vergi dairesinin yükleme şablonunda değildir.`,
+    yuklemeNotu: `Dönemde ${formatInteger(xml)} XML faturası ve yalnız Excel listesinde olan ${formatInteger(pool.faturalar.length - xml)} fatura var.${repeated} Listeler vergi dairesinin yükleme şablonunda değildir.${term ? ` ${term}` : ''}`,
   };
 }

@@ -12,7 +12,7 @@ import { ayinSonGunu } from '../yevmiye/build.ts';
 import { KDV_IADE_YOLU_ADLARI, type KdvIadeInput, type KdvOranTuru } from './inputs.ts';
 import { kdvOrani } from './rates.ts';
 import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.ts';
-import { iadeninSonGunu } from './refund-term.ts';
+import { iadeSuresiMetni } from './refund-term.ts';
 import { type DevredenAy, yillikTalep } from './yearly.ts';
 
 type Girdi = InLira<KdvIadeInput> & {
@@ -121,11 +121,8 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   h.adim(
     `İade yolu: ${KDV_IADE_YOLU_ADLARI[yol]}${sertifika ? '; iade sertifikası var' : ''}. Yol ve sertifika tutarı değiştirmez; aranacak rapor ve teminatı belirler. Dayanak: ${dayanak}.`,
   );
-  const term = iadeninSonGunu(girdi);
-  if (term)
-    h.adim(
-      `İade en geç ${formatDateTR(term.gun)} gününe kadar dilekçe ve belgeleriyle istenir (${term.madde}).`,
-    );
+  const term = iadeSuresiMetni(girdi);
+  if (term) h.adim(term);
   if (yol !== 'mahsuben')
     h.uyari(
       `Nakden iadede ${sertifika ? 'sertifikanın sağladığı teminat indirimini' : 'raporsuz ve teminatsız iade sınırını'} KDV Genel Uygulama Tebliği’nden kontrol edin; program bu sınırları taşımaz.`,

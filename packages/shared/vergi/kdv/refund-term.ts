@@ -14,10 +14,18 @@ const YAKIN_GUN = 90;
 
 type Refund = Pick<KdvIadeInput, 'tur' | 'donem'>;
 
-export function iadeninSonGunu({ tur, donem }: Refund): { gun: string; madde: string } | null {
+function iadeninSonGunu({ tur, donem }: Refund): { gun: string; madde: string } | null {
   const { sure } = KDV_IADE_TURU_TANIMLARI.value[tur];
   const year = Number(donem.slice(0, 'YYYY'.length));
   return sure && year >= ILK_SURELI_YIL.value ? { gun: `${year + sure.yil}-12-31`, madde: sure.madde } : null;
+}
+
+export function iadeSuresiMetni(refund: Refund): string | null {
+  const last = iadeninSonGunu(refund);
+  return (
+    last &&
+    `İade en geç ${formatDateTR(last.gun)} gününe kadar dilekçe ve belgeleriyle istenir (${last.madde}).`
+  );
 }
 
 /** What to say of it on a day: nothing while there is time. */
