@@ -132,6 +132,24 @@ function renumberedCodes(
   );
 }
 
+/** Codes without an account in the books before, which an account that had another code bears now. */
+function givenToOthers(
+  db: Db,
+  { trialBalanceId: beforeId }: PresentChart,
+  afterId: string,
+  codes: readonly string[],
+): ReadonlySet<string> {
+  const names = accountNames(db, beforeId, codes);
+  const newNames = accountNames(
+    db,
+    afterId,
+    codes.filter((code) => !names.has(code)),
+  );
+  if (!beforeId || !newNames.size) return new Set();
+  const { byName } = accountsOf(db, beforeId, [...new Set([...newNames.keys()].map(anaHesapKodu))]);
+  return new Set([...newNames].flatMap(([code, name]) => (byName.has(nameKey(code, name)) ? code : [])));
+}
+
 type Writer = Pick<WriteContext, 'db' | 'repo'>;
 
 /** What users linked to accounts goes on under their new codes. Returns what the user has to know. */
@@ -239,7 +257,14 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
     const found = renumbered.get(code);
     return found ? { link, code, ...found } : [];
   });
-  if (!moved.length) return { hasMoved: false, taken: null };
+  const others = givenToOthers(db, chart, afterId, codes);
+  const lost = links.filter(({ counterpartyCode, customerId }) => {
+    const code = canonicalCode(counterpartyCode);
+    return (
+      others.has(code) && !moved.some(({ only, link }) => only === code && link.customerId === customerId)
+    );
+  });
+  if (!moved.length && !lost.length) return { hasMoved: false, taken: null };
   const taken = moved.filter(({ isTaken }) => isTaken);
   const linksOf = (code: string) =>
     listLedgerLinks(db, { companyId, includeArchived: true }).filter(
@@ -259,39 +284,40 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
     saveWithHistory(customerLedgerLinks, { ...row, ...values }, repo, reason);
     return true;
   };
-  const left = taken.flatMap(({ link, code, only }) => {
+  /** On the days of these books the code is somebody else's. */
+  const putAway = (link: CustomerLedgerLinkRow, reason: string) => {
     const { id, version } = link;
+    const code = canonicalCode(link.counterpartyCode);
     const { before, after } = dividedBy(link, chart);
     const end = before ? { closedFrom: from } : { status: 'arsiv' as const };
-    saveWithHistory(customerLedgerLinks, { id, version, ...end }, repo, renumberedText(code, only));
-    return after ? { code, after } : [];
-  });
-  for (const { code, after } of left)
-    linkOn(code, after, `Sonraki dönemin hesap planında kod ${code} kaldı.`);
-  // Another year's code holds in all years until these books, which never had it, give it to somebody else.
-  const freeFrom = (other: CustomerLedgerLinkRow, reason: string) => {
-    const { id, version, counterpartyCode } = other;
-    const { before, after } = dividedBy(other, chart);
-    const end = before ? { closedFrom: from } : { status: 'arsiv' as const };
     saveWithHistory(customerLedgerLinks, { id, version, ...end }, repo, reason);
-    if (after) linkOn(canonicalCode(counterpartyCode), after, reason);
+    if (after) linkOn(code, after, `Sonraki dönemin hesap planında kod ${code} kaldı.`);
   };
+  for (const { link, code, only } of taken) putAway(link, renumberedText(code, only));
+  for (const link of lost)
+    putAway(link, `Hesap planı değişti: ${link.counterpartyCode} kodu başka bir firmanın hesabı oldu.`);
   for (const { link, code, only, isTaken, wasAnothers } of moved) {
     const { customerId } = link;
     const reason = renumberedText(code, only);
-    const others = linksOf(only).filter(
+    // Another year's code holds in all years until these books, which never had it, give it to somebody else.
+    const inTheWay = linksOf(only).filter(
       (one) => one.status === 'aktif' && one.customerId !== customerId && holdsOn(linkSpan(one), from),
     );
-    if (!wasAnothers) for (const other of others) freeFrom(other, reason);
+    if (!wasAnothers) for (const other of inTheWay) putAway(other, reason);
     const isOnlyTheirs = !isTaken && !wasAnothers && !until;
     if (!isOnlyTheirs || !linkOn(only, { customerId, validFrom: '', closedFrom: null }, reason))
       linkOn(only, { customerId, validFrom: from, closedFrom: until }, reason);
   }
   const listed = taken.slice(0, 5).map(({ code, only }) => `${code} → ${only}`);
+  const linked = new Set(links.flatMap((link) => (lost.includes(link) ? [] : link.customerId)));
+  const unlinked = lost.flatMap((link) => (linked.has(link.customerId) ? [] : link.counterpartyCode));
+  const notLinked = unlinked.length
+    ? `${unlinked.slice(0, 5).join(', ')}${unlinked.length > 5 ? ' …' : ''} kodu hesap planında başka bir firmaya verilmiş, önceki müşterisinin yeni hesabı ise kayıtlarda yok: hesabı yeniden hareket görünce kodunu müşteriye bağlayın.`
+    : null;
   const told = taken.length
     ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed.join(', ')}${taken.length > 5 ? ' …' : ''}). Müşterilerin bağlantısı ${formatDate(from)} gününden başlayarak yeni kodlarınadır; Cari Yaşlandırma ve Adat ekranında kontrol edin.`
     : null;
-  return { hasMoved: true, taken: told };
+  return { hasMoved: moved.length > 0, taken: [told, notLinked].filter(Boolean).join(' ') || null };
 }
 
 const renumberedText = (code: string, only: string) => `Hesap planı değişti: ${code} hesabı ${only} oldu.`;

@@ -480,6 +480,22 @@ test('a customer’s own balance is his when a new year moves all codes on by on
   expect(await rowsOf(boz)).toMatchObject([{ name: 'Boz', balance: { value: '-10' } }]);
 });
 
+test('a settled customer isn’t shown the balance of who has his code since a new chart of accounts', async () => {
+  const books = await office('2026-03-10T09:00:00Z');
+  const { owner, companyId, periodId, driver } = books;
+  const read = async (code: string) => {
+    driver.database.tables[1]?.rows.splice(0, Infinity, [code, 'Boz']);
+    books.book(['2026-01-01', 'ACILIS', { [code]: 90, '500': -90 }]);
+    return books.sync();
+  };
+  await read('120.02');
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Ak' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  expect((await read('120.01')).warnings.join()).toContain('120.01 kodu hesap planında başka bir firmaya');
+  const asked = { companyId, periodId, asOf: '2026-01-31', direction: 'alacak', customerId } as const;
+  expect(await owner.call('musteri.agingReport', asked)).toMatchObject({ available: false });
+});
+
 test('a customer’s code of a later year shows nobody his balance when last year is renumbered to have it for another', async () => {
   const books = await office('2026-02-10T09:00:00Z');
   const { owner, companyId, sourceId, driver } = books;
