@@ -407,3 +407,11 @@ test('a debt that changes hands on a ledger’s first day opens nothing, and the
     ['120.01.002', '190'],
   ]);
 });
+
+test.each([
+  ['20.10.2025', 'Hesap kapama'],
+  ['31.12.2025', 'Fatura kapama'],
+])('who pays all that he owes on a ledger’s last day (%s, "%s") owes nothing', async (day, text) => {
+  const card = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `${day};2;${CELIK};${text};;900,00`];
+  expect((await agingOf([card], { asOf: '2025-12-31' })).rows).toEqual([]);
+});

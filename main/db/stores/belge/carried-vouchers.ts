@@ -28,6 +28,9 @@ const HANDED_OVER =
 const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. */
 const CLOSING = /\b(kapanis|kapat|kapama)/;
+/** Amid a year whoever pays all that he owes closes his account. */
+const CLOSING_AMID_YEAR = /\bkapanis/;
+const PAYMENT = /\b(tahsil|odeme|odendi|havale|eft|fatura|cek|senet)|\b(borc|kredi|avans)\w* kapa/;
 
 /** The conditions under which an entry belongs to an opening or to a closing voucher. */
 export interface CarriedVouchers {
@@ -82,6 +85,8 @@ interface VoucherDays {
   first: string;
   openings: readonly string[];
   closings: readonly string[];
+  /** Those of them that end a fiscal year. */
+  yearEnds: readonly string[];
 }
 
 function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): VoucherDays {
@@ -92,16 +97,17 @@ function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): Vouc
       ? { first: periodStart, last: periodEnd }
       : endDaysOf(db, batchId);
   const openings = new Set([first]);
-  const closings = new Set([last]);
-  if (!first || !last) return { first, openings: [], closings: [] };
+  const yearEnds = new Set<string>();
+  if (!first || !last) return { first, openings: [], closings: [], yearEnds: [] };
   const years = companyYears(db, companyId);
   for (let { endDate } = years.fiscalYearAt(first); endDate < last; ) {
-    closings.add(endDate);
+    yearEnds.add(endDate);
     openings.add(addDays(endDate, 1));
     ({ endDate } = years.fiscalYearAt(addDays(endDate, 1)));
   }
-  if (years.fiscalYearAt(last).endDate === last) closings.add(last);
-  return { first, openings: [...openings], closings: [...closings].sort() };
+  if (years.fiscalYearAt(last).endDate === last) yearEnds.add(last);
+  const closings = [...new Set([...yearEnds, last])].sort();
+  return { first, openings: [...openings], closings, yearEnds: [...yearEnds] };
 }
 
 type Batch = Pick<
@@ -179,7 +185,7 @@ const saysNothing = ({ texts }: Wording) => !texts.some((text) => text.trim());
 function* wordedVouchers(
   db: Db,
   batchId: string,
-  { first, openings, closings }: VoucherDays,
+  { first, openings, closings, yearEnds }: VoucherDays,
   { opensYear, isJournal }: { opensYear: boolean; isJournal: boolean },
 ): Steps<CarriedVouchers> {
   const days = [...openings, ...closings];
@@ -225,6 +231,7 @@ function* wordedVouchers(
         batchId,
         day,
         wordings.filter((wording) => wording.day === day),
+        yearEnds.includes(day) ? CLOSING : CLOSING_AMID_YEAR,
       )),
     );
   return {
@@ -291,9 +298,10 @@ function* closingOf(
   batchId: string,
   day: string,
   wordings: readonly Wording[],
+  closing: RegExp,
 ): Steps<readonly Wording[]> {
   const vouchers = wordings.filter(says(CLOSING_VOUCHER));
-  const worded = wordings.filter(says(CLOSING));
+  const worded = wordings.filter((wording) => says(closing)(wording) && !says(PAYMENT)(wording));
   if (vouchers.length || !worded.length || !(yield* endsAtZero(db, batchId, day))) return vouchers;
   // VAT accounts and advances may be closed on the same day; nothing follows the closing voucher.
   const followed = worded.length > 1 ? yield* followedWordings(db, batchId, day, worded) : new Set();
