@@ -25,6 +25,9 @@ const BOOKED_ON = [
   { accountPrefix: '120', side: 'debitMinor' },
 ] as const;
 
+/** Of sales, goods that were exported among them. */
+const RETURNS = '610';
+
 interface Asked {
   companyId: string;
   /** An upload that the user names is read alone. */
@@ -48,7 +51,7 @@ const withLine = (known: Omit<Booking, 'ofPeriod'> | null | undefined, tarih: st
 function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers: ReadonlySet<string>) {
   const found = new Map<string, Booking>();
   const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
-  const accounts = BOOKED_ON.map(({ accountPrefix }) => accountPrefix);
+  const accounts = [...BOOKED_ON.map(({ accountPrefix }) => accountPrefix), RETURNS];
   const { ledger } = muavinBatchId
     ? namedMuavin(db, companyId, muavinBatchId)
     : ((yield* currentLedger(db, { companyId, accounts, from, until: to, currency: 'TRY' })) ?? {
@@ -70,7 +73,11 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
       });
     }
   }
-  return found;
+  const isExported = (entry: Parameters<typeof numberOf>[0]) => found.has(numaraKatla(numberOf(entry)));
+  const returned = new Set<string>();
+  for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: RETURNS, from, to }, isExported))
+    if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
+  return { found, returned };
 }
 
 const EXPORT_PROFILE = 'IHRACAT';
@@ -123,10 +130,11 @@ export function* withExportDays(
   const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
   if (!numbers.size) return [...invoices];
-  const bookings = yield* bookingsOf(db, asked, numbers);
+  const { found: bookings, returned } = yield* bookingsOf(db, asked, numbers);
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
-    const booking = isExport(invoice) ? bookings.get(numaraKatla(invoice.belgeNo)) : undefined;
-    return booking ? withBooking(invoice, booking) : invoice;
+    const number = numaraKatla(invoice.belgeNo);
+    const booking = isExport(invoice) ? bookings.get(number) : undefined;
+    return booking ? { ...withBooking(invoice, booking), geriGeldi: returned.has(number) } : invoice;
   };
   const hasLeft = (number: string) => Boolean(bookings.get(number)?.ofPeriod);
   const left = older.flatMap(({ id, number }) => {

@@ -201,6 +201,19 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
   expect(services.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'H1' }]);
 });
 
+test('exported goods that came back are named beside the sales', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-12', '601', 0, 40_000, 'X1'],
+    ['2025-03-25', '610', 10_000, 0, 'X1'],
+  ]);
+  expect((await prepare()).listeler[1]).toMatchObject({
+    matrah: { value: '40000' },
+    neden: expect.stringContaining('1 ihracat faturasının malından geri gelen var'),
+  });
+});
+
 test('a reduced rate that changed within the year counts on both sides of the change', async () => {
   const { store, prepare } = await claim();
   await store(

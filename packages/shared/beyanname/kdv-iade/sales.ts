@@ -110,12 +110,13 @@ export function* satisListesi(
   const rule = SATIS_SECIM_KURALLARI.value[tur];
   const kaynakOzeti = sourceSummary(sales);
   const rows: IadeListeSatiri[] = [];
-  let [excel, others, undated] = [0, 0, 0];
+  let [excel, others, undated, cameBack] = [0, 0, 0, 0];
   yield* forEachInSteps(sales.hazir, (invoice) => {
     const row = invoice.fatura.kaynak === 'xml' && satisSec(invoice, rule, rates);
     if (row) {
       rows.push(row);
       if (tur === 'ihracat' && !invoice.fatura.cikisGunu) undated++;
+      if (invoice.fatura.geriGeldi) cameBack++;
     } else if (invoice.fatura.kaynak === 'xml') others++;
     else excel++;
   });
@@ -124,6 +125,8 @@ export function* satisListesi(
       `${formatInteger(excel)} fatura yalnız Excel listesinde olduğu için (tipi ve istisna kodu bilinmiyor) listeye alınamadı; XML’lerini yükleyin.`,
     undated &&
       `${formatInteger(undated)} ihracat faturasının numarası defterde bulunamadığı için fatura tarihi esas alındı; dönemi gümrük beyannamesinin kapanma tarihi belirler.`,
+    cameBack &&
+      `${formatInteger(cameBack)} ihracat faturasının malından geri gelen var (610 hesabı) ve listeden düşülmedi; iadenin geri gelen mala düşen payını çıkarın (KDV Genel Uygulama Tebliği II/A-1.1.3).`,
     others && `${formatInteger(others)} satış faturası bu iade türünün kuralına uymadığı için alınmadı.`,
     ...shortcomings(sales, rows),
     rows.some(({ iade }) => iade) && IADE_YONU_KURALI,
