@@ -927,6 +927,12 @@ test.each<[string, string[], number[][], string | null]>([
     null,
   ],
   [
+    'a tax base that holds notice pay says nothing against the wage',
+    ['Brüt Ücret;İhbar Tazminatı;SGK Primi;GV Matrahı', '60.000;30.000;8.400;81.000'],
+    [[60_000]],
+    null,
+  ],
+  [
     'whoever’s premium is that of another wage is named',
     ['Ücret;SGK Primi', '60.000;8.400', '45.000;4.620'],
     [[60_000], [45_000]],

@@ -133,11 +133,12 @@ export function heldAgainstList(
     const fewest = ways.reduce((best, one) => (one.length < best.length ? one : best));
     doubts += fewest.length;
     for (const { person } of fewest) doubted.add(person);
-    // Of a net wage an advance may be held back already, and severance pay may have come on top.
+    const isIndemnified = ({ rows }: Read) =>
+      rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0));
+    const ofPremiums = ['premium', 'premiumBase', 'unemployment'].includes(kind);
+    // Notice pay is taxed with the wage, without premiums; and of a net wage more may be held back.
     const isSure = ({ person, own, due }: (typeof fewest)[number]) =>
-      kind !== 'net' ||
-      (own > due &&
-        !person.rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0)));
+      (ofPremiums || !isIndemnified(person)) && (kind !== 'net' || own > due);
     const wrong = fewest.filter((one) => !named.has(one.person) && isSure(one));
     const [first] = wrong;
     if (!first) return [];
