@@ -4,6 +4,7 @@ import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
 import { namesAnother, namesOnly } from '#shared/nakit/ekstre/own-transfers.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
+import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { movementsElsewhere, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
@@ -25,7 +26,11 @@ export const ownerReader = (db: Db, companyId: string, options?: Parameters<type
   namesOnly(...namesKnown(db, companyId), options);
 
 /** Tells whether a movement names somebody who is neither the company nor a bank. */
-export const othersReader = (db: Db, companyId: string) => namesAnother(...namesKnown(db, companyId));
+export const othersReader = (db: Db, companyId: string) =>
+  namesAnother(
+    ...namesKnown(db, companyId),
+    listCustomers(db, { companyIds: [companyId], includeClosed: true }).map(({ title }) => title),
+  );
 
 /** Those of a statement's lines, in the order of their days, that came from another of the company's accounts or went to one. */
 export function ownTransfers(

@@ -41,12 +41,26 @@ export function boughtCurrency(text: string, sold: string): string | null {
 /** Words of a firm's name that tell no firm from another, but tell that one is named. */
 const FIRM_WORDS = /\b(ltd|sti|limited|anonim|sirketi|san(ayi)? (ve )?tic(aret)?|(?<!bankasi )a s)\b/;
 
-/** Tells whether a movement names somebody other than the company and banks: in its own field, or by a firm's name. */
-export function namesAnother(company: string, banks: readonly string[]) {
+/**
+ * Tells whether a movement names somebody other than the company and banks: in its own field, by a firm's name, or by that of
+ * a known party.
+ */
+export function namesAnother(company: string, banks: readonly string[], parties: readonly string[]) {
   const generic = [...GENERIC_DESCRIPTION_WORDS.value, ...FORMAL_WORDS, ...banks.flatMap(wordsOf)];
   const own = wordsOf(company).filter((word) => !generic.includes(word));
   const othersIn = (text: string) => wordsOf(text).filter((word) => ![...own, ...generic].includes(word));
+  const known = Map.groupBy(
+    parties.map(othersIn).filter(({ length }) => length >= TELLING_WORDS),
+    ([first]) => first,
+  );
+  const namesKnown = (text: string) => {
+    const words = othersIn(text);
+    return words.some((word) =>
+      known.get(word)?.some((name) => name.slice(0, TELLING_WORDS).every((one) => words.includes(one))),
+    );
+  };
   return ({ description, counterparty }: { description: string; counterparty: string | null }): boolean =>
+    namesKnown(description) ||
     (othersIn(counterparty ?? '').length > 0 && !foldText(counterparty ?? '').includes('banka')) ||
     (FIRM_WORDS.test(foldText(description)) &&
       !wordsOf(description).some((word) => own.includes(word)) &&

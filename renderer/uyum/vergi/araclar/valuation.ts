@@ -155,7 +155,7 @@ export const reeskont: FormOf<'reeskont'> = {
     sourceRun,
     date('degerlemeTarihi', 'Değerleme tarihi', required),
     choice('faizKaynagi', 'Faiz oranı', REESKONT_FAIZ_KAYNAGI_ADLARI, {
-      hint: 'Oranı yazılı olmayan döviz senedinde TCMB oranı değil, değerleme günündeki LİBOR ya da yerini alan oran uygulanır (VUK md. 280): ayrı hesaplayıp oranı elle girin.',
+      hint: 'Oranı yazılı olmayan döviz senedini ayrı hesaplayın: LİBOR ya da yerini alan oran elle girilir (VUK md. 280).',
     }),
     rate('elleOran', 'Yıllık oran', { ...required, ...is('faizKaynagi', 'elle') }),
     gunEsasi('360'),

@@ -48,7 +48,7 @@ test('a payment leaves a record to the later one that names its payer, and takes
 });
 
 test('what names somebody else settles no record of a customer, but one that names nobody', () => {
-  const namesAnother = namesAnotherThan('Örs Metal Sanayi A.Ş.', ['Ziraat Bankası']);
+  const namesAnother = namesAnotherThan('Örs Metal Sanayi A.Ş.', ['Ziraat Bankası'], ['Mehmet Demir']);
   const records = [
     { ...record('a', 15, 'Kira · Güneş Ltd.'), namesParty: true },
     record('b', 16, 'Fatura 12'),
@@ -58,11 +58,12 @@ test('what names somebody else settles no record of a customer, but one that nam
   expect([
     takenBy('EFT YILDIZ GIDA A.Ş.'),
     takenBy('FAST', 'Ali Veli'),
+    takenBy('GELEN FAST MEHMET DEMİR'),
     takenBy('EFT GÜNEŞ LTD'),
     takenBy('ÖRS METAL SAN. KİRASI', 'ZİRAAT BANKASI'),
     takenBy('OSTİM SANAYİ ŞUBESİ HAVALE'),
     takenBy('EFT GARANTİ BANKASI A.Ş.'),
-  ]).toEqual(['b', 'b', 'a', 'a', 'a', 'a']);
+  ]).toEqual(['b', 'b', 'b', 'a', 'a', 'a', 'a']);
 });
 
 test.each([
