@@ -19,6 +19,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../db/connection.ts';
 import { type EinvoiceRow, einvoiceHeadPages, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
 import {
+  cancelledRows,
   listReconciliationFiles,
   listRowsNumbered,
   type ReconciliationFileHead,
@@ -188,13 +189,24 @@ export function* faturalariTopla(
   db: Db,
   companyId: string,
   { baslangic, bitis }: DonemAraligi,
-): Steps<IadeFaturasi[]> {
+): Steps<{ faturalar: IadeFaturasi[]; iptaller: number }> {
   const invoices: IadeFaturasi[] = [];
+  const lists = Map.groupBy(countedLists(db, companyId), ({ yon }) => yon);
+  const cancelled = new Map<InvoiceDirection, InvoiceIndex<FaturaSatiri>>();
+  for (const [yon, ofSide] of lists)
+    cancelled.set(
+      yon,
+      yield* InvoiceIndex.of(
+        touching(ofSide, { from: baslangic, to: bitis }).flatMap(({ id }) => cancelledRows(db, id)),
+      ),
+    );
+  let iptaller = 0;
   for (const page of einvoicePages(db, { companyId, from: baslangic, to: bitis })) {
-    for (const row of page) invoices.push(xmlFaturasi(row));
+    for (const invoice of page.map(xmlFaturasi))
+      if (cancelled.get(invoice.yon)?.find(invoice)) iptaller++;
+      else invoices.push(invoice);
     yield;
   }
-  const lists = Map.groupBy(countedLists(db, companyId), ({ yon }) => yon);
   for (const [yon, ofSide] of lists) {
     const rows: FaturaSatiri[] = [];
     const days = { from: baslangic, to: bitis };
@@ -207,5 +219,5 @@ export function* faturalariTopla(
       if (!issued.find(row) && !listed.find(row)) invoices.push(excelFaturasi(row, yon));
     });
   }
-  return invoices;
+  return { faturalar: invoices, iptaller };
 }

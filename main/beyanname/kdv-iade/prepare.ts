@@ -59,7 +59,10 @@ export async function paketHazirla(
   const days = iadeDonemAraligi(donem);
   const parameters = vergiParametreSeti(db, 'kdvIade');
   const muavin = await withPauses(muavin191(db, companyId, muavinBatchId, days), setImmediate);
-  const ofDays = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
+  const { faturalar: ofDays, iptaller } = await withPauses(
+    faturalariTopla(db, companyId, days),
+    setImmediate,
+  );
   const faturalar =
     tur === 'ihracat'
       ? await withPauses(
@@ -78,6 +81,7 @@ export async function paketHazirla(
     tur,
     donem,
     faturalar,
+    iptaller,
     muavin,
     indirimliOranlar: indirimliOranlar(parameters, days),
     analiz: iadeGirdisi && analizOf(iadeGirdisi, parameters),

@@ -79,15 +79,25 @@ test('an e-invoice is known by its number where a list has the day of its bookin
   expect((await prepare({ donem: '2025-02' })).listeler[0]?.kdv.value).toBe('40');
 });
 
-test('a purchase that was cancelled before its list was loaded anew is no longer claimed', async () => {
-  const { list, prepare } = await claim();
+test('a purchase that was cancelled after its list or its XML was loaded is no longer claimed', async () => {
+  const { list, store, prepare } = await claim();
   const head = ['efatura_alis', 'Tarih;Fatura No;VKN;Matrah;KDV;İptal'] as const;
-  const [first, second] = ['10.03.2025;E1;7777777777;1000;200;', '12.03.2025;E2;7777777777;300;60;'];
-  const last = '13.03.2025;E3;7777777777;500;100;';
-  await list(...head, first, second, last);
-  expect((await prepare()).listeler[0]?.kdv.value).toBe('360');
-  await list(...head, first, second, `${last}Evet`, '14.03.2025;E4;7777777777;40;8;');
-  expect((await prepare()).listeler[0]?.kdv.value).toBe('268');
+  const [first, second] = ['10.03.2025;E1;7777777777;1000;200;', '31.03.2025;E2;7777777777;500;100;'];
+  await list(...head, first, second);
+  await store({ no: 'E3', buys: true, party: ['7777777777', 'Can Yağ'], lines: [[70, 20]] });
+  const claimed = async () => (await prepare()).listeler[0]?.kdv.value;
+  expect(await claimed()).toBe('314');
+  await list(...head, first, `${second}Evet`, '10.03.2025;E3;7777777777;70;14;Evet');
+  expect(await claimed()).toBe('200');
+  expect((await prepare()).yuklemeNotu).toContain('iptal görünen 1 XML faturası');
+});
+
+test('a purchase that a list which was loaded anew lacks is no longer claimed', async () => {
+  const { list, prepare } = await claim();
+  const rows = [10, 11, 12].map((day) => `${day}.03.2025;E${day};7777777777;100;20`);
+  await list('efatura_alis', 'Tarih;Fatura No;VKN;Matrah;KDV', ...rows);
+  await list('efatura_alis', 'Tarih;Fatura No;VKN;Matrah;KDV', ...rows.filter((_, index) => index !== 1));
+  expect((await prepare()).listeler[0]?.kdv.value).toBe('40');
 });
 
 test('each kind takes its own part of the sales', async () => {

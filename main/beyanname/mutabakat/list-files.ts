@@ -43,7 +43,7 @@ export async function writeListAhead(
   input: SaveInput,
 ): Promise<ListAhead> {
   assertSavable(rows.handle.db, pick, input);
-  return { ...pick, listId: await writeRowsAhead(rows, pick.satirlar) };
+  return { ...pick, listId: await writeRowsAhead(rows, pick.satirlar, pick.iptaller) };
 }
 
 function assertSavable(

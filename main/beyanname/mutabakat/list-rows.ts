@@ -16,9 +16,15 @@ export function* readListRows(db: Db, listId: string): Steps<FaturaSatiri[] | nu
 }
 
 /** Gives the id of the list that is yet to come. */
-export async function writeRowsAhead(ahead: RowsAhead, rows: readonly FaturaSatiri[]): Promise<string> {
+export async function writeRowsAhead(
+  ahead: RowsAhead,
+  rows: readonly FaturaSatiri[],
+  cancelled: readonly FaturaSatiri[] = [],
+): Promise<string> {
   const listId = ahead.newId();
-  await ahead.write(rows, listRowWriter(ahead.handle.db, listId));
+  const write = listRowWriter(ahead.handle.db, listId);
+  await ahead.write(rows, write);
+  await ahead.write(cancelled, (row) => write({ ...row, iptal: true }));
   return listId;
 }
 

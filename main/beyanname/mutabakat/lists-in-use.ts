@@ -4,6 +4,7 @@ import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
 import {
+  cancelledRows,
   listReconciliationFiles,
   listRowsNumbered,
   type ReconciliationFileHead,
@@ -41,17 +42,23 @@ export interface InvoicesInUse {
 class LaterList {
   readonly head: ReconciliationFileHead;
   readonly #rows: readonly FaturaSatiri[];
+  readonly #cancelled: readonly FaturaSatiri[];
   #invoices: InvoiceIndex<FaturaSatiri> | undefined;
 
-  constructor(head: ReconciliationFileHead, rows: readonly FaturaSatiri[]) {
+  constructor(
+    head: ReconciliationFileHead,
+    rows: readonly FaturaSatiri[],
+    cancelled: readonly FaturaSatiri[],
+  ) {
     this.head = head;
     this.#rows = rows;
+    this.#cancelled = cancelled;
   }
 
   /** A list that was loaded anew lacks what was cancelled meanwhile: within its days it holds alone. */
   *replaced({ kind }: ReconciliationFileHead, rows: readonly FaturaSatiri[]): Steps<Set<FaturaSatiri>> {
     const repeated = new Set<FaturaSatiri>();
-    this.#invoices ??= yield* InvoiceIndex.of(this.#rows);
+    this.#invoices ??= yield* InvoiceIndex.of([...this.#rows, ...this.#cancelled]);
     const known = this.#invoices;
     yield* forEachInSteps(rows, (row) => {
       if (known.find(row)) repeated.add(row);
@@ -97,7 +104,7 @@ export function* listsInUse(
       list.left = list.left.filter((row) => !replaced.has(row));
     }
     inUse.push(list);
-    later.push(new LaterList(head, rows));
+    later.push(new LaterList(head, rows, cancelledRows(db, head.id)));
   }
   return inUse;
 }

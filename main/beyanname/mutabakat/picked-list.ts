@@ -104,7 +104,12 @@ export async function parseSession(
   return { ...parsed, warnings, session, totals: totalsOf(parsed.satirlar), mappingErrors };
 }
 
-export const previewOf = ({ satirlar, totals, ...parsed }: ParsedPick): ResultOf<typeof mutabakatOnizle> => ({
+export const previewOf = ({
+  satirlar,
+  iptaller: _,
+  totals,
+  ...parsed
+}: ParsedPick): ResultOf<typeof mutabakatOnizle> => ({
   ...parsed,
   ...totals,
   rowCount: satirlar.length,

@@ -1,4 +1,16 @@
-import { and, asc, eq, exists, getTableColumns, gt, notExists, or, type SQL } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  eq,
+  exists,
+  getTableColumns,
+  gt,
+  isNotNull,
+  isNull,
+  notExists,
+  or,
+  type SQL,
+} from 'drizzle-orm';
 import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { Db } from '../../connection.ts';
 import { recordTable } from '../../record-table.ts';
@@ -15,13 +27,21 @@ const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
 export const getReconciliationFile = (db: Db, id: string): ReconciliationFileHead | undefined =>
   db.select(head).from(reconciliationFiles).where(eq(reconciliationFiles.id, id)).get();
 
-const { id: _id, fileId, ...invoice } = getTableColumns(reconciliationFileRows);
+const { id: _id, fileId, iptal, ...invoice } = getTableColumns(reconciliationFileRows);
 
 /** Takes the rows of a list one by one. There may be hundreds of thousands. */
-export function listRowWriter(db: Db, listId: string): (row: FaturaSatiri) => void {
+export function listRowWriter(db: Db, listId: string): (row: FaturaSatiri & { iptal?: true }) => void {
   const rows = recordTable(db, reconciliationFileRows);
   return (row) => void rows.insert({ ...row, fileId: listId });
 }
+
+/** What a list names as cancelled. */
+export const cancelledRows = (db: Db, listId: string): FaturaSatiri[] =>
+  db
+    .select(invoice)
+    .from(reconciliationFileRows)
+    .where(and(eq(fileId, listId), isNotNull(iptal)))
+    .all();
 
 /** A list that was built from the stored e-invoices leaves out those that were archived since. */
 function inUse(db: Db, listId: string): SQL | undefined {
@@ -48,7 +68,7 @@ export function* listRowPages(db: Db, listId: string): Generator<FaturaSatiri[]>
     db
       .select(invoice)
       .from(reconciliationFileRows)
-      .where(and(eq(fileId, listId), gt(rowNo, last), counted))
+      .where(and(eq(fileId, listId), gt(rowNo, last), isNull(iptal), counted))
       .orderBy(asc(rowNo))
       .limit(PAGE_ROWS)
       .all();
@@ -60,7 +80,14 @@ export const listRowsNumbered = (db: Db, listId: string, numbers: readonly strin
   db
     .select(invoice)
     .from(reconciliationFileRows)
-    .where(and(eq(fileId, listId), inList(reconciliationFileRows.belgeNo, numbers), inUse(db, listId)))
+    .where(
+      and(
+        eq(fileId, listId),
+        inList(reconciliationFileRows.belgeNo, numbers),
+        isNull(iptal),
+        inUse(db, listId),
+      ),
+    )
     .orderBy(asc(reconciliationFileRows.rowNo))
     .all();
 

@@ -34,6 +34,8 @@ export interface IadeDosyasiGirdisi {
   tur: KdvIadeTuru;
   donem: string;
   faturalar: readonly IadeFaturasi[];
+  /** How many stored e-invoices are left out, since a list has them as cancelled. */
+  iptaller: number;
   indirimliOranlar: ReducedRates;
   muavin: MuavinToplami;
   analiz: IadeAnalizOzeti | null;
@@ -138,6 +140,7 @@ export function* hazirlaIadeDosyasi({
   tur,
   donem,
   faturalar,
+  iptaller,
   indirimliOranlar,
   muavin,
   analiz,
@@ -168,6 +171,9 @@ export function* hazirlaIadeDosyasi({
   const term = iadeSuresiMetni({ tur, donem });
   const repeated = pool.mukerrerler.length
     ? ` Listelerde yinelenen ${formatInteger(pool.mukerrerler.length)} fatura bir kez sayıldı.`
+    : '';
+  const cancelled = iptaller
+    ? ` Fatura listelerinde iptal görünen ${formatInteger(iptaller)} XML faturası alınmadı.`
     : '';
   return {
     tur,
@@ -204,6 +210,6 @@ export function* hazirlaIadeDosyasi({
     })),
     programDisiBelgeler: belgeler.filter((name) => !PREPARED_HERE.test(name)),
     satisKurali: SATIS_SECIM_KURALLARI.value[tur].aciklama,
-    yuklemeNotu: `Dönemde ${formatInteger(xml)} XML faturası ve yalnız Excel listesinde olan ${formatInteger(pool.faturalar.length - xml)} fatura var.${repeated} Listeler vergi dairesinin yükleme şablonunda değildir.${term ? ` ${term}` : ''}`,
+    yuklemeNotu: `Dönemde ${formatInteger(xml)} XML faturası ve yalnız Excel listesinde olan ${formatInteger(pool.faturalar.length - xml)} fatura var.${repeated}${cancelled} Listeler vergi dairesinin yükleme şablonunda değildir.${term ? ` ${term}` : ''}`,
   };
 }

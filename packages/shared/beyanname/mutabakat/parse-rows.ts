@@ -19,6 +19,8 @@ export interface ListWarning {
 
 export interface ParsedRows {
   satirlar: FaturaSatiri[];
+  /** Without amounts: they count nowhere. */
+  iptaller: FaturaSatiri[];
   /** What is missing from the totals stands before what is merely remarkable. */
   warnings: ListWarning[];
   /** Where the list's own figures contradict what was read: only the user can say which is right. */
@@ -29,6 +31,7 @@ export interface ParsedRows {
 
 export const NOTHING_PARSED: ParsedRows = {
   satirlar: [],
+  iptaller: [],
   warnings: [],
   doubts: [],
   skipped: 0,
@@ -46,6 +49,7 @@ export async function parseMutabakatRows(
   pause?: () => Promise<unknown>,
 ): Promise<ParsedRows> {
   const satirlar: FaturaSatiri[] = [];
+  const iptaller: FaturaSatiri[] = [];
   const leftOut: ListWarning[] = [];
   const remarks: ListWarning[] = [];
   const firstRowOf = new Map<string, number>();
@@ -57,6 +61,7 @@ export async function parseMutabakatRows(
     const reading = readInvoice(row, mapping);
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
+      if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
       continue;
     }
     satirlar.push({ rowNo, ...reading.invoice });
@@ -85,6 +90,7 @@ export async function parseMutabakatRows(
   const warnings = all.slice(0, LISTED_WARNINGS);
   return {
     satirlar,
+    iptaller,
     warnings,
     doubts,
     skipped: leftOut.length,

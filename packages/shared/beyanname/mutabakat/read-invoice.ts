@@ -59,7 +59,8 @@ const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz/;
 
 export type RowReading =
-  | { skipped: string }
+  /** One that was cancelled tells so of earlier lists. */
+  | { skipped: string; cancelled?: Omit<FaturaSatiri, 'rowNo'> }
   | {
       invoice: Omit<FaturaSatiri, 'rowNo'>;
       remarks: string[];
@@ -94,11 +95,22 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
 
   const tarih = dayOf(cell('tarih'));
   if (!tarih) return { skipped: whyNoDate(row, text('tarih')) };
+  const identity = {
+    belgeNo: text('belgeNo') || null,
+    ettn: text('ettn').toLowerCase() || null,
+    tarih,
+    karsiVkn: taxNoOf(cell('karsiVkn')),
+    karsiUnvan: text('karsiUnvan') || null,
+  };
+  const asCancelled = (skipped: string): RowReading => ({
+    skipped,
+    cancelled: { ...identity, matrahMinor: null, kdvMinor: null, toplamMinor: 0, iade: false },
+  });
   const cancelled = normalizeImportText(cell('iptal'));
   if (VOID.test(cancelled) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
-    return { skipped: `Fatura iptal edilmiş ("${text('iptal')}")` };
+    return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
   const status = normalizeImportText(cell('durum'));
-  if (VOID.test(status) || INVALID.test(status)) return { skipped: `Faturanın durumu "${text('durum')}"` };
+  if (VOID.test(status) || INVALID.test(status)) return asCancelled(`Faturanın durumu "${text('durum')}"`);
   if (cancelled && !NO.test(cancelled))
     remarks.push(`Faturanın iptal bilgisi "${text('iptal')}"; geçerli sayıldı.`);
   if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
@@ -128,11 +140,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
   const signed = (minor: number) => (iade && minor > 0 ? -minor : minor);
   return {
     invoice: {
-      belgeNo: text('belgeNo') || null,
-      ettn: text('ettn').toLowerCase() || null,
-      tarih,
-      karsiVkn: taxNoOf(cell('karsiVkn')),
-      karsiUnvan: text('karsiUnvan') || null,
+      ...identity,
       matrahMinor: matrah === undefined ? null : signed(matrah),
       kdvMinor: kdv === undefined ? null : signed(kdv),
       toplamMinor: signed(toplam),

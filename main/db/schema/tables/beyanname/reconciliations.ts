@@ -54,6 +54,8 @@ export const reconciliationFileRows = table(
     iade: flagColumn().notNull(),
     matrahDisi: flagColumn(),
     satisTuru: text().$type<SatisTuru>(),
+    /** The list has it as cancelled: it counts nowhere, and no longer in earlier lists. */
+    iptal: flagColumn(),
   },
   (t) => [index('reconciliation_file_rows_row_idx').on(t.fileId, t.rowNo)],
 );
