@@ -227,6 +227,27 @@ test('the risk desk names the controls of a run until they are done', async () =
   expect(await toCome()).toBeUndefined();
 });
 
+test('what an audit found ends with the books that no longer hold it, without saving it again', async () => {
+  const rest = [
+    ['500', '', '80000'],
+    ['600', '', '900000'],
+    ['621', '720000'],
+  ] as const;
+  const { core, owner, companyId, run } = await testAnalyses({ turetme: true });
+  await run(2025, [['100', '260000'], ...rest]);
+  const { id } = await owner.call('denetim.analiz', { companyId });
+  const open = async () => {
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] });
+    return items.map(({ title }) => title);
+  };
+  expect(await open()).toContain('Kasa bakiyesi satışlara göre yüksek');
+  await run(2025, [['102', '260000'], ...rest]);
+  expect(await open()).not.toContain('Kasa bakiyesi satışlara göre yüksek');
+  expect((await owner.call('bulgu.ozet', { companyId })).eskiyenDenetimler).toEqual([]);
+  expect((await owner.call('denetim.gecmis', { companyId })).map((saved) => saved.id)).toEqual([id]);
+});
+
 test('what came before its period, or after its analysis, counts there without being asked for', async () => {
   const core = await testCore({ turetme: true, seeded: true });
   const owner = await core.signedIn('sahip');

@@ -4,6 +4,15 @@ import { girdiDegisimleri } from '../../db/stores/denetim/audit-input-changes.ts
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { RELATED_PARTIES_KEY } from '../../uyum/related-parties/list.ts';
 
+/** When each of the inputs changed last. */
+export function inputChanges(db: Db, companyId: string) {
+  const marks = getSettingRow(db, RELATED_PARTIES_KEY(companyId));
+  return [
+    ...girdiDegisimleri(db, companyId),
+    { kaynak: 'İlişkili taraf işaretleri', sonDegisim: marks?.updatedAt ?? null },
+  ];
+}
+
 /** Whether the inputs have changed since an analysis was saved. */
 export function girdiTazeligi(
   db: Db,
@@ -12,11 +21,9 @@ export function girdiTazeligi(
 ): AuditOverview['freshness'] {
   const unchanged = { lastAnalysisAt, lastChangeAt: null, changedSources: [], note: null };
   if (!lastAnalysisAt) return { ...unchanged, status: 'kayit_yok' };
-  const marks = getSettingRow(db, RELATED_PARTIES_KEY(companyId));
-  const changed = [
-    ...girdiDegisimleri(db, companyId),
-    { kaynak: 'İlişkili taraf işaretleri', sonDegisim: marks?.updatedAt ?? null },
-  ].filter(({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt);
+  const changed = inputChanges(db, companyId).filter(
+    ({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt,
+  );
   if (!changed.length) return { ...unchanged, status: 'guncel' };
   const changedSources = changed.map(({ kaynak }) => kaynak);
   return {

@@ -16,15 +16,17 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { speaksForPeriod } from '../../bulgu/of-run.ts';
+import type { RunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
-import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
+import { type AuditRiskRunHead, auditOfPeriod } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type NameOf, namesOf } from './editing.ts';
+import { inputChanges } from './freshness.ts';
 import { type AuditReader, type AuditScope, buildAuditInput } from './inputs/build.ts';
 
 const SAVED_RUN = 'Kayıtlı denetim riski analizi';
@@ -98,6 +100,21 @@ function writeFindings(
     items: differenceItems(fields, year),
   });
 }
+
+/** What a saved audit found is judged anew by the period's books of today; the audit itself stays as it was saved. */
+export const renewedFindings: RunControl = {
+  ad: 'Denetim riski bulguları',
+  okunan({ db, company, period }) {
+    const saved = auditOfPeriod(db, company.id, period.id);
+    // A new trial balance comes with its own analysis.
+    return saved && [saved.id, inputChanges(db, company.id).filter(({ kaynak }) => kaynak !== 'Mizan')];
+  },
+  async hazirla({ id: analysisRunId, companyId, periodId }, ctx) {
+    const saved = auditOfPeriod(ctx.db, companyId, periodId);
+    const live = saved && (await computeLive(ctx, { companyId, analysisRunId, periodId }));
+    return () => live && writeFindings(ctx, saved, live);
+  },
+};
 
 export function saveRun(
   { note, companyId }: InputOf<typeof denetimAnaliz>,

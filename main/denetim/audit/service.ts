@@ -23,6 +23,7 @@ import { withPauses } from '#shared/data/steps.ts';
 import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
 import { AUDIT_GUIDE_INTRO, AUDIT_GUIDE_TOPICS } from '#shared/denetim/audit/guide.ts';
 import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { requireReport } from '../../rapor/definitions/registry.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
@@ -39,10 +40,11 @@ import { namesOf } from './editing.ts';
 import { inputView } from './inputs/view.ts';
 import { buildOverview } from './overview.ts';
 import { registerAuditRiskReports } from './reports/register.ts';
-import { computeLive, freezeRun, runDto, saveRun } from './runs.ts';
+import { computeLive, freezeRun, renewedFindings, runDto, saveRun } from './runs.ts';
 
 export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): void {
   registerAuditRiskReports();
+  offerRunControl(renewedFindings);
   deps.yonetim.alerts.registerScanner(letterAlertScanner);
   router.handle(denetimOzet, (_input, _ctx, overview: AuditOverview) => overview, {
     prepare: (input, ctx) => withPauses(buildOverview(input, ctx), setImmediate),

@@ -7,8 +7,9 @@ import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { BulguOzeti, bulguListe, bulguOzet } from '#shared/contracts/denetim/bulgu.ts';
 import { runControls } from '../../bulgu/run-controls.ts';
+import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { companies } from '../../db/schema/index.ts';
+import { analysisRuns, companies, fiscalPeriods } from '../../db/schema/index.ts';
 import { countCompletedAnalysisRuns, hasRunWithoutControls } from '../../db/stores/analiz/analysis-runs.ts';
 import {
   companiesWithFindings,
@@ -19,7 +20,7 @@ import {
   judgedSources,
   listBulgular,
 } from '../../db/stores/bulgu/findings.ts';
-import { listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
+import { type AuditRiskRunHead, listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { kuyrukOf } from '../../runtime/data-changed.ts';
 import { girdiTazeligi } from '../audit/freshness.ts';
@@ -68,14 +69,22 @@ function openBySeverity(counted: Counted): BulguOzeti['acik'] {
   return open;
 }
 
+/** The controls of a run are those of an open period. */
+function isRenewed(db: Db, audit: AuditRiskRunHead | undefined): boolean {
+  const run = audit?.analysisRunId && findById({ db }, analysisRuns, audit.analysisRunId);
+  const period = run && findById({ db }, fiscalPeriods, run.periodId);
+  return Boolean(kuyrukOf(db)?.acik && period && period.status === 'acik');
+}
+
 const AUDIT_FINDINGS = ['denetim_vdk', 'denetim_gib'];
 
-/** An audit's findings are renewed only when it is saved again. */
+/** Where the program doesn't judge an audit's findings anew by itself, they are renewed only when it is saved again. */
 function outdatedAudits({ db }: HandlerContext, scope: FindingsFilter): string[] {
   const sourceTypes = AUDIT_FINDINGS.filter((type) => scope.sourceTypes?.includes(type) ?? true);
   if (!sourceTypes.length) return [];
   return companiesWithFindings(db, { ...scope, sourceTypes, statuses: ['acik'] }).flatMap((companyId) => {
     const [run] = listAuditRiskRuns(db, companyId);
+    if (isRenewed(db, run)) return [];
     const { status, changedSources } = girdiTazeligi(db, companyId, run?.createdAt);
     if (status !== 'eski') return [];
     const name = findById({ db }, companies, companyId)?.name;
