@@ -97,6 +97,7 @@ export function* offeredAmounts(
   db: Db,
   asked: Pick<Asked, 'companyId' | 'periodId'>,
   istek: VergiHesapIstegi,
+  savedId?: string,
 ): Steps<Offered> {
   const offers = yield* offersOf(db, asked, istek);
   if (istek.arac !== 'kdvIade') return offers;
@@ -110,7 +111,7 @@ export function* offeredAmounts(
         devreden ? formatTRY(devreden) : 'bilinmiyor',
       ]),
     ),
-    [DIGER_IADELER]: formatTRY(otherRefunds(db, companyId, istek.girdi)),
+    [DIGER_IADELER]: formatTRY(otherRefunds(db, companyId, istek.girdi, savedId)),
     [DEVRETMEYEN_AY]: devretmeyenAy ? formatMonth(devretmeyenAy) : 'yok',
     [EN_DUSUK_DEVREDEN]: enDusukDevreden ? formatTRY(enDusukDevreden) : 'bilinmiyor',
   };

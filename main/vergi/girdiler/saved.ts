@@ -77,11 +77,17 @@ const isRefuted = (db: Db, companyId: string, input: z.output<typeof refundInput
   );
 
 /** What the refunds that a month's return asks for take out of the VAT that it would carry over (KDVK md. 29/2 and 32). */
-export function savedRefund(db: Db, companyId: string, month: string, except?: KdvIadeTuru): Decimal {
+export function savedRefund(
+  db: Db,
+  companyId: string,
+  month: string,
+  { except, savedId }: { except?: KdvIadeTuru; savedId?: string | undefined } = {},
+): Decimal {
   const refunds = new Map<KdvIadeTuru, Decimal>();
+  const firstSaved = new Map<KdvIadeTuru, string>();
   const yearBefore = String(Number(month.slice(0, 'YYYY'.length)) - 1);
   for (const periodLabel of [month, yearBefore])
-    for (const { inputJson, resultJson } of listTaxCalculations(db, {
+    for (const { inputJson, resultJson, id } of listTaxCalculations(db, {
       companyId,
       kind: 'kdvIade',
       periodLabel,
@@ -89,23 +95,30 @@ export function savedRefund(db: Db, companyId: string, month: string, except?: K
     })) {
       const { data: input } = refundInput.safeParse(parseJson(inputJson));
       const result = storedSonuc(resultJson);
-      if (!input || !result || refunds.has(input.tur) || !leavesCarry(input.tur)) continue;
+      if (!input || !result) continue;
+      firstSaved.set(input.tur, id);
+      if (refunds.has(input.tur) || !leavesCarry(input.tur)) continue;
       const isAskedHere = iadeninIstendigiAy(input) === month && input.tur !== except;
       const amount = readDecimal(kalemOf(result, 'iadeEdilebilirKdv')?.value);
       const isAsked = isAskedHere && amount !== null && !isRefuted(db, companyId, input, amount);
       refunds.set(input.tur, isAsked ? amount : ZERO);
     }
-  return topla([...refunds.values()]);
+  // One that is first reckoned later takes what this one leaves.
+  const isEarlier = (tur: KdvIadeTuru) => !savedId || (firstSaved.get(tur) ?? '') <= savedId;
+  return topla([...refunds].flatMap(([tur, amount]) => (isEarlier(tur) ? amount : [])));
 }
 
-/** What refunds of other kinds ask of the return that asks for this one. */
+/** What refunds of other kinds ask of the return that asks for this one; of a saved one, what it had to leave to them. */
 export function otherRefunds(
   db: Db,
   companyId: string | null,
   girdi: Parameters<typeof iadeninIstendigiAy>[0],
+  savedId?: string,
 ): Decimal {
   const month = iadeninIstendigiAy(girdi);
-  return companyId && month && leavesCarry(girdi.tur) ? savedRefund(db, companyId, month, girdi.tur) : ZERO;
+  return companyId && month && leavesCarry(girdi.tur)
+    ? savedRefund(db, companyId, month, { except: girdi.tur, savedId })
+    : ZERO;
 }
 
 const iadeDusuldu = (refund: Decimal) =>

@@ -16,6 +16,7 @@ import {
 import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
+import { compareText } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
@@ -24,6 +25,7 @@ import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -380,7 +382,8 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
     etiket: `${number}. dönem (${monthNames({ startDate: first?.startDate ?? endDate, endDate })})`,
   }));
 
-function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Found> {
+function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
+  const { db, nowDate } = ctx;
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
   const read = yield* mizanSatirlariInSteps(
@@ -397,6 +400,17 @@ function* geciciVergiOnerileri({ db, nowDate }: Reader, asked: Asked): Steps<Fou
     : fiscalYear
       ? years.taxQuartersOf(fiscalYear)
       : [];
+  const [firstQuarter] = quarters;
+  if (fiscalYear && firstQuarter && monthOf(firstQuarter.startDate) !== monthOf(fiscalYear.startDate)) {
+    // The form asks for another year than the chosen period's.
+    const analysed = listFiscalPeriods(db, companyId)
+      .filter((period) => monthOf(years.fiscalYearOf(period).startDate) === monthOf(firstQuarter.startDate))
+      .filter((period) => latestRunRef(db, companyId, period.id))
+      .sort((a, b) => compareText(b.endDate, a.endDate));
+    const asEntered = quarters.find(({ number }) => entered?.length && number === Math.max(...entered));
+    const own = analysed.find(({ endDate }) => endDate === asEntered?.endDate) ?? analysed[0];
+    if (own) return yield* geciciVergiOnerileri(ctx, { ...asked, periodId: own.id });
+  }
   // The amounts of a quarter begin with the fiscal year.
   const ofRun =
     fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)

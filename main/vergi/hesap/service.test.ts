@@ -101,6 +101,30 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   ]);
 });
 
+test('provisional tax of another year than the chosen period’s is offered that year’s own profit', async () => {
+  const { owner, companyId, run } = await office();
+  const books = (profit: string) =>
+    [
+      ['102', profit],
+      ['600', '', profit],
+    ] as const;
+  await run(2025, books('500'), 9);
+  const { periodId } = await run(2026, books('80'), 3);
+  const offer = async (yil: number) => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', {
+      companyId,
+      arac: 'geciciVergi',
+      yil,
+      periodId,
+    });
+    return alanlar.slice(0, 2).map(({ figure }) => figure.value);
+  };
+  expect([await offer(2025), await offer(2026)]).toEqual([
+    ['3', '500'],
+    ['1', '80'],
+  ]);
+});
+
 test('a fiscal year from July has its own quarters: their numbers, due days and the tax that they paid', async () => {
   const { core, owner, companyId, books, run } = await office();
   core.setNow('2026-05-10T09:00:00.000Z');
@@ -501,7 +525,8 @@ test('the refunds that one return asks for share what it would carry over, a yea
   expect(
     (await claim({ tur: 'hizmetIhracati', donem: '2026-01', dogrudanYuklenilenMinor: tl(5) })).refund,
   ).toBe('0');
-  expect((await owner.call('vergiHesap.getir', { id: exported.id })).outdated).toContain('öteki iadeler');
+  // The later ones took what it had left.
+  expect((await owner.call('vergiHesap.getir', { id: exported.id })).outdated).toBeNull();
   const carried = async () =>
     (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem: '2026-02' })).oncekiKdv
       ?.devredenMinor;
@@ -620,6 +645,29 @@ test('VAT that a saved refund asks back is carried over neither to the next mont
     devredenMinor: tl(20_000),
     kusur: expect.stringContaining('iade hesabından önce'),
   });
+});
+
+test('of a month’s refunds only the later one hears of the other', async () => {
+  const { owner, companyId } = await office();
+  const claim = async (tur: 'ihracat' | 'hizmetIhracati', lira: number) => {
+    const girdi = {
+      tur,
+      donem: '2025-11',
+      islemOranTuru: 'genel',
+      islemBedeliMinor: tl(840_000),
+      dogrudanYuklenilenMinor: tl(lira),
+      hesaplananKdvMinor: tl(60_000),
+      indirilecekKdvMinor: tl(130_000),
+    } as const;
+    const hesap = { arac: 'kdvIade', girdi } as const;
+    const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
+    return async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  };
+  const first = await claim('ihracat', 30_000);
+  const second = await claim('hizmetIhracati', 20_000);
+  expect([await first(), await second()]).toEqual([null, null]);
+  await claim('ihracat', 50_000);
+  expect(await second()).toContain('50.000,00');
 });
 
 test('a return that took over VAT from one that was corrected since is no sure ground for the next month', async () => {

@@ -125,7 +125,7 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   // The month before has its say with the carry-over.
   if (istek.arac === 'kdv' || !Object.keys(basis).length) return null;
   const { companyId, periodId } = scope;
-  const today = atOnce(offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek));
+  const today = atOnce(offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek, row.id));
   const now = basisOf(today.amounts);
   const then = Object.entries(basis).filter(
     ([name]) => name in now || !today.isClosed || !isGoneWithClosing(name),
