@@ -5,6 +5,7 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import {
@@ -48,6 +49,7 @@ export interface PresentChart {
   trialBalanceId: string | null;
   /** That of the period's own books: another period that begins on the same day may have been read since. */
   ownId: string | null;
+  lastYearId: string | null;
   from: string;
   /** Later books keep the codes that they have. */
   until: string | null;
@@ -81,6 +83,7 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
     periodId: period.id,
     trialBalanceId,
     ownId: chartOf(db, period)?.id ?? null,
+    lastYearId: (last && chartFrom(last.startDate)) ?? null,
     from,
     until,
     knownOn: present ? from : (until ?? from),
@@ -148,6 +151,31 @@ function givenToOthers(
   if (!beforeId || !newNames.size) return new Set();
   const { byName } = accountsOf(db, beforeId, [...new Set([...newNames.keys()].map(anaHesapKodu))]);
   return new Set([...newNames].flatMap(([code, name]) => (byName.has(nameKey(code, name)) ? code : [])));
+}
+
+/** Codes that a customer had before his present one, and that a firm of another name bears now. */
+function reusedCodes(
+  db: Db,
+  { trialBalanceId, lastYearId }: PresentChart,
+  afterId: string,
+  links: readonly CustomerLedgerLinkRow[],
+): ReadonlySet<string> {
+  const codeOf = ({ counterpartyCode }: CustomerLedgerLinkRow) => canonicalCode(counterpartyCode);
+  const codes = [...new Set(links.map(codeOf))];
+  const [names, lastNames, newNames] = [trialBalanceId, lastYearId, afterId].map((id) =>
+    accountNames(db, id, codes),
+  );
+  const ofCustomer = Map.groupBy(links, ({ customerId }) => customerId);
+  const reused = links.filter((link) => {
+    const code = codeOf(link);
+    const newName = newNames?.get(code);
+    if (!newName || names?.has(code)) return false;
+    const own = (ofCustomer.get(link.customerId) ?? []).flatMap((one) => names?.get(codeOf(one)) ?? []);
+    const former = lastNames?.get(code);
+    const known = former ? [former] : own;
+    return own.length > 0 && !known.some((name) => partyKey(name) === partyKey(newName));
+  });
+  return new Set(reused.map(codeOf));
 }
 
 type Writer = Pick<WriteContext, 'db' | 'repo'>;
@@ -257,7 +285,10 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
     const found = renumbered.get(code);
     return found ? { link, code, ...found } : [];
   });
-  const others = givenToOthers(db, chart, afterId, codes);
+  const others = new Set([
+    ...givenToOthers(db, chart, afterId, codes),
+    ...reusedCodes(db, chart, afterId, links),
+  ]);
   const lost = links.filter(({ counterpartyCode, customerId }) => {
     const code = canonicalCode(counterpartyCode);
     return (

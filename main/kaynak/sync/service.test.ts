@@ -289,6 +289,12 @@ test('a customer keeps what he owes under the code that a new chart of accounts 
   };
   await renumber('120.10.001', 'YILDIZ MAKİNA A.Ş.');
   expect(await owed()).toBe('60000.6');
+  // A new customer gets the code that has become free.
+  chart.push(['120.01', 'Zeta Gıda']);
+  lines().push(...voucherLines('2026-04-01', '9', 'MAHSUP', { '120.01': 50, '600': -50 }));
+  await sync();
+  expect(await owed()).toBe('60000.6');
+  lines().splice(-2);
   await renumber('120.20.001', 'Başka ad');
   expect(await owed()).toContain('muavinde yok');
 });
