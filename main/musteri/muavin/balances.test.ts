@@ -400,7 +400,10 @@ test('a debt that changes hands on a ledger’s first day opens nothing, and the
     '28.02.2026;4;102.01;Banka;Tahsilat;10,00;',
     `28.02.2026;4;${DEMIR};Tahsilat;;10,00`,
   ];
-  const march = [`01.03.2026;5;${CELIK};Senet devri;;60,00`, `31.03.2026;6;${CELIK};Satış;1,00;`];
+  const march = [
+    `01.03.2026;5;${CELIK};Senet devri;;60,00`,
+    `01.03.2026;6;${CELIK};Mağaza açılışı sponsorluk faturası;1,00;`,
+  ];
   const { rows } = await agingOf([january, february, march], { asOf: '2026-03-31' });
   expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
     ['120.01.001', '301'],

@@ -21,6 +21,8 @@ import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
 const OPENING_VOUCHER = /\bacilis/;
+/** A shop's opening is invoiced, too. */
+const OPENING_PARTY = /\bacilis\w* (?!fis|kayd|kayit|bakiye|devir|madde)\w+ .*\bfatura/;
 /** What changes hands, and isn't carried forward. */
 const HANDED_OVER =
   /\b(sirket|isletme|sube|hisse|birlesme|bolunme|temlik|sozlesme|senet|cek|avans|arac|tasinmaz|marka|kdv)\w* devri\b|\bdevir (bedel|ucret|sozlesme|protokol)|\bdevreden (kdv|katma)/;
@@ -249,6 +251,7 @@ function* wordedVouchers(
 function transfersOf(db: Db, batchId: string, worded: readonly Wording[]): Set<Wording> {
   return new Set(
     worded.filter((wording) => {
+      if (says(OPENING_PARTY)(wording)) return true;
       if (says(OPENING_VOUCHER)(wording)) return false;
       if (says(HANDED_OVER)(wording)) return true;
       const ofVoucher = wording.documentNo.trim()
