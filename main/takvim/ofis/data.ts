@@ -142,7 +142,7 @@ function stateOfWork(
   filings: ReturnType<typeof listOfisFilings>,
 ): (
   work: OfisWorkItemRow,
-) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidInPlanMinor' | 'unpaidMinor' | 'endedBecause'> {
+) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidTaxMinor' | 'unpaidMinor' | 'endedBecause'> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -166,11 +166,11 @@ function stateOfWork(
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
       dueMinor: state?.isInAnnualTax
-        ? Math.max(inOffice, state.paidInPlanMinor)
+        ? Math.max(inOffice, state.paidMinor)
         : toPayMinor === null || atOnceMinor === null
           ? null
           : Math.max(toPayMinor, isBySlip ? inOffice : Math.min(inOffice, atOnceMinor)),
-      paidInPlanMinor: state?.paidInPlanMinor ?? 0,
+      paidTaxMinor: state?.paidMinor ?? 0,
       unpaidMinor: state?.isInAnnualTax ? 0 : (state?.unpaidMinor ?? null),
       endedBecause:
         deadline && comesWithQuarter(companyId, deadline)

@@ -9,6 +9,7 @@ import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
+import { paidOfTax, sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import type { Db } from '../../connection.ts';
 import { isLeftToAnnualTax } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
@@ -115,9 +116,9 @@ export interface TaxState {
   isInAnnualTax: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
-  /** What of the tax the cash plan's payments have paid. */
-  paidInPlanMinor: number;
-  /** What the office has paid of it without a payment in the cash plan: an older balance doesn't know it. */
+  /** What the cash plan and the office have paid of the tax. */
+  paidMinor: number;
+  /** What the office has paid of it beside the cash plan's payments: an older balance doesn't know it. */
   paidInOffice: { on: string; minor: number } | null;
 }
 
@@ -352,10 +353,16 @@ export function taxRecords(
     const asks = askedOf(companyId, deadline);
     const toPayMinor = asks?.minor ?? null;
     const payments = paymentsFor(companyId, deadline);
-    const inPlan = madeFor(payments) + paidAheadOf(companyId, deadline);
+    const made = [
+      ...payments.filter(isMade).map(({ item, minor }) => ({ minor, on: item.settledOn })),
+      { minor: paidAheadOf(companyId, deadline), on: null },
+    ].filter(({ minor }) => minor > 0);
+    const inPlan = sumOfPayments(made);
     const inOffice = paidInOfficeOf(companyId, deadline);
-    // Both tell of the same money.
-    const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - Math.max(inPlan, inOffice));
+    const paidMinor = asks
+      ? paidOfTax(made, { minor: inOffice, on: work?.paidOn ?? null }, asks)
+      : Math.max(inPlan, inOffice);
+    const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid = restMinor === null ? inOffice > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
@@ -372,9 +379,11 @@ export function taxRecords(
       unpaidMinor: restMinor,
       isInAnnualTax: isOver,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
-      paidInPlanMinor: inPlan,
+      paidMinor,
       paidInOffice:
-        work?.paidOn && inOffice && !payments.length ? { on: work.paidOn, minor: inOffice } : null,
+        work?.paidOn && paidMinor > inPlan && payments.every(isMade)
+          ? { on: work.paidOn, minor: paidMinor - inPlan }
+          : null,
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;

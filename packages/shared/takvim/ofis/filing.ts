@@ -68,7 +68,7 @@ export function assessFiling(
   filing: FilingInput,
   dueDate: string | null,
   label: string,
-  paidInPlanMinor = 0,
+  paidTaxMinor = 0,
 ): FilingAssessment {
   const { sentOn, accrualMinor, paidMinor } = filing;
   const issues: OfisIssue[] = [];
@@ -99,9 +99,8 @@ export function assessFiling(
     add('gec_gonderim', 'uyari', `beyan vadeden ${daysAfter} gün sonra gönderilmiş görünüyor.`);
 
   const paidHere = effectiveState === 'odendi' ? (paidMinor ?? 0) : 0;
-  // Both tell of the same money.
   const openMinor =
-    accrualMinor === null ? null : accrualMinor - Math.max(paidHere, Math.min(paidInPlanMinor, accrualMinor));
+    accrualMinor === null ? null : accrualMinor - Math.max(paidHere, Math.min(paidTaxMinor, accrualMinor));
   if (openMinor === null) {
     if (effectiveState === 'gonderildi')
       add('tahakkuk_bilinmiyor', 'bilgi', 'tahakkuk tutarı yazılmadığı için ödenecek tutar hesaplanamıyor.');

@@ -69,7 +69,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
     endedBecause: null,
     isSettled: false,
     dueMinor: null,
-    paidInPlanMinor: 0,
+    paidTaxMinor: 0,
     unpaidMinor: null,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',

@@ -61,7 +61,7 @@ export function assessWorkWithFiling(
   windowDays: number,
 ): { filed: FilingAssessment | null; openMinor: number | null; issues: OfisIssue[] } {
   const current = filing && { ...filing, accrualMinor: work.dueMinor ?? filing.accrualMinor };
-  const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidInPlanMinor) : null;
+  const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidTaxMinor) : null;
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
   const issues = [...assessWork(work, today, windowDays, proven), ...(filed?.issues ?? [])];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];

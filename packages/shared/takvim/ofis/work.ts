@@ -129,8 +129,8 @@ export interface AssessedWork {
   isSettled: boolean;
   /** What its day asks for, by the return as it was corrected last; none when only its filing tells. */
   dueMinor: number | null;
-  /** What of its tax was paid in the company's cash plan. */
-  paidInPlanMinor: number;
+  /** What the company's cash plan and the office have paid of its tax. */
+  paidTaxMinor: number;
   /** What nobody has paid yet of what its day asks for; none while that isn't known. */
   unpaidMinor: number | null;
   assigneeUserId: string | null;

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { paidOfTax } from './paid-tax.ts';
+
+const ASKED = { minor: 10_000_00, slipMinor: 10_791_00 };
+
+test.each<[string, [number, string][], number, number]>([
+  ['the rest of what the client paid', [[6_000_00, '2025-10-27']], 4_000_00, 10_000_00],
+  ['the rest with the stamp duties', [[4_000_00, '2025-10-20']], 6_791_00, 10_791_00],
+  ['a part beside a larger one', [[5_000_00, '2025-10-20']], 4_000_00, 9_000_00],
+  ['a part before a smaller one', [[3_000_00, '2025-10-28']], 4_000_00, 7_000_00],
+  ['the same part', [[4_000_00, '2025-10-28']], 4_000_00, 4_000_00],
+  ['the same part without its stamp duties', [[4_791_00, '2025-10-27']], 4_000_00, 4_791_00],
+  ['all until then', [[3_000_00, '2025-10-20']], 4_000_00, 4_000_00],
+  ['what the client paid whole', [[10_791_00, '2025-10-27']], 4_000_00, 10_791_00],
+])('the office’s payment is %s', (_, inPlan, inOffice, paid) => {
+  const payments = inPlan.map(([minor, on]) => ({ minor, on }));
+  expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED)).toBe(paid);
+});
