@@ -2,8 +2,9 @@
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type SheetData } from '../../../sheets/sheet.ts';
+import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
 
 interface Direction {
   /** Folded headings that say what the letters stand for. */
@@ -32,8 +33,29 @@ const DIRECTIONS: readonly Direction[] = [
 /** They say what a row is, but not what its letter stands for: both letters together do. */
 const KIND = /\b(?:tur|turu|tip|tipi|yon|yonu)$/;
 
+/** "İşlem türü" may hold "Fatura" alone, while another column tells sales from purchases. */
+function withKindTold(sheet: SheetData): SheetData {
+  const headerRow = detectBookImportLayout(sheet.rows)?.headerRow ?? 0;
+  const headings = sheet.rows[headerRow] ?? [];
+  const { kind, documentType } = layoutOf(headings, headerRow).mapping;
+  const tells = (column: number) => {
+    const cells = sheet.rows.slice(headerRow + 1).map((row) => row[column] ?? null);
+    return cells.some((cell) => kindNamed(cell));
+  };
+  if (kind === undefined || tells(kind)) return sheet;
+  const isTold = headings.some(
+    (cell, column) =>
+      column > kind && matchColumn(normalizeImportText(cell), true) === 'kind' && tells(column),
+  );
+  if (!isTold) return sheet;
+  const renamed = documentType === undefined ? BOOK_IMPORT_COLUMN_LABELS.documentType : 'İşlem';
+  return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kind, renamed)) };
+}
+
 /** Spells the letters out where the heading, or one letter beside the other, tells what they mean. */
-export function withDirectionSpelt(sheet: SheetData): SheetData {
+export const withDirectionSpelt = (sheet: SheetData): SheetData => withKindTold(withLettersSpelt(sheet));
+
+function withLettersSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)

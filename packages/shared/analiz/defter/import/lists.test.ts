@@ -103,6 +103,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1000', '03-06 gider 300'],
   ],
   [
+    'what was sold and bought at each rate',
+    'Ay;Satış Matrahı %20;Satış Matrahı %10;Hesaplanan KDV;Alış Matrahı %20;İndirilecek KDV\nOcak;1.000;500;250;100;20\nToplam;1.000;500;250;100;20',
+    null,
+    ['01-31 emtia_satis 1000 %20=200', '01-31 emtia_satis 500 %10=50', '01-31 emtia_alis 100 %20=20'],
+  ],
+  [
+    'invoices whose letter alone tells their side',
+    'Tarih;Fatura No;İşlem Türü;A/S;Matrah;KDV\n05.03.2025;A1;Fatura;S;100;20\n06.03.2025;B1;Fatura;A;30;6\n07.03.2025;B2;İade;A;10;2\n07.03.2025;T1;Tahsilat;S;120;0',
+    null,
+    ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 30 %20=6'],
+  ],
+  [
     'a column for each kind',
     'Tarih;Açıklama;Mal Alışı;Kira;Satış;Diğer Gelir;Gelir\n05.03.2025;Gün;70;30;500;10;510',
     null,

@@ -8,6 +8,7 @@ import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
+import { withRateSidesStacked } from './sided-rates.ts';
 import {
   withExemptBase,
   withKindSums,
@@ -27,6 +28,7 @@ export function prepareBookSheets(
     withCashSides,
     withDirectionSpelt,
     withSidesStacked,
+    withRateSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),

@@ -97,8 +97,10 @@ function leftReason(row: Row, types: readonly Cell[], rules: MeaningRules, hasBo
   const reasonOf = () => {
     if (types.some(isTyped(NO_INVOICE)))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
-    const type = lookedUp(row, mapping, mapping.kind === undefined ? 'documentType' : 'kind');
-    if (hasInvoices && (isTyped(PAYMENT)(type) || isTyped(OTHER_PAYMENT)(type)))
+    const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
+    if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isTyped(RETURN_INVOICE)))
+      return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
+    if (hasInvoices && told.some((type) => isTyped(PAYMENT)(type) || isTyped(OTHER_PAYMENT)(type)))
       return 'faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir';
     const isExpense = kinds?.includes('gider');
     const named = [
