@@ -18,7 +18,7 @@ import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
-import { outdatedMatch } from '../beyanname/mutabakat/settled.ts';
+import { changeSince } from '../beyanname/mutabakat/settled.ts';
 import { bulgulariAdimAdimYaz, bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
 import { journalFiguresAside } from '../db/check/sum-journal.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
@@ -134,7 +134,7 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
         [
           ...Map.groupBy(matches, ({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
         ].flatMap(([key, [newest]]) =>
-          newest && !replacedIds.has(newest.fileId) && !outdatedMatch(books.db, newest) ? key : [],
+          newest && !replacedIds.has(newest.fileId) && !changeSince(books.db, newest) ? key : [],
         ),
       );
       const isOfReplaced = (key: string) =>

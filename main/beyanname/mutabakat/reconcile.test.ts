@@ -468,6 +468,46 @@ test('a return that comes after its list was reconciled is held against the list
   expect(books.db.select().from(findings).all()).toMatchObject([{ subType: 'beyan', status: 'acik' }]);
 });
 
+test('a saved reconciliation is outdated by what changes its outcome, not by a return saved again for a note', async () => {
+  const core = await testCore();
+  const { books, owner, companyId, list, ledger } = await testInvoices(core);
+  const { id: periodId } = books.period(companyId, 2025);
+  const file = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;1500;1800');
+  ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', 1800, 0, '7']], periodId);
+  const march = { companyId, kind: 'kdv1', periodLabel: '2025-03', status: 'verildi' } as const;
+  let filed = await owner.call('beyanname.kaydet', { ...march, totals: { matrahMinor: 1500_00 } });
+  const eslestirme = {
+    companyId,
+    dosyaId: file.id,
+    hesapOneki: '120',
+    baslangic: '2025-03-01',
+    bitis: '2025-03-31',
+  };
+  const { id } = await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme });
+  core.setNow('2026-12-31T09:00:00.000Z');
+  const told = async () => (await owner.call('mutabakat.kayit', { id })).result.uyarilar;
+  const noted: string[][] = [];
+  for (const matrahMinor of [1500_00, 1700_00, 1500_00]) {
+    const { id, version } = filed;
+    filed = await owner.call('beyanname.kaydet', {
+      ...march,
+      id,
+      version,
+      totals: { matrahMinor },
+      note: 'Ödendi',
+    });
+    noted.push(await told());
+  }
+  expect(noted).toEqual([
+    [],
+    [expect.stringContaining('beyan edilen matrah 1.500,00 ₺ idi, bugün 1.700,00 ₺')],
+    [],
+  ]);
+  const { version } = file;
+  await owner.call('mutabakat.dosyaArsivle', { id: file.id, version, status: 'arsiv', reason: 'Yanlış' });
+  expect(await told()).toEqual([expect.stringContaining('liste.csv listesi arşive alındı')]);
+});
+
 test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id };

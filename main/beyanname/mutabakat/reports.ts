@@ -1,9 +1,11 @@
+import { setImmediate } from 'node:timers/promises';
 import {
   counterpartyLetter,
   reconciliationDocument,
   type SavedReconciliation,
 } from '#shared/beyanname/mutabakat/report.ts';
 import { mutabakatOzeti } from '#shared/beyanname/mutabakat/summary.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -28,7 +30,7 @@ const PARTY_PARAM: ReportParamSpec = {
   hint: 'Vergi numarası ya da unvanı.',
 };
 
-function savedOf(params: ReportParams, ctx: ReportBuildContext): SavedReconciliation {
+async function savedOf(params: ReportParams, ctx: ReportBuildContext): Promise<SavedReconciliation> {
   const {
     id: companyId,
     name: companyName,
@@ -42,7 +44,7 @@ function savedOf(params: ReportParams, ctx: ReportBuildContext): SavedReconcilia
       RECORD_PARAM.key,
       'Şirketin kayıtlı mutabakatı yok. Mutabakat ekranında bir listeyi eşleştirip kaydedin.',
     );
-  const saved = kayitOku(ctx, id);
+  const saved = await withPauses(kayitOku(ctx, id), setImmediate);
   if (saved.companyId !== companyId)
     throw fieldError(RECORD_PARAM.key, 'Seçilen mutabakat bu şirkete ait değil.');
   return { ...saved, companyName, taxNo };
@@ -57,7 +59,7 @@ export function registerMutabakatReports(): void {
       title: 'e-Fatura mutabakatı',
       description: 'Fatura listesi ile muavin ve KDV beyanı arasındaki farklar, belge belge.',
       params: [COMPANY_PARAM, RECORD_PARAM],
-      build: (params, ctx) => reconciliationDocument(savedOf(params, ctx)),
+      build: async (params, ctx) => reconciliationDocument(await savedOf(params, ctx)),
     },
     {
       ...shared,
@@ -66,9 +68,11 @@ export function registerMutabakatReports(): void {
       description: 'Bir karşı tarafa, farklı çıkan faturalarını bildiren mektup.',
       isLetter: true,
       params: [COMPANY_PARAM, RECORD_PARAM, PARTY_PARAM],
-      build: (params, ctx) =>
-        counterpartyLetter(savedOf(params, ctx), textParam(params, PARTY_PARAM.key) ?? ''),
+      build: async (params, ctx) =>
+        counterpartyLetter(await savedOf(params, ctx), textParam(params, PARTY_PARAM.key) ?? ''),
     },
   );
-  registerOzetSaglayici(MUTABAKAT_REPORT_CODE, ({ params, ctx }) => mutabakatOzeti(savedOf(params, ctx)));
+  registerOzetSaglayici(MUTABAKAT_REPORT_CODE, async ({ params, ctx }) =>
+    mutabakatOzeti(await savedOf(params, ctx)),
+  );
 }

@@ -8,6 +8,7 @@ import {
   mutabakatSonucuSchema,
 } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -107,12 +108,14 @@ function requireSaved(ctx: Reader, id: string) {
 const resultOf = ({ resultJson }: { resultJson: string }): MutabakatSonucu | undefined =>
   mutabakatSonucuSchema.safeParse(parseJson(resultJson)).data;
 
-export function kayitOku(ctx: Reader, id: string) {
+export type ReadMatch = ReconciliationMatchRow & { result: MutabakatSonucu };
+
+export function* kayitOku(ctx: Reader, id: string): Steps<ReadMatch> {
   const row = requireSaved(ctx, id);
   const result = resultOf(row);
   if (!result)
     throw new ZvError('DOGRULAMA', 'Kayıtlı mutabakatın sonucu okunamadı; mutabakatı yeniden kaydedin.');
-  const outdated = outdatedMatch(ctx.db, row);
+  const outdated = yield* outdatedMatch(ctx.db, row, result);
   return { ...row, result: outdated ? { ...result, uyarilar: [outdated, ...result.uyarilar] } : result };
 }
 

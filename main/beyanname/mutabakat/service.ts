@@ -39,7 +39,7 @@ import {
 } from './picked-list.ts';
 import { hesaplaMutabakat } from './reconcile.ts';
 import { registerMutabakatReports } from './reports.ts';
-import { archiveReconciliation, kayitOku, saveReconciliation } from './saved.ts';
+import { archiveReconciliation, kayitOku, type ReadMatch, saveReconciliation } from './saved.ts';
 
 const DIALOG = {
   title: 'GİB portalından indirilen e-Fatura / e-Arşiv listesini seçin',
@@ -60,7 +60,9 @@ export function registerMutabakatService(router: Router, deps: ServiceDeps): voi
   router.handle(mutabakatKayitlar, ({ companyId }, { db }) =>
     listReconciliationMatches(db, { companyId, statuses: ['aktif'] }),
   );
-  router.handle(mutabakatKayit, ({ id }, ctx) => kayitOku(ctx, id));
+  router.handle(mutabakatKayit, (_input, _ctx, saved: ReadMatch) => saved, {
+    prepare: ({ id }, ctx) => withPauses(kayitOku(ctx, id), setImmediate),
+  });
   router.handle(mutabakatKayitArsivle, archiveReconciliation);
 }
 

@@ -1,19 +1,31 @@
+import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
+import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { type Basis, outdatedBy } from '#shared/money/settled.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { formatInteger, formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { ledgerBatches } from '../../db/schema/index.ts';
 import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { invoiceChangedSince } from '../../db/stores/beyanname/einvoices.ts';
 import { getReconciliationFile } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { isPurchases, listsBeside } from './lists-in-use.ts';
+import { hesaplaMutabakat } from './reconcile.ts';
 
 type SavedMatch = Omit<ReconciliationMatchRow, 'resultJson'>;
 
 const RENEW = 'Mutabakatı yeniden yapıp kaydedin.';
 
-/** Why a saved reconciliation no longer fits: a ledger, a list of the same days or a return that it compares came later. */
-export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
+/**
+ * What has come since a saved reconciliation and may have changed it: a ledger, a list of the same days or a return that it
+ * compares.
+ */
+export function changeSince(db: Db, saved: SavedMatch): string | null {
   const { companyId, periodStart, periodEnd, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } =
     saved;
   const what = `"${saved.title}" mutabakatı kaydedildikten sonra`;
@@ -25,12 +37,15 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
     currency: 'TRY',
   });
   if (ledger && ledger.batch.id !== ledgerBatchId && ledger.batch.createdAt > createdAt)
-    return `${what} muavin yenilendi (${etiketOf(ledger)}). ${RENEW}`;
+    return `${what} muavin yenilendi (${etiketOf(ledger)}).`;
+  if (findById({ db }, ledgerBatches, ledgerBatchId)?.status === 'arsiv')
+    return `${what} muavini arşive alındı.`;
   const file = getReconciliationFile(db, saved.fileId);
+  if (file?.status === 'arsiv') return `${what} ${file.fileName} listesi arşive alındı.`;
   const newer =
     file &&
     listsBeside(db, file, { from: periodStart, to: periodEnd }).find((list) => list.createdAt > createdAt);
-  if (newer) return `${what} aynı günlerin faturalarını içeren ${newer.fileName} listesi yüklendi. ${RENEW}`;
+  if (newer) return `${what} aynı günlerin faturalarını içeren ${newer.fileName} listesi yüklendi.`;
   const invoices = {
     companyId,
     direction: file && isPurchases(file) ? 'alis' : 'satis',
@@ -39,7 +54,7 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
   } as const;
   const changed = file?.format === 'xml' && invoiceChangedSince(db, invoices, createdAt);
   if (changed)
-    return `${what} ${changed.invoiceNo} numaralı fatura ${changed.status === 'arsiv' ? 'arşive alındı' : 'arşivden çıkarıldı'}. ${RENEW}`;
+    return `${what} ${changed.invoiceNo} numaralı fatura ${changed.status === 'arsiv' ? 'arşive alındı' : 'arşivden çıkarıldı'}.`;
   if (!file || isPurchases(file)) return null;
   const months = new Set(monthRange(monthOf(saved.periodStart), monthOf(saved.periodEnd)));
   const later = listDeclarations(db, { companyId, kinds: ['kdv1'] }).find(
@@ -50,5 +65,50 @@ export function outdatedMatch(db: Db, saved: SavedMatch): string | null {
   );
   if (!later) return null;
   const happened = declaredBaseMinor === null ? 'beyannamesi kaydedildi' : 'beyannamesinin kaydı değişti';
-  return `${what} ${later.periodLabel} KDV ${happened}. ${RENEW}`;
+  return `${what} ${later.periodLabel} KDV ${happened}.`;
+}
+
+const isTyped = ({ beyan }: MutabakatSonucu) =>
+  beyan.beyanMatrah.sources.some(({ kind }) => kind === 'girdi');
+
+const basisOf = (result: MutabakatSonucu): Basis => {
+  const { matchedCount, partialCount, unmatchedCount } = countsOf(result);
+  const { value } = result.beyan.beyanMatrah;
+  return {
+    'eşleşen belge': formatInteger(matchedCount),
+    'tutarı farklı belge': formatInteger(partialCount),
+    'tek taraftaki belge': formatInteger(unmatchedCount),
+    'toplam fark': formatMoney(result.ozet.toplamFark.value),
+    'beyan edilen matrah': value === null ? 'bilinmiyor' : formatMoney(value),
+  };
+};
+
+/**
+ * Why a saved reconciliation no longer fits. Books are read anew every night, and returns are saved again for a note:
+ * what comes out the same today has changed nothing.
+ */
+export function* outdatedMatch(db: Db, saved: SavedMatch, result: MutabakatSonucu): Steps<string | null> {
+  const change = changeSince(db, saved);
+  if (!change) return null;
+  try {
+    const today = yield* hesaplaMutabakat(
+      { db, assertCompanyAccess() {} },
+      {
+        companyId: saved.companyId,
+        dosyaId: saved.fileId,
+        muavinBatchId: null,
+        periodId: null,
+        hesapOneki: saved.accountPrefix,
+        baslangic: saved.periodStart,
+        bitis: saved.periodEnd,
+        beyanMatrahMinor: isTyped(result) ? saved.declaredBaseMinor : null,
+      },
+    );
+    const differs = outdatedBy('Mutabakat', basisOf(result), basisOf(today), RENEW);
+    return differs && `${change} ${differs}`;
+  } catch (error) {
+    if (!(error instanceof ZvError)) throw error;
+    // Its list or its ledger is gone.
+    return `${change} ${RENEW}`;
+  }
 }
