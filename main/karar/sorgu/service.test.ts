@@ -61,9 +61,10 @@ test('of a loan that is repaid at its maturity only the principal is added up, a
 test('on a Monday the weekend’s payments are today’s, not late', async () => {
   const { core, owner, loan } = await testCash();
   loan({ '2026-01-16': 1_00, '2026-01-18': 5_00, '2026-01-19': 7_00 });
-  core.setNow('2026-01-19T09:00:00.000Z');
   const dueDays = async (text: string) =>
     (await owner.call('karar.query', { text })).records.map(({ dueDate }) => dueDate);
+  expect(await dueDays('4 gün içinde taksitler')).toEqual(['2026-01-16']);
+  core.setNow('2026-01-19T09:00:00.000Z');
   expect(await dueDays('geciken taksitler')).toEqual(['2026-01-16']);
   expect(await dueDays('bugünkü taksitler')).toEqual(['2026-01-18', '2026-01-19']);
 });

@@ -16,6 +16,8 @@ export interface QueryPeriod {
   label: string;
   first: string;
   last: string;
+  /** It counts days from today, as daily finance does: what falls due on a weekend is Monday's. */
+  byPayDay?: true;
 }
 
 /** The tokens of a question that nothing has explained yet. */
@@ -55,7 +57,12 @@ function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
     tokens.take(['kadar']);
     for (const word of QUERY_TODAY_WORDS.value) tokens.take([word, 'itibaren']);
     const last = addDays(asOf, Number(count) - 1);
-    return { label: `${count} gün (${formatDate(asOf)} – ${formatDate(last)})`, first: asOf, last };
+    return {
+      label: `${count} gün (${formatDate(asOf)} – ${formatDate(last)})`,
+      first: asOf,
+      last,
+      byPayDay: true,
+    };
   }
   return null;
 }
@@ -95,6 +102,6 @@ export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null
   const coming = comingDays(tokens, asOf);
   if (coming) return coming;
   return says(QUERY_TODAY_WORDS.value.map((word) => [word]))
-    ? { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf }
+    ? { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf, byPayDay: true }
     : null;
 }

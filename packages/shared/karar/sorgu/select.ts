@@ -9,6 +9,7 @@ import {
 } from '../../nakit/periods/maturity-calendar.ts';
 import { formatDate } from '../../text/dates.ts';
 import { kindLabel, type QueryFilter } from './parse.ts';
+import type { QueryPeriod } from './period.ts';
 import { QUERY_GROUPS, type QueryGroup, type QueryKind } from './vocabulary.ts';
 
 const UNDATED_NOTE = 'Vade tarihi veya taksit planı girilmemiş kayıtlar bu sonuçta yer almaz.';
@@ -51,8 +52,8 @@ function kindOf(
 }
 
 /** What fell due on a day off isn't late yet: it is to be paid on the next working day. */
-const askedDay = ({ dueDate, payDay }: MaturityEvent, asOf: string): string =>
-  dueDate < asOf && payDay >= asOf ? payDay : dueDate;
+const askedDay = ({ dueDate, payDay }: MaturityEvent, asOf: string, period: QueryPeriod | null): string =>
+  period?.byPayDay || (dueDate < asOf && payDay >= asOf) ? payDay : dueDate;
 
 /** Most letters stand among the collaterals, too: listed here, they would count twice. */
 function lettersAmong(events: readonly MaturityEvent[], { products }: Pick<MaturityInput, 'products'>) {
@@ -81,7 +82,7 @@ export function selectQueryRecords(
   });
   const asked = events.filter((event) => {
     if ((currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return false;
-    const day = askedDay(event, asOf);
+    const day = askedDay(event, asOf, period);
     return mayRead(event) && (!period || (day >= period.first && day <= period.last));
   });
   const letters = kinds.includes('teminat') ? lettersAmong(asked, data) : [];
