@@ -8,8 +8,9 @@ import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
-import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
+import { movedMoney, settledSince } from '#shared/nakit/daily/moved-money.ts';
 import { withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
+import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
@@ -36,6 +37,7 @@ import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals, listInsurances } from '../../db/stores/banka/collaterals.ts';
 import { countInstallments, listUnpaidInstallments } from '../../db/stores/banka/installments.ts';
+import { listMerchants } from '../../db/stores/banka/merchants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
 import {
@@ -253,6 +255,19 @@ export function loadNakitData(
         collectedByItem: expectations.promiseMerge.collectedByItem,
         movedByBank: new Map([
           ...matchedMoves,
+          ...broughtByCard(
+            settledSince(
+              {
+                ...expectations,
+                collectedByItem: expectations.promiseMerge.collectedByItem,
+                promises: expectations.enginePromises,
+              },
+              oldestMove,
+            ).filter(({ kind }) => kind === 'tahsilat'),
+            matchedMoves,
+            () => listMerchants(db, active),
+            liraMovements,
+          ),
           ...discountedByBank([...cheques, ...notes], matchedMoves, oldestMove, liraMovements),
           ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
         ]),

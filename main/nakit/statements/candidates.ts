@@ -2,6 +2,7 @@ import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/record
 import { countedFrom } from '#shared/banka/kredi/remaining.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { cardMoney } from '#shared/nakit/ekstre/card-money.ts';
 import { isDiscountOf } from '#shared/nakit/ekstre/discount.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import {
@@ -24,6 +25,7 @@ import {
 } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_CASHFLOW_STATUSES, SETTLED_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { listMerchants } from '../../db/stores/banka/merchants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { heldTargets, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
@@ -134,6 +136,9 @@ export function loadCandidates(
     );
   }
 
+  const isByCard = cardMoney(listMerchants(db, { companyIds: [companyId], statuses: ['aktif'] }));
+  const textOf = ({ description, counterparty }: Movement) => `${description} ${counterparty ?? ''}`;
+
   let heldByAny: ReadonlyMap<string, string> | undefined;
   return {
     db,
@@ -141,6 +146,11 @@ export function loadCandidates(
     names,
     promises: new Map(promises.map((promise) => [promise.id, promise])),
     byKey: new Map([...open, ...openReceived].map((candidate) => [candidate.key, candidate])),
+    /** Whether the movement is what the bank left of a customer's card payment. */
+    isPaidByCard: (movement: Movement, { table, direction, amountMinor }: ReconcileCandidate): boolean =>
+      (table === 'cashflow_items' || table === 'collection_promises') &&
+      direction === 'giris' &&
+      isByCard({ companyId, text: textOf(movement), amountMinor: movement.amountMinor }, amountMinor),
     /** What the movements may be matched with: no line of an active statement holds it. */
     unheld(movements: readonly Movement[]): ReconcileCandidate[] {
       const held = listMatchedTargets(db);

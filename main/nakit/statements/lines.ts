@@ -10,7 +10,6 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
-import { openRest } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -158,6 +157,8 @@ function settle(
   ctx: HandlerContext,
   { line, statement }: LineOfStatement,
   record: ReconcileCandidate,
+  /** What the record's party has paid, and what he still owes. */
+  { paidMinor, restMinor }: { paidMinor: number; restMinor: number },
 ): Pick<StatementLineRow, 'appliedRefId'> & Partial<StatementLineRow> {
   const { companyId } = statement;
   const { id, version, table, direction } = record;
@@ -168,14 +169,14 @@ function settle(
     return { appliedRefId: null };
   }
   if (table === 'collection_promises') {
-    const collected = { collectedDate: line.txDate, collectedMinor: Math.abs(line.amountMinor) };
+    const collected = { collectedDate: line.txDate, collectedMinor: paidMinor };
     customerPromises.get().collect({ id, version, reason, ...collected }, ctx);
     return { appliedRefId: null };
   }
   if (table === 'cashflow_items' || table === 'cheques') {
     const named = { companyId, id, version, reason, settledOn: line.txDate };
-    if (openRest(line.amountMinor, record)) {
-      const part = settlePart({ ...named, amountMinor: Math.abs(line.amountMinor) }, ctx);
+    if (restMinor) {
+      const part = settlePart({ ...named, amountMinor: paidMinor }, ctx);
       const matchNote = 'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor.';
       return { appliedRefId: null, matchedId: part.id, matchNote };
     }
@@ -206,8 +207,12 @@ function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) 
   const record = openRecordOf(found.line, candidates);
   if (!record)
     throw new ZvError('DOGRULAMA', 'Eşleşen kayıt artık açık değil; uygulanacak bir öneri kalmadı.');
-  const { action, disabledReason } = suggestionOf(found.line, record, candidates);
+  const { action, disabledReason, restMinor } = suggestionOf(found.line, record, candidates);
   if (disabledReason) throw new ZvError('DOGRULAMA', disabledReason);
-  const applied = { appliedAction: action, appliedAt: ctx.now, ...settle(ctx, found, record) };
+  const paidMinor = candidates.isPaidByCard(found.line, record)
+    ? record.amountMinor
+    : Math.abs(found.line.amountMinor);
+  const settled = settle(ctx, found, record, { paidMinor, restMinor });
+  const applied = { appliedAction: action, appliedAt: ctx.now, ...settled };
   return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);
 }

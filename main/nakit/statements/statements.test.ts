@@ -397,6 +397,7 @@ test.each([
   ['senet', false],
   ['senet', true],
   ['cek', true],
+  ['faktoring', false],
 ])(
   'a customer’s paper (%s) that the bank discounted counts with the money that came, matched: %s',
   async (kind, isMatched) => {
@@ -406,7 +407,7 @@ test.each([
     await balance(5_00, { balanceDate: '2026-01-12' });
     const paper = { companyId, dueDate: '2026-04-20', amountMinor: 300_00, currency: 'TRY' };
     const note = { ...paper, noteNo: '7', counterparty: 'Ege', issueDate: '2026-01-05' };
-    const { id } = await (kind === 'cek'
+    const { id } = await (kind !== 'senet'
       ? cheque(paper)
       : owner.call('senet.create', { ...note, direction: 'alacak' }));
     const { id: statementId, line, classes } = await load(['13.01.2026;SENET İSKONTO;271,50;371,50']);
@@ -416,8 +417,9 @@ test.each([
       const candidateKey = candidates[0]?.key ?? '';
       await owner.call('statementLines.match', { ...(await line(0)), candidateKey });
     }
-    const collected = { companyId, id, version: 1, status: 'tahsil_edildi' } as const;
-    await (kind === 'cek'
+    const status = kind === 'faktoring' ? 'ciro_edildi' : 'tahsil_edildi';
+    const collected = { companyId, id, version: 1, status } as const;
+    await (kind !== 'senet'
       ? owner.call('cheques.setStatus', { ...collected, settledOn: '2026-01-13' })
       : owner.call('senet.setStatus', { ...collected, statusDate: '2026-01-13', reason: 'İskonto' }));
     const opening = async () =>
@@ -482,6 +484,33 @@ test.each([
     expect(forecast.byCurrency[0]?.balance.value).toBe(sum);
   },
 );
+
+test.each([
+  ['matched and applied', 'POS SATIŞ', {}],
+  ['marked by hand the day before', 'POS SATIŞ', { settledOn: '2026-01-13' }],
+  ['by the agreed rate alone', 'VALÖR 14.01', {}],
+])('a card payment leaves nothing to be collected but what the bank kept: %s', async (_, text, byHand) => {
+  const { owner, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
+  await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });
+  await owner.call('merchants.create', {
+    companyId,
+    bankId,
+    merchantNo: '77',
+    commissionPct: '0.015',
+    valueDays: 1,
+  });
+  const { id, version } = await item('tahsilat', '2026-01-14', 10_000_00);
+  if ('settledOn' in byHand)
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti', ...byHand });
+  const { line } = await load([`14.01.2026;${text};9850;10850`]);
+  if (!('settledOn' in byHand)) {
+    await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `cashflow_items:${id}` });
+    await owner.call('statementLines.apply', await line(0));
+  }
+  const [forecast] = (await owner.call('dailyFinance.get', { companyId })).forecast.byCurrency;
+  expect([forecast?.balance.value, forecast?.projected.value]).toEqual(['10850', '10850']);
+  expect(await owner.call('cashflowItems.list', { companyId })).toHaveLength(1);
+});
 
 test('what a bank took for a loan and its interest counts in place of what was paid back of it', async () => {
   const { owner, companyId, bankAccountId, balance, product, load } = await withAccount();

@@ -10,7 +10,7 @@ import {
   type ReconcileCandidate,
   routeOf,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
-import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
+import { openRest, suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { chequeMoney } from '#shared/nakit/records/cheques.ts';
 import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
@@ -173,7 +173,8 @@ function matchedOf(line: StatementLineRow, candidates: Candidates): StatementLin
 
 /** What may follow for the matched record; a movement that is booked already isn't booked again. */
 export function suggestionOf(line: StatementLineRow, record: ReconcileCandidate, candidates: Candidates) {
-  const suggestion = suggestionFor(line, record, candidates.today);
+  const rest = openRest(line, record, candidates.isPaidByCard(line, record));
+  const suggestion = suggestionFor(line, record, candidates.today, rest);
   const booked = suggestion.enabled && candidates.bookingOf(line, record);
   if (!booked) return suggestion;
   const amount = formatMoneyMinor(booked.amountMinor, booked.currency);

@@ -54,7 +54,14 @@ export const statementLineSchema = z.object({
   applied: z
     .object({ action: z.string(), at: z.string(), refId: nullableText, effective: z.boolean() })
     .nullable(),
-  suggestion: z.object({ action: z.enum(APPLIED_ACTIONS), ...offerShape }).nullable(),
+  suggestion: z
+    .object({
+      action: z.enum(APPLIED_ACTIONS),
+      /** What stays open of the record. */
+      restMinor: z.int(),
+      ...offerShape,
+    })
+    .nullable(),
   version: z.int(),
 });
 export type StatementLine = z.output<typeof statementLineSchema>;

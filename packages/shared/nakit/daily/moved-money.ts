@@ -121,7 +121,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         ),
       ),
     ...records.cheques
-      .filter((cheque) => chequeMoney(cheque) === 'moved')
+      .filter((cheque) => chequeMoney(cheque) === 'moved' || wasSold(cheque, records.movedByBank))
       .flatMap((cheque) =>
         moved(
           cheque,
@@ -182,6 +182,10 @@ interface SettledRecord {
 const isNear = (a: string | null, b: string | null): boolean =>
   Math.abs(daysBetween(a ?? '', b ?? '') ?? Infinity) <= BALANCE_MAX_AGE_DAYS.value;
 
+/** Passed on to whom the bank's movement shows as its buyer. */
+const wasSold = ({ id, status }: EngineCheque, movedByBank: ReadonlyMap<string, BankMovement>): boolean =>
+  status === 'ciro_edildi' && movedByBank.has(id);
+
 /** The supplier took a customer's cheque. */
 const isEndorsedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   cheque.status === 'ciro_edildi' && item.kind === 'odeme' && isNear(cheque.settledOn, item.settledOn);
@@ -193,38 +197,43 @@ const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   isNear(cheque.issueDate ?? localDateIso(new Date(cheque.updatedAt)), item.settledOn) &&
   sameParty(cheque.counterparty, item.counterparty);
 
+/** What is said to have been collected or paid since the day, but for taxes. */
+export const settledSince = (
+  {
+    cashflowItems,
+    promises,
+    collectedByItem,
+  }: Pick<MovedRecords, 'cashflowItems' | 'promises' | 'collectedByItem'>,
+  from: string,
+): SettledRecord[] =>
+  [
+    ...cashflowItems
+      .filter((item) => item.source !== 'vergi' && cashflowMoney(item) === 'moved')
+      .map((item) => ({ ...item, amountMinor: item.amountMinor - (collectedByItem.get(item.id) ?? 0n) })),
+    ...promises
+      .filter(({ stage, paidWithItem }) => stage === 'tahsil_edildi' && !paidWithItem)
+      .map((promise) => ({
+        ...promise,
+        kind: 'tahsilat' as const,
+        counterparty: promise.comparedAs ?? promise.counterparty,
+        settledOn: promise.collectedDate,
+        amountMinor: promise.collectedMinor ?? promise.amountMinor,
+      })),
+  ].filter(({ settledOn, amountMinor }) => amountMinor > 0n && (settledOn ?? '') >= from);
+
 /** The settled items and promises that cheques and notes of their days add up to, or that add up to one of these. */
 function settledWithPapers({
-  cheques,
-  cashflowItems,
-  promises,
-  collectedByItem,
+  cheques: all,
   from,
   movedByBank,
+  ...records
 }: Pick<
   MovedRecords,
   'cheques' | 'cashflowItems' | 'promises' | 'collectedByItem' | 'from' | 'movedByBank'
 >): ReadonlySet<string> {
   const settled = new Set<string>();
-  const collected = promises
-    .filter(({ stage, paidWithItem }) => stage === 'tahsil_edildi' && !paidWithItem)
-    .map(
-      (promise): SettledRecord => ({
-        ...promise,
-        kind: 'tahsilat',
-        counterparty: promise.comparedAs ?? promise.counterparty,
-        settledOn: promise.collectedDate,
-        amountMinor: promise.collectedMinor ?? promise.amountMinor,
-      }),
-    );
-  const items = [
-    ...cashflowItems
-      .filter((item) => item.source !== 'vergi' && cashflowMoney(item) === 'moved')
-      .map((item) => ({ ...item, amountMinor: item.amountMinor - (collectedByItem.get(item.id) ?? 0n) })),
-    ...collected,
-  ].filter(
-    ({ id, settledOn, amountMinor }) => amountMinor > 0n && (settledOn ?? '') >= from && !movedByBank.has(id),
-  );
+  const cheques = all.filter((cheque) => !wasSold(cheque, movedByBank));
+  const items = settledSince(records, from).filter(({ id }) => !movedByBank.has(id));
   for (const isFor of [isEndorsedFor, isGivenFor]) {
     const goTogether = (cheque: EngineCheque, item: SettledRecord) =>
       cheque.companyId === item.companyId && cheque.currency === item.currency && isFor(cheque, item);

@@ -19,6 +19,11 @@ export const LEAST_DISCOUNTED_SHARE = practical(
   0.5,
   'Kırdırılan çek veya senetten kesilen faiz ve masraf tutarın yarısını geçmez.',
 );
+export const MOST_CARD_COMMISSION = practical(
+  0.05,
+  'Üye işyeri kaydı yoksa kartla tahsilatta daha büyük bir fark komisyon sayılmaz.',
+);
+export const CARD_COMMISSION_TAX = practical(0.05, 'Banka komisyonun BSMV’sini de keser.');
 export const MAX_MANUAL_CANDIDATES = practical(25, 'Bir bakışta okunabilecek aday sayısı.');
 export const MUAVIN_MATCH_WINDOW_DAYS = practical(3, 'Banka hareketi birkaç gün içinde deftere işlenir.');
 

@@ -15,7 +15,6 @@ import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { CASH_FLOW_CLASS_CODES, CASH_FLOW_CLASS_LABELS } from '#shared/analiz/tablolar/cash-flow-classes.ts';
 import type { LineCandidate, LineFlowClass, StatementLine } from '#shared/contracts/nakit/statement-lines.ts';
 import type { StatementSummary } from '#shared/contracts/nakit/statements.ts';
-import { openRest } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import {
   FLOW_CLASS_SOURCE_LABELS,
   recordsPayment,
@@ -99,7 +98,7 @@ function effectOf({ suggestion, matched, amountMinor }: StatementLine, currency:
   const moved = Math.abs(amountMinor);
   if (suggestion && recordsPayment(suggestion.action))
     return `“${matched?.title}” için hareketin tarihiyle ${formatMoneyMinor(moved, currency)} ödeme kaydedilecek.`;
-  const rest = openRest(amountMinor, matched);
+  const rest = suggestion?.restMinor;
   if (rest)
     return `“${matched?.title}” kaleminin ${formatMoneyMinor(moved, currency)} tutarı gerçekleşti sayılacak; kalan ${formatMoneyMinor(rest, currency)} nakit planında bekleyecek.`;
   const differs =

@@ -19,13 +19,14 @@ const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: st
 /** A kuruş less is a rounding. */
 const ROUNDING_MINOR = 1;
 
-/** What a movement leaves open of an expected amount. */
+/** What a movement leaves open of an expected amount. What the bank kept of a card payment was paid, too. */
 export function openRest(
-  amountMinor: number,
-  expected: { table: string; amountMinor: number | null } | null,
+  { amountMinor }: Pick<Movement, 'amountMinor'>,
+  expected: ReconcileCandidate,
+  isPaidByCard: boolean,
 ): number {
-  const rest = (expected?.amountMinor ?? 0) - Math.abs(amountMinor);
-  return expected?.table === 'cashflow_items' && rest > ROUNDING_MINOR ? rest : 0;
+  const rest = expected.amountMinor - Math.abs(amountMinor);
+  return expected.table === 'cashflow_items' && !isPaidByCard && rest > ROUNDING_MINOR ? rest : 0;
 }
 
 /** A cheque or note is paid whole or not at all. */
@@ -34,9 +35,14 @@ const isPaper = ({ table }: ReconcileCandidate) => table === 'cheques' || table 
 const offered = (disabledReason: string | null) => ({ enabled: !disabledReason, disabledReason });
 
 /** What follows for a record from the movement that it is matched with. */
-export function suggestionFor({ txDate, amountMinor }: Movement, record: ReconcileCandidate, today: string) {
-  const suggestion = { ...ACTIONS[record.kind] };
-  if (openRest(amountMinor, record)) suggestion.title = 'Kısmen gerçekleşti say';
+export function suggestionFor(
+  { txDate, amountMinor }: Movement,
+  record: ReconcileCandidate,
+  today: string,
+  restMinor: number,
+) {
+  const suggestion = { ...ACTIONS[record.kind], restMinor };
+  if (restMinor) suggestion.title = 'Kısmen gerçekleşti say';
   const obstacle = () => {
     if (txDate > today)
       return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';

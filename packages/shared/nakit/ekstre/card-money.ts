@@ -1,0 +1,55 @@
+// What customers pay by card comes from the bank, which keeps its commission.
+import { foldText } from '../../text/folding.ts';
+import type { BankMovement } from '../daily/moved-money.ts';
+import type { LiraMovement } from '../daily/paid-in-lira.ts';
+import { broughtTogether, type CollectedRecord } from './brought-together.ts';
+import { CARD_COMMISSION_TAX, MOST_CARD_COMMISSION } from './limits.ts';
+
+/** With a bank, on taking card payments. */
+export interface CardAgreement {
+  companyId: string;
+  merchantNo: string;
+  terminalNo: string | null;
+  /** A fraction as text. */
+  commissionPct: string;
+}
+
+const NAMES_CARD =
+  /\b(pos|uye ?is ?yeri\w*|kart(i|lar|lari|li|la|lardan)?|bloke coz\w*|visa|mastercard|troy)\b/;
+const NAMES_TRANSFER = /\b(eft|havale\w*|fast|swift)\b/;
+
+/** Tells whether a movement is so much money that was paid by card, less no more than the bank's commission. */
+export function cardMoney(agreements: readonly CardAgreement[]) {
+  return (
+    { companyId, amountMinor, text }: Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>,
+    paidMinor: number,
+  ): boolean => {
+    const keptMinor = paidMinor - amountMinor;
+    if (amountMinor <= 0 || keptMinor <= 0) return false;
+    const own = agreements.filter((agreement) => agreement.companyId === companyId);
+    const words = foldText(text);
+    const isByCard =
+      NAMES_CARD.test(words) ||
+      own.some(({ merchantNo, terminalNo }) =>
+        [merchantNo, terminalNo].some((no) => no && words.split(' ').includes(foldText(no))),
+      );
+    const agreed = own.map(({ commissionPct }) => paidMinor * Number(commissionPct));
+    if (!isByCard)
+      return !NAMES_TRANSFER.test(words) && agreed.some((minor) => Math.abs(minor - keptMinor) <= 1);
+    const most = Math.max(paidMinor * MOST_CARD_COMMISSION.value, ...agreed);
+    return keptMinor <= Math.ceil(most * (1 + CARD_COMMISSION_TAX.value));
+  };
+}
+
+/** The movements that brought what was entered as collected, less the commission, where nobody has matched them. */
+export function broughtByCard(
+  collected: readonly (CollectedRecord & { currency: string })[],
+  known: ReadonlyMap<string, BankMovement>,
+  agreements: () => readonly CardAgreement[],
+  lira: () => readonly LiraMovement[],
+): Map<string, BankMovement> {
+  const unknown = collected.filter(({ id, currency }) => currency === 'TRY' && !known.has(id));
+  if (!unknown.length) return new Map();
+  const lines = lira().filter(({ amountMinor }) => amountMinor > 0);
+  return broughtTogether({ collected: unknown }, known, lines, cardMoney(agreements()));
+}
