@@ -1,6 +1,8 @@
+import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { derivationRuns, fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
+import { declarations, derivationRuns, fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -60,6 +62,24 @@ test('an estimate follows the year before, whenever that comes, changes or goes'
   );
   await changed(last);
   expect(await quarter()).toBe(65_000_00);
+});
+
+test('what an earlier version of the program estimated is calculated anew', async () => {
+  const { books, db, companyId, queue, changed, vatBooks, payable } = await office();
+  const period = books.period(companyId, 2026, 3);
+  vatBooks(period, 1, [500_000_00, 420_000_00]);
+  await changed(period);
+  const [right] = await payable();
+  db.update(declarations).set({ totalsJson: '{"odenecekMinor":1}' }).run();
+  queue.gozdenGecir(companyId);
+  await queue.bosta();
+  expect(await payable()).not.toContainEqual(right);
+  db.update(derivationRuns)
+    .set({ inputFingerprint: sql`replace(input_fingerprint, ${ENGINE_VERSION}, '0')` })
+    .run();
+  queue.gozdenGecir(companyId);
+  await queue.bosta();
+  expect(await payable()).toEqual([right]);
 });
 
 test('a sole trader’s provisional tax keeps his rate after he became a company', async () => {

@@ -1,3 +1,4 @@
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -45,6 +46,7 @@ export function analizGirdiIzi(
   const beginsOn = incomeBeginsOn(db, trialBalance);
   return digestOf(
     canonicalJson([
+      ENGINE_VERSION,
       mizanIzi(db, trialBalance),
       [
         year,
