@@ -48,6 +48,13 @@ const LENT =
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
 
+/** What owners take for themselves, whatever they call it, lowers no profit (GVK md. 41 and 68). */
+const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
+const TAKEN =
+  /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|para|maas\w*|ucret\w*|kendi|isletme|isyeri)$/;
+const PROFIT_SHARED =
+  /^(?:kar(?: payi)?|temettu) (?:odeme|dagitim|avans)\w*$|^sahsi (?:harcama|gider|masraf)\w*$/;
+
 const FORMER_YEARS =
   /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
 
@@ -56,12 +63,21 @@ const DEPOSIT = /\bdepozito(?:su|sunun|nun|yu|lar\w*)?\b/;
 const KEPT =
   /\b(?:gelir\w*|gider\w*|irat|kesil\w*|kesinti\w*|mahsu[bp]\w*|sayil\w*|edilmeyen|verilmeyen|faiz\w*|komisyon\w*|satis\w*)\b/;
 
+function isTakenByOwners(folded: string, words: readonly string[]): boolean {
+  const others = words.filter((word) => !OWNER.test(word));
+  return (
+    PROFIT_SHARED.test(folded) ||
+    (others.length > 0 && others.length < words.length && others.every((word) => TAKEN.test(word)))
+  );
+}
+
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   if (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) return 'aktarma';
-  if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded)) return 'borc';
+  if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded) || isTakenByOwners(folded, words))
+    return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
   const ofTax = OWN_TAX.exec(folded);
