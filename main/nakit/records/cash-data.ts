@@ -57,7 +57,7 @@ import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.
 import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/payment-approvals.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { needlessTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
+import { loweredTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { withHolders } from './owed-to-holders.ts';
@@ -136,7 +136,12 @@ export function promisesFor(
   }));
 }
 
-function loadExpectations(reader: CashReader, companyIds: readonly string[] | undefined, asOf: string) {
+function loadExpectations(
+  reader: CashReader,
+  companyIds: readonly string[] | undefined,
+  asOf: string,
+  lastBalanceOf: (companyId: string) => string,
+) {
   const { db } = reader;
   // What a closed company had planned no longer comes or goes, but for its last taxes. Loans and cheques are still owed.
   const closed = new Set(
@@ -145,8 +150,10 @@ function loadExpectations(reader: CashReader, companyIds: readonly string[] | un
   const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] }).filter(
     (item) => !closed.has(item.companyId) || !isOpenCashflowItem(item) || item.source === 'vergi',
   );
-  const needless = needlessTaxPayments(db, dbCashflow);
-  const cashflowItems = dbCashflow.filter(({ id }) => !needless.has(id)).map(toEngineCashflowItem);
+  const lowered = loweredTaxPayments(db, dbCashflow, lastBalanceOf);
+  const cashflowItems = dbCashflow
+    .filter(({ id }) => lowered.get(id) !== 0)
+    .map((item) => toEngineCashflowItem({ ...item, amountMinor: lowered.get(item.id) ?? item.amountMinor }));
   const promises = byId(promisesFor(reader, companyIds));
   const enginePromises = [...promises.values()]
     .map(toEnginePromise)
@@ -197,9 +204,16 @@ export function loadNakitData(
   const notes = listPromissoryNotes(db, { companyIds }).map(noteAsCheque).map(toEngineCheque);
   const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
   const names = loadCashNames(db, companyIds);
-  const expectations = loadExpectations(reader, companyIds, asOf);
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
+  const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance);
+  /** In lira; without one a forecast knows of all that was paid until now. */
+  const lastBalanceOf = (companyId: string) =>
+    balances
+      .flatMap((row) => (row.companyId === companyId && row.currency === 'TRY' ? row.balanceDate : []))
+      .sort()
+      .at(-1) ?? asOf;
+  const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
@@ -231,7 +245,8 @@ export function loadNakitData(
     planSizes: countInstallments(db, productIds),
     installmentById: byId(installments),
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
-    balances: cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance),
+    balances,
+    lastBalanceOf,
     /** With the notes that the company has to pay, as it does its cheques. */
     cheques: withSisterMoney(
       withHolders(db, [...cheques, ...notes], expectations.dbCashflow).filter(

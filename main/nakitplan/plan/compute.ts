@@ -67,12 +67,14 @@ interface PlannedTaxes {
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
 function differenceNote(
   { title }: TaxDeadlineRow,
-  { payments, toPayMinor, slipMinor }: TaxState,
+  { payments, paidInOffice, toPayMinor, slipMinor }: TaxState,
   company: string,
 ) {
   const open = payments.filter(({ item }) => isOpenCashflowItem(item));
   const enteredMinor = payments.reduce((sum, { minor }) => sum + minor, 0);
-  const isOwed = enteredMinor >= (toPayMinor ?? 0) && enteredMinor <= (slipMinor ?? 0);
+  const isOwed = [enteredMinor, enteredMinor + (paidInOffice?.minor ?? 0)].some(
+    (minor) => minor >= (toPayMinor ?? 0) && minor <= (slipMinor ?? 0),
+  );
   if (toPayMinor === null || !open.length || isOwed) return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
   return toPayMinor
@@ -115,11 +117,6 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
     data.asOf,
   );
   const dates = new Map<string, PlanTaxDate>();
-  const lastBalanceOf = (companyId: string) =>
-    data.balances
-      .flatMap((row) => (row.companyId === companyId && row.currency === 'TRY' ? row.balanceDate : []))
-      .sort()
-      .at(-1) ?? data.asOf;
   const issues: Issue[] = [];
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
   for (const { companyIds, years } of groups) {
@@ -139,7 +136,9 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
           ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
         );
         const { paidInOffice: paid, unplannedMinor } = state;
-        const unseenMinor = paid && paid.on > lastBalanceOf(company.id) ? paid.minor : 0;
+        // A payment that is still planned stands for it.
+        const isPlanned = state.payments.some(({ item }) => isOpenCashflowItem(item));
+        const unseenMinor = paid && !isPlanned && paid.on > data.lastBalanceOf(company.id) ? paid.minor : 0;
         const amountMinor = unplannedMinor === null ? null : unplannedMinor + unseenMinor;
         if (amountMinor === 0) continue;
         const own = amountMinor === null ? null : { id: company.id, amountMinor };

@@ -511,6 +511,47 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
   expect(await verdict()).toBe('bilinmiyor');
 });
 
+test.each([
+  ['whole', 10_000_00, '2025-10-24', []],
+  ['in part', 4_000_00, '2025-10-24', [6_000_00]],
+  ['after the last balance', 10_000_00, '2025-10-25', [10_000_00]],
+])('a planned tax that the office has paid %s is expected once', async (_, paidMinor, paidOn, expected) => {
+  const core = await testCore({ seeded: true, now: '2025-10-25T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', ada);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Katma Değer Vergisi' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { to: '2025-10-31' });
+  const [vat] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+  const bank = await owner.call('banks.create', { name: 'Banka', shortName: 'B' });
+  const balance = { companyId, bankId: bank.id, balanceDate: '2025-10-24', currency: 'TRY' };
+  await owner.call('accountBalances.create', { ...balance, totalMinor: 50_000_00 });
+  await owner.call('uyum.takvimPlanaEkle', {
+    companyId,
+    calendarId: vat?.calendarId ?? '',
+    dueDate: '2025-10-28',
+    amountMinor: 10_000_00,
+    currency: 'TRY',
+  });
+  await owner.call('ofis.beyanKaydet', {
+    companyId,
+    workItemId: vat?.id ?? '',
+    state: 'odendi',
+    sentOn: '2025-10-20',
+    officialRef: 'T-1',
+    accrualMinor: 10_000_00,
+    paidOn,
+    paidMinor,
+    evidenceRef: 'Dekont',
+  });
+  const { lines, issues } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.flatMap(({ label, amountMinor }) => (label.startsWith('KDV') && amountMinor) || [])).toEqual(
+    expected,
+  );
+  expect(issues).toEqual([]);
+});
+
 test('a payment that names its tax covers that one, in the plan and on the home screen', async () => {
   const { core, owner, repo, companyId, item } = await testCash();
   const days = {

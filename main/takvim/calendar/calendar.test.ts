@@ -6,7 +6,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { needlessTaxPayments, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { loweredTaxPayments, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { insertTaxCalendarRows, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
@@ -345,9 +345,8 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   expect(july.map((row) => stateOf(byReturn, row).isSettled)).toEqual([true]);
   const planned = { ...both, dueDate: '2026-07-31', amountMinor: 500_00 };
   const needless = await owner.call('cashflowItems.create', planned);
-  expect(needlessTaxPayments(db, listCashflowItems(db, { companyIds: [byReturn] }))).toEqual(
-    new Set([needless.id]),
-  );
+  const all = listCashflowItems(db, { companyIds: [byReturn] });
+  expect(loweredTaxPayments(db, all, () => '2026-03-25')).toEqual(new Map([[needless.id, 0]]));
 
   const { id: companyId } = await shopOf('MANAV');
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });

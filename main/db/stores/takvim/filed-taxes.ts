@@ -381,9 +381,7 @@ export function taxRecords(
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidMinor,
       paidInOffice:
-        work?.paidOn && paidMinor > inPlan && payments.every(isMade)
-          ? { on: work.paidOn, minor: paidMinor - inPlan }
-          : null,
+        work?.paidOn && paidMinor > inPlan ? { on: work.paidOn, minor: paidMinor - inPlan } : null,
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;
@@ -426,38 +424,81 @@ export function settledDeadlines(
   return { settled, unasked };
 }
 
-/** Open payments for taxes of which nothing is to pay by now: no view of the coming cash expects them. */
-export function needlessTaxPayments(db: Db, items: readonly CashflowItemRow[]): ReadonlySet<string> {
+/** Until which day a company's balance knows what the office has paid. */
+type SeenUntil = (companyId: string) => string;
+
+/**
+ * What is left of the open payments for taxes of which less is to pay by now than was planned: the return asks for nothing,
+ * or the office has paid. Every view of the coming cash expects no more.
+ */
+export function loweredTaxPayments(
+  db: Db,
+  items: readonly CashflowItemRow[],
+  seenUntil: SeenUntil,
+): ReadonlyMap<string, number> {
   const open = items.filter((item) => item.source === 'vergi' && isOpenCashflowItem(item));
   const [linked, byHand] = [true, false].map((isLinked) =>
     open.filter(({ linkedTable }) => (linkedTable === 'tax_calendar') === isLinked),
   );
-  return new Set([...needlessOfDeadlines(db, linked ?? []), ...needlessByHand(db, byHand ?? [])]);
+  return new Map([
+    ...loweredOfDeadlines(db, linked ?? [], seenUntil),
+    ...loweredByHand(db, byHand ?? [], seenUntil),
+  ]);
 }
 
 const companiesOf = (items: readonly CashflowItemRow[]) => [
   ...new Set(items.map(({ companyId }) => companyId)),
 ];
 
-function needlessOfDeadlines(db: Db, items: readonly CashflowItemRow[]): string[] {
+/** What is still to pay, without stamp duties and with them, and what the office has paid of what was planned. */
+interface Left {
+  minor: number;
+  slipMinor: number;
+  inOfficeMinor: number;
+}
+
+/** What a deadline still asks of its open payments; none where they count as they were planned. */
+function leftOf({ toPayOf, stateOf }: TaxRecords, seenUntil: SeenUntil) {
+  return (companyId: string, deadline: Deadline): Left | null => {
+    if (toPayOf(companyId, deadline) === 0) return { minor: 0, slipMinor: 0, inOfficeMinor: 0 };
+    const { paidInOffice: paid, slipMinor, paidMinor, unpaidMinor: minor } = stateOf(companyId, deadline);
+    if (!paid || minor === null || slipMinor === null || paid.on > seenUntil(companyId)) return null;
+    return { minor, slipMinor: minor && slipMinor - paidMinor, inOfficeMinor: paid.minor };
+  };
+}
+
+const sumOfLeft = (one: Left, other: Left): Left => ({
+  minor: one.minor + other.minor,
+  slipMinor: one.slipMinor + other.slipMinor,
+  inOfficeMinor: one.inOfficeMinor + other.inOfficeMinor,
+});
+
+function lowered({ id, amountMinor }: CashflowItemRow, left: Left | null): [string, number][] {
+  if (!left) return [];
+  const rest = Math.min(Math.max(amountMinor - left.inOfficeMinor, left.minor), left.slipMinor);
+  return rest < amountMinor ? [[id, rest]] : [];
+}
+
+function loweredOfDeadlines(db: Db, items: readonly CashflowItemRow[], seenUntil: SeenUntil) {
   if (!items.length) return [];
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(items.map(({ linkedId }) => linkedId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
-  const { toPayOf } = taxRecords(
+  const records = taxRecords(
     db,
     [...deadlines.values()],
     (id) => [id, ...(repeats.get(id) ?? [])],
     companiesOf(items),
   );
-  return items.flatMap(({ id, companyId, linkedId }) => {
-    const deadline = deadlines.get(linkedId ?? '');
-    return deadline && toPayOf(companyId, deadline) === 0 ? id : [];
+  const leftFor = leftOf(records, seenUntil);
+  return items.flatMap((item) => {
+    const deadline = deadlines.get(item.linkedId ?? '');
+    return deadline ? lowered(item, leftFor(item.companyId, deadline)) : [];
   });
 }
 
-function needlessByHand(db: Db, items: readonly CashflowItemRow[]): string[] {
+function loweredByHand(db: Db, items: readonly CashflowItemRow[], seenUntil: SeenUntil) {
   const days = items.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
   if (!first || !last) return [];
@@ -465,15 +506,18 @@ function needlessByHand(db: Db, items: readonly CashflowItemRow[]): string[] {
     addDays(first, -TAX_COVER_WINDOW_DAYS.value),
     addDays(last, TAX_COVER_WINDOW_DAYS.value),
   ];
-  const [needless, needed] = [new Set<string>(), new Set<string>()];
+  /** Of all deadlines that a payment covers; none once one of them asks for the payment as it is. */
+  const leftOfItem = new Map<string, Left | null>();
   for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
     const covering = paymentsByHand(db, deadlines, companyIds);
-    const { toPayOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const leftFor = leftOf(taxRecords(db, deadlines, rowIdsOf, companyIds), seenUntil);
     for (const companyId of companyIds)
       for (const deadline of deadlines)
-        for (const { item } of covering(companyId, deadline))
-          (toPayOf(companyId, deadline) === 0 ? needless : needed).add(item.id);
+        for (const { item } of covering(companyId, deadline)) {
+          const [before, left] = [leftOfItem.get(item.id), leftFor(companyId, deadline)];
+          leftOfItem.set(item.id, before === undefined ? left : before && left && sumOfLeft(before, left));
+        }
   }
-  return items.flatMap(({ id }) => (needless.has(id) && !needed.has(id) ? id : []));
+  return items.flatMap((item) => lowered(item, leftOfItem.get(item.id) ?? null));
 }
