@@ -104,6 +104,9 @@ test('a loan in dollars that a lira account paid leaves the dollars where they a
   expect(await told()).toMatchObject([{ message: expect.stringContaining('1.000,00 $ tutarındaki Spot') }]);
   expect([await paid(1_000_00), await paid(2_000_00)]).toEqual(['9000', '7000']);
   expect(await told()).toEqual([]);
+  // The month's statement holds the movement once more, but the bank took it once.
+  await load(['12.01.2026;Masraf;-1;99.999', '13.01.2026;Kredi kapama;-43.500;56.499']);
+  expect(await paid(1_000_00)).toBe('6000');
 });
 
 test('dollars that were sold are named while an older balance holds them, too', async () => {

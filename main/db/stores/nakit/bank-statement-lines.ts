@@ -11,12 +11,11 @@ import {
   lte,
   ne,
   notBetween,
-  notInArray,
   sql,
 } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { LiraMovement } from '#shared/nakit/daily/paid-in-lira.ts';
-import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
+import { isMatched, type MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
@@ -222,6 +221,23 @@ export function repeatedMovements<
   return new Set(lines.filter((line) => isOpen(line) && takesOne(line)));
 }
 
+/** Lines of several statements with each movement once: statements may overlap. Those that were dealt with are left out. */
+function standingOnce<
+  Line extends Pick<StatementLineRow, 'statementId' | 'txDate' | 'amountMinor'> & { bankAccountId: string },
+>(lines: readonly Line[], isDealtWith: (line: Line) => boolean = () => false): Line[] {
+  const ofOneMovement = Map.groupBy(lines, (line) => `${line.bankAccountId}:${movementKey(line)}`);
+  return [...ofOneMovement.values()].flatMap((same) => {
+    const copies = [...Map.groupBy(same, ({ statementId }) => statementId).values()].map((all) => ({
+      all,
+      open: all.filter((line) => !isDealtWith(line)),
+    }));
+    const times = Math.max(...copies.map(({ all }) => all.length));
+    const dealtWith = Math.max(...copies.map(({ all, open }) => all.length - open.length));
+    const fullest = copies.reduce((a, b) => (b.open.length > a.open.length ? b : a));
+    return fullest.open.slice(0, times - dealtWith);
+  });
+}
+
 /** The movements of the company's other accounts in a currency, of some amounts and within some days. */
 export const movementsElsewhere = (
   db: Db,
@@ -252,9 +268,10 @@ export const movementsElsewhere = (
 export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, from: string) => {
   const { id, statementId, txDate, amountMinor, description, counterparty } = bankStatementLines;
   const { companyId, bankAccountId, currency } = bankStatements;
-  return db
+  const lines = db
     .select({
       id,
+      statementId,
       companyId,
       bankAccountId,
       currency,
@@ -277,6 +294,7 @@ export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, 
       ),
     )
     .all();
+  return standingOnce(lines);
 };
 
 /** What moved on lira accounts from the day on, and no record explains. */
@@ -286,9 +304,11 @@ export const unexplainedLira = (
   from: string,
 ): LiraMovement[] => {
   const { id, statementId, txDate, amountMinor, description, counterparty, matchStatus } = bankStatementLines;
-  return db
+  const lines = db
     .select({
       id,
+      statementId,
+      matchStatus,
       bankAccountId: bankAccounts.id,
       accountLabel: bankAccounts.label,
       txDate,
@@ -307,10 +327,10 @@ export const unexplainedLira = (
         eq(bankStatements.currency, 'TRY'),
         gte(bankStatements.periodEnd, from),
         gte(txDate, from),
-        notInArray(matchStatus, ['otomatik', 'manuel']),
       ),
     )
     .all();
+  return standingOnce(lines, isMatched);
 };
 
 /** Lines of statements in use that stand for a record. */

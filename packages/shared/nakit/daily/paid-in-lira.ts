@@ -4,6 +4,7 @@ import { daysBetween } from '../../dates/iso-date.ts';
 import { findRate, type RateTableRow } from '../../kur/rate-lookup.ts';
 import { defined } from '../../money/defined.ts';
 import { fromMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
 import { isExchange } from '../ekstre/own-transfers.ts';
@@ -72,7 +73,24 @@ export function liraMovementFor(
 
 const mayBeInLira = ({ currency, bankAccountId }: MovedMoney) => currency !== 'TRY' && !bankAccountId;
 
-/** Marks what was paid and collected in other currencies, and moved on a lira account. */
+const liraOf = (
+  money: MovedMoney,
+  { bankId, bankAccountId, accountLabel, txDate: date, amountMinor }: LiraMovement,
+): MovedMoney => ({
+  ...money,
+  bankId,
+  bankAccountId,
+  date,
+  currency: 'TRY',
+  amountMinor: BigInt(amountMinor),
+  source: src('kayit', bankAccountId, `Hesap · ${accountLabel}`, {
+    table: 'bank_accounts',
+    date,
+    amount: fromMinor(BigInt(Math.abs(amountMinor))),
+  }),
+});
+
+/** Marks what was paid and collected in other currencies and moved on a lira account, and adds the lira. */
 export function withLiraPayments(
   moved: readonly MovedMoney[],
   movements: () => readonly LiraMovement[],
@@ -81,7 +99,8 @@ export function withLiraPayments(
 ): MovedMoney[] {
   if (!moved.some(mayBeInLira)) return [...moved];
   const movementFor = liraMovementFor(movements(), rates, asOf);
-  return moved.map((money) =>
-    mayBeInLira(money) && movementFor(money) ? { ...money, inLira: true } : money,
-  );
+  return moved.flatMap((money) => {
+    const movement = mayBeInLira(money) && movementFor(money);
+    return movement ? [{ ...money, inLira: true }, liraOf(money, movement)] : money;
+  });
 }
