@@ -146,7 +146,7 @@ function outdatedBase(db: Db, row: ForecastScenarioRow, what: string, baseRunId:
 }
 
 const TAX_RATE = 'Kurumlar vergisi oranı';
-const rateBasis = ({ rate }: KvInformation): Basis => (rate ? { [TAX_RATE]: formatPercent(rate, 2) } : {});
+const rateBasis = ({ rate }: KvInformation): Basis => ({ [TAX_RATE]: rate ? formatPercent(rate, 2) : 'yok' });
 
 /** Why the tax in a scenario isn't what the company would pay today. */
 function outdatedTax(

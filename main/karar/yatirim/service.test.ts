@@ -181,6 +181,10 @@ test('what was saved with the corporate tax rate hears of a new one', async () =
   await owner.call('uyum.parametreDuzenle', change);
   const told = expect.stringMatching(/Kurumlar vergisi oranı %25,00? idi, bugün %30/);
   expect(await outdated()).toEqual([told, told]);
+  const company = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...company, companyType: 'SAHIS' });
+  const untaxed = expect.stringMatching(/Kurumlar vergisi oranı %25,00? idi, bugün (yok|kayıtlarda yok)/);
+  expect(await outdated()).toEqual([untaxed, untaxed]);
 });
 
 test('goods sold without their cost make no profit or equity that is suggested, and the forecast says so', async () => {

@@ -4,6 +4,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { type AcceptedSuggestion, acceptedSuggestionsSchema } from '#shared/karar/yatirim/analysis/inputs.ts';
 import { dcfResultSchema, waccResultSchema } from '#shared/karar/yatirim/analysis/results.ts';
 import { type Basis, outdatedBy, storedBasis } from '#shared/money/settled.ts';
+import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import { figureText } from '#shared/text/unit-text.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -13,6 +14,7 @@ import { investmentCases } from '../../db/schema/index.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import type { InvestmentCaseRow } from '../../db/stores/karar/investment-cases.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { stored } from '../kayitli/stored.ts';
 import { fromLedger, offersOfPeriod } from './suggestions.ts';
 
@@ -58,7 +60,8 @@ export function basisOfCase({ db, nowDate }: Clocked, companyId: string | null, 
     const value = offer && figureText(offer.figure);
     if (value) basis[`${offers?.periodLabel} ${label}`] = value;
   }
-  for (const { label, source } of taken.suggestions) {
+  const isUntaxed = companyId && corporateTaxExemption(requireCompany(db, companyId).companyType);
+  for (const { label, source } of isUntaxed ? [] : taken.suggestions) {
     if (source.table !== 'legal_parameters') continue;
     const offer = fromLedger(db, localDateIso(nowDate)).find((one) => one.label === label);
     const value = offer && figureText(offer.figure);
