@@ -1,14 +1,17 @@
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { analysisRuns, fiscalPeriods } from '../../db/schema/index.ts';
 import { girdiDegisimleri } from '../../db/stores/denetim/audit-input-changes.ts';
+import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { RELATED_PARTIES_KEY } from '../../uyum/related-parties/list.ts';
 
-/** When each of the inputs changed last. */
-export function inputChanges(db: Db, companyId: string) {
+/** When each of the inputs changed last, of an audit that looks at a period those until its last day. */
+export function inputChanges(db: Db, companyId: string, until?: string) {
   const marks = getSettingRow(db, RELATED_PARTIES_KEY(companyId));
   return [
-    ...girdiDegisimleri(db, companyId),
+    ...girdiDegisimleri(db, companyId, until),
     { kaynak: 'İlişkili taraf işaretleri', sonDegisim: marks?.updatedAt ?? null },
   ];
 }
@@ -17,11 +20,14 @@ export function inputChanges(db: Db, companyId: string) {
 export function girdiTazeligi(
   db: Db,
   companyId: string,
-  lastAnalysisAt: string | null = null,
+  saved: Pick<AuditRiskRunHead, 'createdAt' | 'analysisRunId'> | undefined,
 ): AuditOverview['freshness'] {
+  const lastAnalysisAt = saved?.createdAt ?? null;
   const unchanged = { lastAnalysisAt, lastChangeAt: null, changedSources: [], note: null };
   if (!lastAnalysisAt) return { ...unchanged, status: 'kayit_yok' };
-  const changed = inputChanges(db, companyId).filter(
+  const run = saved?.analysisRunId && findById({ db }, analysisRuns, saved.analysisRunId);
+  const until = run ? findById({ db }, fiscalPeriods, run.periodId)?.endDate : undefined;
+  const changed = inputChanges(db, companyId, until).filter(
     ({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt,
   );
   if (!changed.length) return { ...unchanged, status: 'guncel' };

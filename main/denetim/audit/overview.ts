@@ -29,10 +29,10 @@ function levelsOf(db: Db, run: AuditRiskRunHead | undefined): AuditOverview['pre
 }
 
 /** A year rises or falls against itself; against another's audit only as long as it has none. */
-function comparedWith(db: Db, runs: readonly AuditRiskRunHead[], periodId: string | null | undefined) {
+function auditBefore(db: Db, runs: readonly AuditRiskRunHead[], periodId: string | null | undefined) {
   const isOfPeriod = ({ analysisRunId }: AuditRiskRunHead) =>
     analysisRunId !== null && findById({ db }, analysisRuns, analysisRunId)?.periodId === periodId;
-  return levelsOf(db, runs.find(isOfPeriod) ?? runs[0]);
+  return runs.find(isOfPeriod) ?? runs[0];
 }
 
 export function* buildOverview(
@@ -58,18 +58,22 @@ export function* buildOverview(
       analysisRunId: row.analysisRunId,
       analysisLabel: row.analysisLabel,
       record: runDto(row, namesOf(db)),
-      previous: comparedWith(
+      previous: levelsOf(
         db,
-        runs.filter(({ createdAt, id }) => createdAt + id < row.createdAt + row.id),
-        row.analysisRunId && findById({ db }, analysisRuns, row.analysisRunId)?.periodId,
+        auditBefore(
+          db,
+          runs.filter(({ createdAt, id }) => createdAt + id < row.createdAt + row.id),
+          row.analysisRunId && findById({ db }, analysisRuns, row.analysisRunId)?.periodId,
+        ),
       ),
-      freshness: girdiTazeligi(db, companyId, row.createdAt),
+      freshness: girdiTazeligi(db, companyId, row),
     };
   }
   const { result, analysisRunId, analysisLabel, calistirmaYok, periodId, fields } = yield* computeLiveInSteps(
     ctx,
     scope,
   );
+  const before = auditBefore(db, runs, periodId);
   return {
     ...common,
     source: 'canli',
@@ -78,8 +82,8 @@ export function* buildOverview(
     analysisRunId,
     analysisLabel,
     calistirmaYok,
-    previous: comparedWith(db, runs, periodId),
-    freshness: girdiTazeligi(db, companyId, runs[0]?.createdAt),
+    previous: levelsOf(db, before),
+    freshness: girdiTazeligi(db, companyId, before),
     inputSummary: girdiSayilari(fields),
   };
 }

@@ -107,7 +107,12 @@ export const renewedFindings: RunControl = {
   okunan({ db, company, period }) {
     const saved = auditOfPeriod(db, company.id, period.id);
     // A new trial balance comes with its own analysis.
-    return saved && [saved.id, inputChanges(db, company.id).filter(({ kaynak }) => kaynak !== 'Mizan')];
+    return (
+      saved && [
+        saved.id,
+        inputChanges(db, company.id, period.endDate).filter(({ kaynak }) => kaynak !== 'Mizan'),
+      ]
+    );
   },
   async hazirla({ id: analysisRunId, companyId, periodId }, ctx) {
     const saved = auditOfPeriod(ctx.db, companyId, periodId);

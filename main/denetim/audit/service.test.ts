@@ -86,8 +86,25 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
     status: 'turetilmis',
   } as const;
   saveWithHistory(declarations, { ...estimate, companyId }, { ...repo, now: '2026-01-15T09:00:30.000Z' });
-  expect(await outdated()).toEqual([]);
   core.setNow('2026-01-15T09:01:00.000Z');
+  // The next year's books say nothing of the audited one.
+  const { id: nextRun } = await run(
+    2026,
+    [
+      ['102', '1'],
+      ['500', '', '1'],
+    ],
+    3,
+  );
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-01',
+    status: 'taslak',
+    totals: {},
+  });
+  expect(await outdated()).toEqual([]);
+  await owner.call('analiz.geriCek', { runId: nextRun, version: 1, reason: 'Deneme' });
   await owner.call('uyum.iliskiliTarafEkle', {
     companyId,
     accountCode: '320.01',

@@ -85,7 +85,7 @@ function outdatedAudits({ db }: HandlerContext, scope: FindingsFilter): string[]
   return companiesWithFindings(db, { ...scope, sourceTypes, statuses: ['acik'] }).flatMap((companyId) => {
     const [run] = listAuditRiskRuns(db, companyId);
     if (isRenewed(db, run)) return [];
-    const { status, changedSources } = girdiTazeligi(db, companyId, run?.createdAt);
+    const { status, changedSources } = girdiTazeligi(db, companyId, run);
     if (status !== 'eski') return [];
     const name = findById({ db }, companies, companyId)?.name;
     return `${name}: denetim riski bulguları kayıtlı analizdendir ve girdileri o günden sonra değişti (${changedSources.join(', ')}). Denetim riski ekranında “Analizi kaydet” deyince yenilenirler.`;

@@ -1,4 +1,4 @@
-import { and, eq, ne, type SQL, sql } from 'drizzle-orm';
+import { and, eq, gt, isNull, lt, lte, ne, notExists, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../connection.ts';
 import {
@@ -6,6 +6,7 @@ import {
   bankStatements,
   companyProfile,
   declarations,
+  fiscalPeriods,
   journalImports,
   ledgerBatches,
   sgkEmployees,
@@ -13,8 +14,26 @@ import {
 } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
-/** When each source of the audit risk's inputs changed last; archiving is a change too. */
-export function girdiDegisimleri(db: Db, companyId: string): { kaynak: string; sonDegisim: string | null }[] {
+/**
+ * When each source of the audit risk's inputs changed last; archiving is a change too. Of an audit that looks at a period,
+ * what begins after its last day is no input.
+ */
+export function girdiDegisimleri(
+  db: Db,
+  companyId: string,
+  until?: string,
+): { kaynak: string; sonDegisim: string | null }[] {
+  const begun = (day: SQLiteColumn) => (until ? or(isNull(day), lte(day, until)) : undefined);
+  const ofBegun = (periodId: SQLiteColumn) =>
+    until
+      ? notExists(
+          db
+            .select({ id: fiscalPeriods.id })
+            .from(fiscalPeriods)
+            .where(and(eq(fiscalPeriods.id, periodId), gt(fiscalPeriods.startDate, until))),
+        )
+      : undefined;
+  const yearAfter = until && String(Number(until.slice(0, 4)) + 1);
   const latest = (
     kaynak: string,
     table: SQLiteTable & { companyId: SQLiteColumn; updatedAt: SQLiteColumn },
@@ -36,12 +55,13 @@ export function girdiDegisimleri(db: Db, companyId: string): { kaynak: string; s
       and(
         inList(declarations.kind, ['kdv1', 'kdv2', 'gecici', 'kurumlar', 'ba', 'bs']),
         ne(declarations.source, 'turetilmis'),
+        yearAfter ? lt(declarations.periodLabel, yearAfter) : undefined,
       ),
     ),
-    latest('Yevmiye', journalImports),
-    latest('Muavin', ledgerBatches),
-    latest('Mizan', trialBalances),
-    latest('Banka ekstreleri', bankStatements),
+    latest('Yevmiye', journalImports, ofBegun(journalImports.periodId)),
+    latest('Muavin', ledgerBatches, begun(ledgerBatches.periodStart)),
+    latest('Mizan', trialBalances, ofBegun(trialBalances.periodId)),
+    latest('Banka ekstreleri', bankStatements, begun(bankStatements.periodStart)),
     latest('SGK çalışan kayıtları', sgkEmployees),
     latest('Şirket profili', companyProfile),
     latest('Elle girilen denetim riski bilgileri', auditRiskAnswers, ne(auditRiskAnswers.kind, 'yazi')),
