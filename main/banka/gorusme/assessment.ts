@@ -113,7 +113,7 @@ const covenantDto = ({
 });
 
 /** A scenario of which only some shocks could be applied has a result, and names the others. */
-function outcomeOf({ name, status, breaches, skipped }: ScenarioResult) {
+function outcomeOf({ name, status, breaches, skipped, metrics }: ScenarioResult) {
   const reasons = sentences(skipped.map(({ reason }) => reason));
   const failed = status === 'hesaplanamadi';
   return {
@@ -122,6 +122,7 @@ function outcomeOf({ name, status, breaches, skipped }: ScenarioResult) {
     missing: failed ? (reasons ?? 'Girdisi eksik.') : null,
     absent: failed && skipped.length > 0 && skipped.every(({ absent }) => absent),
     skipped: failed ? null : reasons,
+    critical: metrics.flatMap(({ label, bandBefore }) => (bandBefore === 'KRITIK' ? label : [])),
   };
 }
 

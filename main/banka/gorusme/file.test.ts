@@ -63,6 +63,20 @@ test('what can’t be measured is no part of the score, and an excess of liquidi
   expect(improvements.map(({ title }) => title).join()).not.toContain('Cari Oran');
 });
 
+test('a company that is past a threshold isn’t said to stay clear of it', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  await run(2025, [
+    ['102', '600'],
+    ['320', '', '200'],
+    ['500', '', '700'],
+    ['600', '', '1000'],
+    ['621', '1300'],
+  ]);
+  expect(await reportText(owner, BANK_FILE_REPORT_CODE, { sirket: companyId })).toMatch(
+    /Satışlar %10 düşer.*Yeni eşik aşılmıyor; zaten kritik bantta: [^.]*Net Kâr Marjı/s,
+  );
+});
+
 test('a covenant is stored once for each of its versions, and its list measures today’s rule', async () => {
   const {
     owner: { call },

@@ -76,6 +76,8 @@ const fileSchema = z.object({
         /** The company doesn't have what the scenario would strike. */
         absent: z.boolean(),
         skipped: nullableText,
+        /** What lies in the critical band without the scenario, too. */
+        critical: z.array(text),
       }),
     ),
   }),
