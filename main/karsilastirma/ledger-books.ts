@@ -107,16 +107,18 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const { companyId } = period;
   const months = monthsOf({ from: period.startDate, to: period.endDate });
   const { aylar, ucAylik } = aylikKdv1(db, companyId, months);
+  const ofQuarters = listDeclarations(db, { companyId, kinds: ['muhtasar'], statuses: ['verildi'] })
+    .filter(({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek')
+    .flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
   const withheld = new Map(
     months.flatMap((ay) => {
+      // Beside its quarter's return a month's own one is for premiums.
+      if (ofQuarters.includes(ay)) return [];
       const row = currentDeclaration(db, companyId, 'muhtasar', ay, { includeDraft: false });
       return row ? [[ay, row] as const] : [];
     }),
   );
-  const ofQuarters = listDeclarations(db, { companyId, kinds: ['muhtasar'], statuses: ['verildi'] })
-    .filter(({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek')
-    .flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
-  const withheldByQuarter = months.filter((ay) => !withheld.has(ay) && ofQuarters.includes(ay));
+  const withheldByQuarter = months.filter((ay) => ofQuarters.includes(ay));
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
   const { muavin, neden } = yield* ledgerOf(books, anaKodlar);
   const beyanlar: BeyanTutari[] = [

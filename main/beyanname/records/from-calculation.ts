@@ -146,7 +146,7 @@ export function hesaptanTuret(
     throw refusal('Hesaptan beyanname alanı çıkarılamadı; beyannameyi elle girin.');
   const filed = { ...input, companyId, kind, periodLabel, periodId: null };
   assertNotFiledAhead(ctx, filed);
-  assertDeclaredOnce(ctx, filed);
+  assertDeclaredOnce(ctx, filed, totals);
   const head = { kind, periodLabel, source: 'hesaplayici', taxCalculationId, status } as const;
   const { row } = createDeclaration(
     ctx.repo,

@@ -1,4 +1,5 @@
-import { dogrula } from '#shared/beyanname/records/totals.ts';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { type DeclarationTotals, dogrula, storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { beyannameKaydet, beyannameSil, Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
@@ -62,23 +63,34 @@ export function assertNotFiledAhead(ctx: HandlerContext, filed: FiledReturn): vo
     );
 }
 
+/** Who pays withheld tax by the quarter files its first two months for the premiums alone. */
+const isForPremiums = (kind: DeclarationKind, month: string, totals: DeclarationTotals): boolean =>
+  kind === 'muhtasar' &&
+  !totals.toplamMinor &&
+  !totals.odenecekMinor &&
+  monthsOfPeriod(quarterOf(month)).at(-1) !== month;
+
 /** A quarter's return declares what its months' own ones would declare again. */
 export function assertDeclaredOnce(
   { db }: HandlerContext,
   { companyId, kind, periodLabel, status }: FiledReturn,
+  totals: DeclarationTotals,
 ): void {
-  if (status !== 'verildi') return;
-  const isFiled = (label: string) =>
-    slotHolder(db, { companyId, kind, periodLabel: label, periodId: null }, 'verildi') !== undefined;
+  if (status !== 'verildi' || (kind !== 'kdv1' && kind !== 'muhtasar')) return;
+  const filedFor = (label: string) =>
+    slotHolder(db, { companyId, kind, periodLabel: label, periodId: null }, 'verildi');
   const length = granularityOf(periodLabel);
   const quarter = quarterOf(periodLabel);
-  if (kind === 'kdv1' && length === 'ay' && isFiled(quarter))
+  if (length === 'ay' && filedFor(quarter) && !isForPremiums(kind, periodLabel, totals))
     throw fieldError(
       'periodLabel',
       `Bu ayı içeren ${quarter} beyannamesi kayıtlı; ayın vergisi iki kez sayılırdı. Beyannameler aylık veriliyorsa önce o kaydı arşive alın.`,
     );
-  if (length !== 'ceyrek' || (kind !== 'kdv1' && kind !== 'muhtasar')) return;
-  const filed = monthsOfPeriod(periodLabel).filter(isFiled);
+  if (length !== 'ceyrek') return;
+  const filed = monthsOfPeriod(periodLabel).filter((month) => {
+    const row = filedFor(month);
+    return row && !isForPremiums(kind, month, storedTotals(row));
+  });
   if (filed.length)
     throw fieldError(
       'periodLabel',
@@ -145,7 +157,7 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   const periodId = stored ? stored.periodId : (declaredYear(ctx, input, periodLabel)?.id ?? null);
   const declared = { companyId, kind, periodLabel, periodId, status, filedAt };
   assertNotFiledAhead(ctx, declared);
-  assertDeclaredOnce(ctx, declared);
+  assertDeclaredOnce(ctx, declared, totals);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
   // The same file may have been uploaded for its tables, too: that is no correction.
   const uploaded =
@@ -194,7 +206,7 @@ export function changeDeclarationStatus(
         'Tahmin, verilmiş ya da taslak beyanname sayılamaz. Beyannameyi kendi tutarlarıyla kaydedin.',
       );
     assertNotFiledAhead(ctx, { ...stored, status });
-    assertDeclaredOnce(ctx, { ...stored, status });
+    assertDeclaredOnce(ctx, { ...stored, status }, storedTotals(stored));
   }
   const row = setDeclarationStatus(ctx.repo, id, version, status, reason);
   return declarationWritten(ctx, row, { before: { status: stored.status }, after: { status }, reason });

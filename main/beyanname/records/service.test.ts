@@ -189,6 +189,17 @@ test('a quarter isn’t filed beside one of its months, nor a month beside its q
   await save('2025-Q1', { kind: 'muhtasar', totals: {} });
 });
 
+test('withheld tax that is paid by the quarter is declared beside months that tell premiums alone', async () => {
+  const { save } = await office();
+  const file = (label: string, odenecekMinor: number) =>
+    save(label, { kind: 'muhtasar', totals: { odenecekMinor } });
+  await file('2025-01', 0);
+  await file('2025-Q1', 15_000_00);
+  await file('2025-02', 0);
+  await expect(file('2025-02', 5_000_00)).rejects.toThrow('2025-Q1 beyannamesi kayıtlı');
+  await expect(file('2025-03', 0)).rejects.toThrow('2025-Q1 beyannamesi kayıtlı');
+});
+
 test('an estimate never counts as filed, and gives way to a record that comes back', async () => {
   const { owner, estimate, save, statuses } = await office();
   const real = await save('2025-09');
