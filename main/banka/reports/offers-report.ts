@@ -48,7 +48,7 @@ function groupTable(group: Group, scope: ReportScope): ReportSection {
       money('upfrontFee', 'Peşin masraf'),
       money('cost', 'Toplam maliyet'),
       { key: 'costRatio', label: 'Maliyet oranı', type: 'yuzde' },
-      money('total', 'Toplam ödeme'),
+      money('total', 'Toplam ödeme (masraf dahil)'),
       { key: 'collateral', label: 'Teminat şartı' },
     ],
     rows: group.offers.map(({ offer, bankName, costRatio, yearlyCost, plan }) => ({

@@ -85,7 +85,7 @@ function Group({
           column.figure('Faiz', (row) => row.plan.interest),
           column.figure('Vergi', (row) => row.plan.tax),
           column.figure('Peşin masraf', (row) => row.plan.upfrontFee),
-          column.figure('Toplam ödeme', (row) => row.plan.total),
+          column.figure('Toplam ödeme (masraf dahil)', (row) => row.plan.total),
         ]}
         getRowId={(row) => row.offer.id}
         exportable={false}

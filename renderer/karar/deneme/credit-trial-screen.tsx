@@ -185,7 +185,7 @@ function PlanAndLoad({
 
 const FIGURES = [
   ['cost', 'Toplam maliyet'],
-  ['total', 'Toplam ödeme'],
+  ['total', 'Toplam ödeme (masraf dahil)'],
   ['interest', 'Toplam faiz'],
   ['tax', 'Faiz vergisi'],
 ] as const;
