@@ -140,9 +140,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a driver’s day with the dues that he pays',
-    'Tarih;Hasılat;Mazot;Durak Aidatı;Şoför Ücreti\n05.03.2025;2.000;500;50;300',
+    'Tarih;Hasılat;Mazot;Durak Aidatı;Şoför Ücreti;İkinci Şoför Payı\n05.03.2025;2.000;500;50;300;400',
     null,
-    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50', '03-05 gider 300'],
+    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50', '03-05 gider 300', '03-05 gider 400'],
   ],
   [
     'sales without VAT beside those of a rate',
