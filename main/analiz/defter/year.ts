@@ -235,7 +235,7 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
 
 /** Not what was earned or lost by it, which is the difference already. */
 const SOLD_ASSET =
-  /^(?!.*\b(?:kari?|zarari?|komisyon\w*)\b).*\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|otomobil|kamyonet|minibus|taksi|plaka)\w* satis/;
+  /^(?!.*\b(?:kari?|zarari?|komisyon\w*)\b).*\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi|plaka)\w* (?:satis|devir|devri)/;
 const REMAINING_VALUE = /\b(?:kalan|net|defter|kayitli) (?:defter )?deger/;
 
 /** Only the difference between the price and what was left of the value is earned (VUK md. 328). */

@@ -48,6 +48,8 @@ test.each([
       'Kredi anapara ödemesi',
       'Sermaye ilavesi',
       'Şahsi çekim',
+      'Esnaf kefalet kredisi',
+      'Alınan borç',
       'Ortağa ödenen kâr payı',
       'Kâr dağıtımı',
       'Ortakların çektiği para',
@@ -61,6 +63,7 @@ test.each([
     [
       'Sigorta zararı',
       'Ortak gider avansı',
+      'Devir bedeli',
       'Ortaklık payı satışı',
       '2025 kargo',
       'Gelir yazılan depozito',

@@ -44,7 +44,7 @@ const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
 const LENT =
-  /^(?:(?:\w+ )?banka\w* )?(?:(?:alinan|kullanilan|cekilen) )?(?:banka )?kredi(?:si)?(?: kullanimi| girisi| (?:alin|kullanil|cekil)di)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$/;
+  /^(?:(?:\w+ )?banka\w* )?(?:(?:alinan|kullanilan|cekilen) )?(?:(?:banka|esnaf|kefalet|arac|tasit|taksi|konut|isyeri|isletme|ihtiyac|ticari|tarim|kosgeb) )*kredi(?:si)?(?: kullanimi| girisi| (?:alin|kullanil|cekil)di)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$|^(?:(?:alinan|verilen) borc(?: para)?|borc (?:para )?(?:alindi|verildi|alma|verme))$/;
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
 
@@ -65,9 +65,10 @@ const KEPT =
 
 function isTakenByOwners(folded: string, words: readonly string[]): boolean {
   const others = words.filter((word) => !OWNER.test(word));
+  const isTold = others.some((word) => !/^(?:alinan|verilen|kendi|isletme|isyeri)$/.test(word));
   return (
     PROFIT_SHARED.test(folded) ||
-    (others.length > 0 && others.length < words.length && others.every((word) => TAKEN.test(word)))
+    (isTold && others.length < words.length && others.every((word) => TAKEN.test(word)))
   );
 }
 
@@ -83,7 +84,8 @@ export function uncountedBy(text: unknown): Uncounted | null {
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
   if (besideTax?.every((word) => !word || FILLER.test(word) || PAID.test(word))) return 'vergi';
-  if (!words.length) return null;
+  // What a business or its place is handed over for is earned.
+  if (!words.length || /\bdevir (?:bedel|ucret)/.test(folded)) return null;
   if (words.some((word) => GOODS.test(word)))
     return COUNTED.test(folded) && words.every((word) => GOODS.test(word) || CARRIED.test(word))
       ? 'stok'
