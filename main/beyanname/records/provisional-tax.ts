@@ -1,6 +1,6 @@
 import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
-import { combineSum } from '#shared/money/combine.ts';
+import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -99,20 +99,28 @@ export function beyanEdilenGeciciVergi(
  */
 export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
   const returns = returnsOf(db, companyId, ofYear);
+  const amountsBefore = (first: number, key: string, name: string) =>
+    returns.filter(({ quarter }) => quarter.number < first).map((one) => amountOf(one, key, name));
+  const hesaplanan = (first: number): Figure | null => {
+    const parts = amountsBefore(first, 'hesaplananMinor', 'hesaplanan');
+    const highest = parts.reduce<Figure | null>(
+      (most, part) => (part.value?.greaterThan(most?.value ?? -1) ? part : most),
+      null,
+    );
+    const lacking = parts.flatMap((part) => part.missing ?? []);
+    return highest?.value && lacking.length
+      ? partial(highest.value, highest.sources, lacking, 'para')
+      : highest;
+  };
   return {
     sonVerilen: Math.max(0, ...returns.map(({ quarter, filed }) => (filed ? quarter.number : 0))),
-    hesaplanan(first: number): Figure | null {
-      const parts = returns
-        .filter(({ quarter }) => quarter.number < first)
-        .map((one) => amountOf(one, 'hesaplananMinor', 'hesaplanan'));
-      const highest = parts.reduce<Figure | null>(
-        (most, part) => (part.value?.greaterThan(most?.value ?? -1) ? part : most),
-        null,
-      );
-      const lacking = parts.flatMap((part) => part.missing ?? []);
-      return highest?.value && lacking.length
-        ? partial(highest.value, highest.sources, lacking, 'para')
-        : highest;
+    hesaplanan,
+    /** What was calculated and not to be paid had been withheld. */
+    mahsupEdilenKesinti(first: number): Figure | null {
+      const [all, due] = [hesaplanan(first), amountsBefore(first, 'odenecekMinor', 'ödenecek')];
+      if (!all?.value || all.missing?.length || due.some(({ value }) => !value)) return null;
+      const withheld = combineDiff(all, combineSum(due, 'para'), 'para');
+      return withheld.value?.isNegative() ? null : withheld;
     },
   };
 }

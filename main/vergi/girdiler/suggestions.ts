@@ -502,7 +502,9 @@ function oncekiVergi(
   quarters: readonly TaxQuarter[],
   asked: number | undefined,
 ): Candidate[] {
-  const { sonVerilen, hesaplanan } = declaredTaxes.get().oncekiGecici(db, companyId, quarters);
+  const { sonVerilen, hesaplanan, mahsupEdilenKesinti } = declaredTaxes
+    .get()
+    .oncekiGecici(db, companyId, quarters);
   const first = asked ?? sonVerilen + 1;
   return first > 1 && first <= quarters.length
     ? [
@@ -510,6 +512,11 @@ function oncekiVergi(
           `oncekiHesaplanan.${first}`,
           `${first}. dönemden öncekilerin hesaplanan geçici vergisi`,
           hesaplanan(first),
+        ],
+        [
+          `oncekiMahsupEdilenKesinti.${first}`,
+          `${first}. dönemden öncekilerin mahsup edilen kesintisi`,
+          mahsupEdilenKesinti(first),
         ],
       ]
     : [];

@@ -864,6 +864,26 @@ test('a quarter is offered what the returns before it have calculated, and hears
   expect(await outdated()).toContain('152.812,50 ₺ idi, bugün 192.812,50 ₺');
 });
 
+test('a later quarter is offered what the returns before it have set off of withheld tax', async () => {
+  const { owner, companyId } = await office();
+  for (const [quarter, hesaplanan, odenecek] of [
+    [1, 7_500, 0],
+    [2, 22_500, 5_000],
+  ] as const)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel: `2025-Q${quarter}`,
+      status: 'verildi',
+      totals: { hesaplananMinor: tl(hesaplanan), odenecekMinor: tl(odenecek) },
+    });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
+    ['oncekiHesaplanan.3', '22500'],
+    ['oncekiMahsupEdilenKesinti.3', '17500'],
+  ]);
+});
+
 test('provisional tax paid lacks the quarter whose return has no amount', async () => {
   const { owner, companyId } = await office();
   for (const [quarter, totals] of [
