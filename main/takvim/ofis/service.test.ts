@@ -499,6 +499,32 @@ test('the second half of an income tax is pending until it is paid', async () =>
   expect(await pending()).toBe('0');
 });
 
+test('an income tax whose halves the client and the office pay is owed half by half', async () => {
+  const core = await testCore({ now: '2026-07-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const can = { code: 'CAN', name: 'Can', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', can);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
+  const [march, july] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+  const pay = async (work: typeof march, amountMinor: number) => {
+    const plan = { companyId, calendarId: work?.calendarId ?? '', dueDate: work?.dueDate ?? '' };
+    const item = await owner.call('uyum.takvimPlanaEkle', { ...plan, amountMinor, currency: 'TRY' });
+    await owner.call('cashflowItems.setStatus', { ...item, companyId, status: 'gerceklesti' });
+  };
+  const pending = async () => (await owner.call('ofis.donemIsleri', {})).summary.pendingTax.value;
+  await pay(march, 5_000_00);
+  const sent = { companyId, sentOn: '2026-07-20', officialRef: 'T-1', accrualMinor: 5_000_00 } as const;
+  const half = { ...sent, workItemId: july?.id ?? '' };
+  const { id, version } = await owner.call('ofis.beyanKaydet', { ...half, state: 'gonderildi' });
+  expect(await pending()).toBe('5000');
+  const paid = { state: 'odendi', paidOn: '2026-07-20', paidMinor: 2_000_00, evidenceRef: 'Dekont' } as const;
+  await owner.call('ofis.beyanKaydet', { ...half, ...paid, id, version });
+  await pay(july, 3_000_00);
+  expect(await pending()).toBe('0');
+});
+
 test('who files by the quarter is asked for no return of its first two months', async () => {
   const { core, owner, of, view, createWork } = await office();
   await createWork();

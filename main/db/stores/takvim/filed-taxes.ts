@@ -278,19 +278,12 @@ export function taxRecords(
       atOnceMinor: instalment === 1 ? total : minor,
       /** Of a payment for the first instalment what pays the second; the first slip holds the stamp duties. */
       aheadOf: (paid: number) =>
-        paid >= total || paid > earlierMinor + dutiesMinor ? Math.max(0, paid - earlierMinor) : 0,
+        !isPart && (paid >= total || paid > earlierMinor + dutiesMinor)
+          ? Math.max(0, paid - earlierMinor)
+          : 0,
     };
   }
   const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
-
-  /** What the office has paid of a deadline's tax; of a second instalment also what went beyond the first. */
-  function paidInOfficeOf(companyId: string, deadline: Deadline): number {
-    const own = workOf(companyId, deadline);
-    const work = own ?? workOf(companyId, deadline, billed);
-    const paid = (work?.state === 'odendi' && work.paidMinor) || 0;
-    if (own || !paid) return paid;
-    return askedOf(companyId, deadline)?.aheadOf(paid) ?? 0;
-  }
 
   /** A payment that covers several taxes pays no more of them than its own amount, the earliest first. */
   function handPartsOf(companyId: string): ReadonlyMap<string, number> {
@@ -329,13 +322,28 @@ export function taxRecords(
       })),
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
   const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
-  const madeFor = (payments: readonly TaxPayment[]) =>
-    payments.filter(isMade).reduce((sum, { minor }) => sum + minor, 0);
 
-  /** What the cash plan paid with the first instalment beyond that one. */
+  /** What was paid for a deadline, in the cash plan and in all. */
+  function paidFor(companyId: string, deadline: Deadline, payments = paymentsFor(companyId, deadline)) {
+    const made = [
+      ...payments.filter(isMade).map(({ item, minor }) => ({ minor, on: item.settledOn })),
+      { minor: paidAheadOf(companyId, deadline), on: null },
+    ].filter(({ minor }) => minor > 0);
+    const work = workOf(companyId, deadline);
+    const inOffice = { minor: (work?.state === 'odendi' && work.paidMinor) || 0, on: work?.paidOn ?? null };
+    const inPlan = sumOfPayments(made);
+    const asks = askedOf(companyId, deadline);
+    return {
+      inPlan,
+      inOffice,
+      paidMinor: asks ? paidOfTax(made, inOffice, asks) : Math.max(inPlan, inOffice.minor),
+    };
+  }
+
+  /** What was paid with the first instalment beyond that one. */
   function paidAheadOf(companyId: string, deadline: Deadline): number {
     const first = firsts.get(deadline);
-    return (first && askedOf(companyId, deadline)?.aheadOf(madeFor(paymentsFor(companyId, first)))) ?? 0;
+    return (first && askedOf(companyId, deadline)?.aheadOf(paidFor(companyId, first).paidMinor)) ?? 0;
   }
 
   /** Of provisional tax: whether what is unpaid of it was left to the annual return, which takes off only what was paid. */
@@ -348,23 +356,15 @@ export function taxRecords(
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
-    const work = workOf(companyId, deadline);
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
     const toPayMinor = asks?.minor ?? null;
     const payments = paymentsFor(companyId, deadline);
-    const made = [
-      ...payments.filter(isMade).map(({ item, minor }) => ({ minor, on: item.settledOn })),
-      { minor: paidAheadOf(companyId, deadline), on: null },
-    ].filter(({ minor }) => minor > 0);
-    const inPlan = sumOfPayments(made);
-    const inOffice = paidInOfficeOf(companyId, deadline);
-    const paidMinor = asks
-      ? paidOfTax(made, { minor: inOffice, on: work?.paidOn ?? null }, asks)
-      : Math.max(inPlan, inOffice);
+    const { inPlan, inOffice, paidMinor } = paidFor(companyId, deadline, payments);
     const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
-    const isPaid = restMinor === null ? inOffice > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
+    const isPaid =
+      restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
     const isOver = isInAnnualTax(companyId, deadline, restMinor);
     const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
@@ -380,8 +380,7 @@ export function taxRecords(
       isInAnnualTax: isOver,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidMinor,
-      paidInOffice:
-        work?.paidOn && paidMinor > inPlan ? { on: work.paidOn, minor: paidMinor - inPlan } : null,
+      paidInOffice: inOffice.on && paidMinor > inPlan ? { on: inOffice.on, minor: paidMinor - inPlan } : null,
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;
@@ -390,8 +389,7 @@ export function taxRecords(
     const minor = toPayOf(companyId, deadline);
     if (kindOf(deadline) === 'gecici' && stateOf(companyId, deadline).isInAnnualTax) return 0;
     if (minor === null || !firsts.has(deadline) || workOf(companyId, deadline)) return minor;
-    const ahead = Math.max(paidAheadOf(companyId, deadline), paidInOfficeOf(companyId, deadline));
-    return Math.max(0, minor - ahead);
+    return Math.max(0, minor - paidAheadOf(companyId, deadline));
   }
   return {
     kindOf,
