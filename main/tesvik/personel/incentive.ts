@@ -1,7 +1,9 @@
 // The incentive on one wage, from the person's records of the month, and the results that are kept.
 
 import { getTableName } from 'drizzle-orm';
+import { z } from 'zod';
 import { asEstimated } from '#shared/bordro/calculation.ts';
+import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { ARGE_SUPPORT_KEY, paysEmployersPremium } from '#shared/bordro/tesvik/incentives.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
 import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
@@ -10,7 +12,7 @@ import {
   type ArgeTesvikSonucu,
   type argeBordroHesapKaydet,
   type argeBordroHesaplar,
-  type argeBordroUcretTesvik,
+  argeBordroUcretTesvik,
   MOST_RUNS,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
@@ -25,6 +27,7 @@ import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { supportSpan, wasNeverSupported } from '#shared/tesvik/arge/supported-project.ts';
 import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
+import { ARGE_STAFF_CODES } from '#shared/tesvik/personel/parameters.ts';
 import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import { employedRange } from '#shared/tesvik/personel/segments.ts';
@@ -39,13 +42,15 @@ import { calculateWageIncentive, incentiveRateText } from '#shared/tesvik/person
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import { outsideWageSpan, wageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
-import { formatPercent } from '#shared/text/display.ts';
+import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { argeIncentiveRuns } from '../../db/schema/index.ts';
 import { listRecordsOfPerson } from '../../db/stores/bordro/sgk-staff.ts';
 import { declaredIncentive } from '../../db/stores/bordro/sgk-usage.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
 import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
 import {
@@ -99,6 +104,8 @@ export function hibeKontrol(
   });
   return { allocated: items.length > 0, items, message: items.length ? ALLOCATED : NOT_ALLOCATED };
 }
+
+const PAYROLL_VALUES = PAYROLL_PARAMETER_GROUPS.flatMap(({ codes }) => codes);
 
 const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
 
@@ -337,10 +344,11 @@ export function* buildUcretTesvik(
 }
 
 export function saveRun(
-  { companyId, personnelId, period, grossMinor, reason }: InputOf<typeof argeBordroHesapKaydet>,
+  { reason, ...input }: InputOf<typeof argeBordroHesapKaydet>,
   ctx: HandlerContext,
   { result, amounts, basis }: Outcome,
 ) {
+  const { companyId, personnelId, period, grossMinor } = input;
   const { pathway } = requirePerson(ctx, companyId, personnelId);
   const { id, version } = saveWithHistory(
     argeIncentiveRuns,
@@ -352,7 +360,7 @@ export function saveRun(
       grossMinor,
       ...amounts,
       resultStatus: result.status,
-      snapshotJson: JSON.stringify(result),
+      snapshotJson: JSON.stringify({ ...result, girdi: input }),
       basisJson: basisJson(basis),
     },
     ctx.repo,
@@ -367,8 +375,20 @@ export function saveRun(
   return { id, version };
 }
 
+/** What was asked, from which the same month is worked out anew; an earlier build didn't keep it. */
+const askedSchema = z.object({ girdi: argeBordroUcretTesvik.input });
+
+const AMOUNTS = { withholdingMinor: 'terkin edilecek vergi', sgkSupportMinor: 'prim desteği' } as const;
+
+const basisOfAmounts = ({ withholdingMinor, sgkSupportMinor }: Pick<ArgeRunRow, keyof typeof AMOUNTS>) => ({
+  [AMOUNTS.withholdingMinor]: formatMoneyMinor(withholdingMinor),
+  [AMOUNTS.sgkSupportMinor]: formatMoneyMinor(sgkSupportMinor),
+});
+
 type SavedRun = Pick<
   ArgeRunRow,
+  | 'id'
+  | 'createdAt'
   | 'personnelId'
   | 'periodKey'
   | 'grossMinor'
@@ -443,6 +463,20 @@ function* outdatedOf<Run extends SavedRun>(
     return outdatedBy('Kayıtlı sonuç', saved, today, '')?.trim() ?? null;
   }
 
+  const legalValues = listLegalParameterVersions(db, { codes: [...ARGE_STAFF_CODES, ...PAYROLL_VALUES] });
+
+  /** Why the month gives another incentive by the legal values of today. */
+  function* otherwiseByLaw(person: ArgePersonRow, run: Run): Steps<string | null> {
+    const isTouched = legalValues.some(
+      ({ updatedAt, validFrom }) => updatedAt > run.createdAt && validFrom <= monthEnd(run.periodKey),
+    );
+    const saved = isTouched ? findById({ db }, argeIncentiveRuns, run.id) : undefined;
+    const { data } = askedSchema.safeParse(saved && parseJson(saved.snapshotJson));
+    if (!data) return null;
+    const { amounts } = yield* buildUcretTesvik(db, legalParameterSet(db).set, person, data.girdi);
+    return outdatedBy('Kayıtlı sonuç', basisOfAmounts(run), basisOfAmounts(amounts), '')?.trim() ?? null;
+  }
+
   /** Why a result covers more of its month than it may, when something ended within the month. */
   function* overcoveredBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const { periodKey: period, grossMinor, coveredWageMinor } = run;
@@ -473,7 +507,8 @@ function* outdatedOf<Run extends SavedRun>(
       person &&
       (lostPlaceOf(db, person, { workplaces, period: run.periodKey }) ??
         (yield* overcoveredBecause(person, run)) ??
-        (yield* correctedBecause(person, run)));
+        (yield* correctedBecause(person, run)) ??
+        (yield* otherwiseByLaw(person, run)));
     if (reason)
       outdated.push({
         run,

@@ -73,6 +73,7 @@ async function centre() {
     });
   const entry = (id: string | null) => findById({ db }, destekTimeEntries, id ?? '');
   return {
+    core,
     owner,
     db,
     companyId,
@@ -649,6 +650,30 @@ test('a saved wage incentive hears of a corrected diploma and of days that were 
   // Nor does a wage that the user has typed outlive the person's role.
   await status({ id: doctor.id, version: doctor.version + 1, role: 'kapsam_disi', educationLevel: 'lisans' });
   expect(await told()).toEqual([expect.stringContaining('teşvik oranı %80 idi, bugün %0')]);
+});
+
+test('a saved wage incentive hears of a corrected legal value that changes its amounts, and of no other', async () => {
+  const { core, owner, companyId, ofPerson, status, day } = await centre();
+  await status({ programAreaOk: false });
+  await day({ workDate: '2026-02-02' });
+  const answers = { noPremiumDebt: true, documentOnTime: true, premiumPaid: true, actuallyWorking: true };
+  await owner.call('argeBordro.hesapKaydet', {
+    ...ofPerson,
+    ...answers,
+    period: '2026-02',
+    grossMinor: 100_000_00,
+    cumulativeBaseMinor: 0,
+    generalDiscountApplies: false,
+  });
+  core.setNow('2026-03-20T09:10:00.000Z');
+  const correct = async (code: string, value: string) => {
+    await owner.call('uyum.parametreDuzenle', { code, value, validFrom: '2026-01-02', reason: 'Düzeltme' });
+    return (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  };
+  expect(await correct('ARGE_UCRET_TAVAN_KATI', '35')).toEqual([]);
+  expect(await correct('ARGE_SGK_ISVEREN_PAYI', '0,4')).toEqual([
+    expect.stringContaining('prim desteği 10.875,00 ₺ idi, bugün 8.700,00 ₺'),
+  ]);
 });
 
 test('who moves to a technopark within a month has the minimum wage’s exemption once', async () => {

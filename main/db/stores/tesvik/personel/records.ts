@@ -165,6 +165,8 @@ function countingRuns(db: Db, companyIds: readonly string[]) {
   const { companyId, personnelId, periodKey, createdAt, id } = argeIncentiveRuns;
   return db
     .select({
+      id,
+      createdAt,
       companyId,
       personnelId,
       periodKey,
