@@ -48,9 +48,10 @@ export function registerMusteriService(router: Router, deps: ServiceDeps): void 
     bekleyen: [
       {
         tablo: LIMITS_HEADING,
-        bekler: ({ state }) => state === LIMIT_STATE_LABELS.asim || state === LIMIT_STATE_LABELS.dolu,
+        // The report itself warns of those that are exceeded.
+        bekler: ({ state }) => state === LIMIT_STATE_LABELS.dolu,
         oncelik: 'yuksek',
-        metin: ({ length }) => `${formatInteger(length)} müşteri limiti dolu ya da aşılmış.`,
+        metin: ({ length }) => `${formatInteger(length)} müşteri limiti dolu.`,
       },
     ],
   });

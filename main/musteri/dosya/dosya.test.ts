@@ -66,11 +66,11 @@ test('who is beyond a limit is counted before the list, also past the files that
     const title = `Müşteri ${String(n).padStart(2, '0')}`;
     const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title });
     const limit = { customerId, limitKind: 'dbs', label: 'Banka', currency: 'TRY', limitMinor: 100 };
-    if (n > 25) await owner.call('musteri.limitSave', { ...limit, riskMinor: 101 });
+    if (n > 24) await owner.call('musteri.limitSave', { ...limit, riskMinor: 101 });
   }
-  expect(await reportText(owner, 'musteri.dosya', { sirket: companyId })).toMatch(
-    /2 müşteri limitini aşıyor.*Müşteri listesi/s,
-  );
+  const text = await reportText(owner, 'musteri.dosya', { sirket: companyId });
+  expect(text).toMatch(/3 müşteri limitini aşıyor.*Müşteri listesi/s);
+  expect(text).not.toContain('müşteri limiti dolu');
 });
 
 test('a report over several companies tells whose file of one firm it shows', async () => {

@@ -98,7 +98,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     ctx.db,
     found.map(({ id }) => id),
   );
-  if (exceeding) sections.push(notice('uyari', `${formatInteger(exceeding)} müşteri limitini aşıyor`));
+  if (exceeding) sections.push(notice('kritik', `${formatInteger(exceeding)} müşteri limitini aşıyor`));
   if (found.length > 1) sections.push(listTable(found, year));
   sections.push(
     ...found
