@@ -403,17 +403,23 @@ test('a debt that changes hands on a ledger’s first day opens nothing, and the
   const march = [
     `01.03.2026;5;${CELIK};Senet devri;;60,00`,
     `01.03.2026;6;${CELIK};Mağaza açılışı sponsorluk faturası;1,00;`,
+    `31.03.2026;7;${DEMIR};Satış;2,00;`,
   ];
-  const { rows } = await agingOf([january, february, march], { asOf: '2026-03-31' });
+  const april = [
+    `01.04.2026;8;${CELIK};Açık hesap devri;;100,00`,
+    `01.04.2026;9;${DEMIR};Açılış kampanyası iadesi;;5,00`,
+  ];
+  const { rows } = await agingOf([january, february, march, april], { asOf: '2026-04-30' });
   expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
-    ['120.01.001', '301'],
-    ['120.01.002', '190'],
+    ['120.01.001', '201'],
+    ['120.01.002', '187'],
   ]);
 });
 
 test.each([
   ['20.10.2025', 'Hesap kapama'],
   ['31.12.2025', 'Fatura kapama'],
+  ['31.12.2025', 'Hesap kapama'],
 ])('who pays all that he owes on a ledger’s last day (%s, "%s") owes nothing', async (day, text) => {
   const card = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `${day};2;${CELIK};${text};;900,00`];
   expect((await agingOf([card], { asOf: '2025-12-31' })).rows).toEqual([]);

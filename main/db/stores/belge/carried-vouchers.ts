@@ -1,5 +1,5 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
-import { and, asc, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
+import { and, asc, countDistinct, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { type JournalLineClass, opensBalances } from '#shared/belge/yevmiye/line-class.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
@@ -16,11 +16,13 @@ import {
 } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
+import { onlyRow } from '../totals.ts';
 import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
 const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
-const OPENING_VOUCHER = /\bacilis/;
+/** A campaign or a shop may open, too: what its amounts tell decides then. */
+const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
 /** A shop's opening is invoiced, too. */
 const OPENING_PARTY = /\bacilis\w* (?!fis|kayd|kayit|bakiye|devir|madde)\w+ .*\bfatura/;
 /** What changes hands, and isn't carried forward. */
@@ -32,6 +34,8 @@ const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 const CLOSING = /\b(kapanis|kapat|kapama)/;
 /** Amid a year whoever pays all that he owes closes his account. */
 const CLOSING_AMID_YEAR = /\bkapanis/;
+/** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
+const OWN_ACCOUNT = /\b(cari|hesap|bakiye) (hesap )?kapa/;
 const PAYMENT = /\b(tahsil|odeme|odendi|havale|eft|fatura|cek|senet)|\b(borc|kredi|avans)\w* kapa/;
 
 /** The conditions under which an entry belongs to an opening or to a closing voucher. */
@@ -42,9 +46,11 @@ export interface CarriedVouchers {
   openingDays: readonly string[];
   /** Those amid a year on which only the accounts that move afterwards were carried forward. */
   carriedDays: readonly string[];
+  /** Most who move after these openings aren't in them: they may only be worded alike. */
+  namesFew: boolean;
 }
 
-const { accountCode, txDate, description, documentNo } = ledgerEntries;
+const { accountCode, counterpartyCode, txDate, description, documentNo } = ledgerEntries;
 
 export const carriedVouchers = (db: Db, ledger: Ledger): CarriedVouchers =>
   atOnce(carriedVouchersInSteps(db, ledger));
@@ -55,10 +61,9 @@ const known = new WeakMap<Db, Map<string, CarriedVouchers>>();
 export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVouchers> {
   const found: CarriedVouchers[] = [];
   for (const { batchId } of uploadsOf(ledger)) {
-    const { opening, closing, openingDays, carriedDays } = yield* vouchersOf(db, batchId);
+    const { opening, closing, ...days } = yield* vouchersOf(db, batchId);
     found.push({
-      openingDays,
-      carriedDays,
+      ...days,
       opening: sql`(${ledgerEntries.batchId} = ${batchId} AND ${opening})`,
       closing: sql`(${ledgerEntries.batchId} = ${batchId} AND ${closing})`,
     });
@@ -68,6 +73,7 @@ export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVo
     closing: or(...found.map(({ closing }) => closing)) ?? sql`0`,
     openingDays: [...new Set(found.flatMap((vouchers) => vouchers.openingDays))].sort(),
     carriedDays: [...new Set(found.flatMap((vouchers) => vouchers.carriedDays))].sort(),
+    namesFew: found.some(({ namesFew }) => namesFew),
   };
 }
 
@@ -136,8 +142,9 @@ function* findVouchers(
       closing: markedClosing.entries,
       openingDays: markedOpening.days,
       carriedDays: [],
+      namesFew: false,
     };
-  const { opening, closing, openingDays, carriedDays } = yield* wordedVouchers(db, batchId, days, {
+  const { opening, closing, openingDays, carriedDays, namesFew } = yield* wordedVouchers(db, batchId, days, {
     opensYear: companyYears(db, batch?.companyId ?? null).fiscalYearAt(days.first).startDate === days.first,
     isJournal: Boolean(journal),
   });
@@ -146,6 +153,7 @@ function* findVouchers(
     closing: closingValues.length ? markedClosing.entries : sql`(${markedClosing.entries} OR ${closing})`,
     openingDays: openingValues.length ? markedOpening.days : [...markedOpening.days, ...openingDays],
     carriedDays: openingValues.length ? [] : carriedDays,
+    namesFew,
   };
 }
 
@@ -241,7 +249,21 @@ function* wordedVouchers(
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
+    namesFew: isCarried && namesFewOf(db, batchId, entriesOf(opening)),
   };
+}
+
+function namesFewOf(db: Db, batchId: string, opening: SQL): boolean {
+  const holder = sql`coalesce(nullif(trim(${counterpartyCode}), ''), ${accountCode})`;
+  const holders = (entries?: SQL) =>
+    onlyRow(
+      db
+        .select({ count: countDistinct(holder) })
+        .from(ledgerEntries)
+        .where(and(eq(ledgerEntries.batchId, batchId), entries))
+        .get(),
+    ).count;
+  return holders(opening) * 2 < holders();
 }
 
 /**
@@ -304,12 +326,32 @@ function* closingOf(
   closing: RegExp,
 ): Steps<readonly Wording[]> {
   const vouchers = wordings.filter(says(CLOSING_VOUCHER));
-  const worded = wordings.filter((wording) => says(closing)(wording) && !says(PAYMENT)(wording));
+  const closings = wordings.filter((wording) => says(closing)(wording) && !says(PAYMENT)(wording));
+  const ofOne = closings.some(says(OWN_ACCOUNT)) ? vouchersOfOne(db, batchId, day) : new Set();
+  const worded = closings.filter((wording) => !says(OWN_ACCOUNT)(wording) || !ofOne.has(voucherOf(wording)));
   if (vouchers.length || !worded.length || !(yield* endsAtZero(db, batchId, day))) return vouchers;
   // VAT accounts and advances may be closed on the same day; nothing follows the closing voucher.
   const followed = worded.length > 1 ? yield* followedWordings(db, batchId, day, worded) : new Set();
   const last = worded.filter((wording) => !followed.has(keyOf(wording)));
   return last.length ? last : worded;
+}
+
+const voucherOf = (entry: { documentNo: string | null; description: string | null }): string =>
+  entry.documentNo?.trim() ? entry.documentNo : (entry.description ?? '');
+
+/** The day's vouchers that move a single account. */
+function vouchersOfOne(db: Db, batchId: string, day: string): Set<string> {
+  const entries = db
+    .selectDistinct({ documentNo, description, accountCode })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), onDays(batchId, eq(txDate, day))))
+    .all();
+  const vouchers = Map.groupBy(entries, voucherOf);
+  return new Set(
+    [...vouchers].flatMap(([voucher, of]) =>
+      new Set(of.map((entry) => entry.accountCode)).size === 1 ? voucher : [],
+    ),
+  );
 }
 
 /** Other letters make no other voucher. */

@@ -5,6 +5,7 @@ import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavi
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import {
   type CustomerOf,
+  movedWithin,
   openedWith,
   type Party,
   partiesOf,
@@ -76,6 +77,7 @@ interface Part extends CountedUpload {
   openingDays: readonly string[];
   /** Those of them on which whoever isn't named goes on. */
   carriedDays: readonly string[];
+  namesFew: boolean;
   /** What a journal carried into its period may bear the day on which it arose. */
   opens: string;
   /** The days of its other entries. */
@@ -210,20 +212,30 @@ export function* standingBalances(
     differences = [];
     if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
     from = day;
-    const openings = yield* read(
+    const worded = yield* read(
       ({ openingDays, opens }) =>
         openingDays.includes(day) ? { from: opens === day ? DATE_RANGE.value.from : day, to: day } : null,
       (part) => not(part.opening),
     );
-    if (!openings.length && !isWhole) continue;
+    if (!worded.length && !isWhole) continue;
+    const customerBefore = customerOn(lastDay);
+    const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
+    const since = opened ?? companyYears(db, companyId).beganOn;
+    const isKnownBefore = since && held && held.from <= since && held.to >= lastDay;
+    const namesFew = parts.every((part) => part.namesFew || !part.openingDays.includes(day));
+    const moved =
+      isKnownBefore && isAmidYear(db, companyId, day) ? movedWithin(before, worded, namesFew) : new Set();
+    const openings = worded.filter((entry) => !moved.has(entry));
+    if (moved.size && !openings.length) {
+      entries = entries.concat(worded);
+      continue;
+    }
     const isOfAll = parts.some((part) =>
       part.isCard
         ? part.openingDays.includes(day) && parts.every((other) => other.isCard)
         : opensAll(part, day),
     );
     if (isOfAll) opened = day;
-    const customerBefore = customerOn(lastDay);
-    const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
     remember(before, customerBefore);
     // Where a new year has given a code to another counterparty, it is joined with that one's.
     const joinedBefore = new Map(joined);
@@ -250,6 +262,7 @@ export function* standingBalances(
           );
       },
     });
+    entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }
   const rest = yield* movements({ from, to: DATE_RANGE.value.to });
   return {

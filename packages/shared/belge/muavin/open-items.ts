@@ -339,6 +339,31 @@ export function reassignedCodes(
 }
 
 /**
+ * What amid a year is worded like a balance that is carried forward, but moves a part of the known one: no line has the whole
+ * balance, and it stands on the other side or in a file that names few others.
+ */
+export function movedWithin(
+  before: readonly Party[],
+  openings: readonly EngineEntry[],
+  namesFew: boolean,
+): ReadonlySet<EngineEntry> {
+  const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
+  const opened = Map.groupBy(openings, codeOf);
+  const known = Map.groupBy(
+    before.flatMap(({ all }) => all).filter((entry) => opened.has(codeOf(entry))),
+    codeOf,
+  );
+  return new Set(
+    [...opened].flatMap(([code, entries]) => {
+      const balance = sumMinor((known.get(code) ?? []).map(entryNet));
+      const nets = entries.map(entryNet);
+      const isMoved = !nets.includes(balance) && (namesFew || balance * sumMinor(nets) < 0n);
+      return balance && isMoved ? entries : [];
+    }),
+  );
+}
+
+/**
  * With what the accounts begin on the day of an opening. It stands for all lines before it, and these give it its age.
  * Whoever isn't in a whole opening begins with nothing; beside that of a part the others go on.
  */
