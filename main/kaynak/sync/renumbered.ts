@@ -11,6 +11,7 @@ import { findById, saveWithHistory } from '../../db/history/save.ts';
 import {
   bankAccounts,
   customerLedgerLinks,
+  customers,
   groupEliminations,
   trialBalances,
 } from '../../db/schema/index.ts';
@@ -49,7 +50,8 @@ export interface PresentChart {
   trialBalanceId: string | null;
   /** That of the period's own books: another period that begins on the same day may have been read since. */
   ownId: string | null;
-  lastYearId: string | null;
+  /** Those of the other years, the newest first: by them an account is known that has no entries in these books. */
+  others: readonly { trialBalanceId: string; from: string }[];
   from: string;
   /** Later books keep the codes that they have. */
   until: string | null;
@@ -70,11 +72,11 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
       (newest, one) => (one.startDate === day ? newer(newest, chartOf(db, one)) : newest),
       undefined,
     )?.id;
-  const until =
-    periods
-      .map(({ startDate }) => startDate)
-      .sort()
-      .find((day) => day > from && chartFrom(day)) ?? null;
+  const others = [...new Set(periods.map(({ startDate }) => startDate))].sort().flatMap((day) => {
+    const trialBalanceId = day === from ? undefined : chartFrom(day);
+    return trialBalanceId ? { trialBalanceId, from: day } : [];
+  });
+  const until = others.find((other) => other.from > from)?.from ?? null;
   const last = companyYears(db, companyId).openingOf(period);
   const present = chartFrom(from) ?? (last && chartFrom(last.startDate));
   const trialBalanceId = present ?? (until && chartFrom(until)) ?? null;
@@ -83,7 +85,7 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
     periodId: period.id,
     trialBalanceId,
     ownId: chartOf(db, period)?.id ?? null,
-    lastYearId: (last && chartFrom(last.startDate)) ?? null,
+    others: others.reverse(),
     from,
     until,
     knownOn: present ? from : (until ?? from),
@@ -93,12 +95,29 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
 const nameKey = (code: string, name: string) => `${anaHesapKodu(code)} ${foldText(name)}`;
 
 function accountsOf(db: Db, trialBalanceId: string, prefixes: readonly string[]) {
-  const lines = listTrialBalanceLines(db, trialBalanceId, { prefixes });
-  const codes = lines.map(({ accountCode }) => canonicalCode(accountCode));
+  const accounts = listTrialBalanceLines(db, trialBalanceId, { prefixes }).map(
+    ({ accountCode, accountName }) => ({
+      code: canonicalCode(accountCode),
+      name: accountName,
+    }),
+  );
   return {
-    codes: new Set(codes),
-    byName: Map.groupBy(codes, (code, index) => nameKey(code, lines[index]?.accountName ?? '')),
+    accounts,
+    codes: new Set(accounts.map(({ code }) => code)),
+    byName: new Map(
+      [...Map.groupBy(accounts, ({ code, name }) => nameKey(code, name))].map(
+        ([key, found]) => [key, found.map(({ code }) => code)] as const,
+      ),
+    ),
   };
+}
+
+/** What a user linked to an account. */
+interface Linked {
+  code: string;
+  isItsOn: (day: string) => boolean;
+  /** What the user calls it: the only name of an account that never had an entry. */
+  title: string | null;
 }
 
 /** An account that goes on under another code. */
@@ -113,26 +132,65 @@ interface Renumbered {
 
 function renumberedCodes(
   db: Db,
-  { trialBalanceId: beforeId }: Pick<PresentChart, 'trialBalanceId'>,
+  { trialBalanceId: beforeId, others }: Pick<PresentChart, 'trialBalanceId' | 'others'>,
   afterId: string,
-  codes: readonly string[],
+  linked: readonly Linked[],
 ): ReadonlyMap<string, Renumbered> {
+  const codes = [...new Set(linked.map(({ code }) => code))];
   const [names, newNames] = [beforeId, afterId].map((id) => accountNames(db, id, codes));
-  const changed = codes.flatMap((code) => {
-    const [name, newName] = [names?.get(code), newNames?.get(code)];
-    return name && foldText(name) !== foldText(newName ?? '') ? { code, name: nameKey(code, name) } : [];
+  const unnamed = codes.filter((code) => !names?.has(code));
+  const otherNames = others.map((other) => ({
+    ...other,
+    names: accountNames(db, other.trialBalanceId, unnamed),
+  }));
+  const changed = linked.flatMap(({ code, isItsOn, title }) => {
+    const other = otherNames.find((one) => one.names.has(code) && isItsOn(one.from));
+    const name = names?.get(code) ?? other?.names.get(code) ?? null;
+    const known = name ?? title;
+    return known && foldText(known) !== foldText(newNames?.get(code) ?? '')
+      ? { code, name, title, other }
+      : [];
   });
   if (!beforeId || !changed.length) return new Map();
   const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
-  const [before, after] = [accountsOf(db, beforeId, mains), accountsOf(db, afterId, mains)];
+  const charts = new Map<string, Accounts>();
+  const chartIn = (id: string) => {
+    const chart = charts.get(id) ?? accountsOf(db, id, mains);
+    charts.set(id, chart);
+    return chart;
+  };
+  const [before, after] = [chartIn(beforeId), chartIn(afterId)];
   return new Map(
-    changed.flatMap(({ code, name }) => {
-      const [only, another] = after.byName.get(name) ?? [];
-      return only && !another && before.byName.get(name)?.length === 1
+    changed.flatMap(({ code, name, title, other }) => {
+      const key = name ? nameKey(code, name) : titledKey(after, code, title, linked);
+      const found = key && after.byName.get(key);
+      if (!found) return [];
+      const [only, another] = found;
+      const bearers = [before, ...(other ? [chartIn(other.trialBalanceId)] : [])].map(
+        ({ byName }) => byName.get(key)?.length ?? 0,
+      );
+      return only && only !== code && !another && bearers.every((count) => count <= (name ? 1 : 0))
         ? [[code, { only, isTaken: after.codes.has(code), wasAnothers: before.codes.has(only) }] as const]
         : [];
     }),
   );
+}
+
+type Accounts = ReturnType<typeof accountsOf>;
+
+/** By the name of the only account that bears the user's own name for it. */
+function titledKey(
+  { accounts }: Accounts,
+  code: string,
+  title: string | null,
+  linked: readonly Linked[],
+): string | null {
+  const party = partyKey(title);
+  const isIts = (one: { code: string }, name: string | null) =>
+    anaHesapKodu(one.code) === anaHesapKodu(code) && partyKey(name) === party;
+  const [found, another] = accounts.filter((account) => isIts(account, account.name));
+  const isNamesake = linked.some((one) => one.code !== code && isIts(one, one.title));
+  return party && found && !another && !isNamesake ? nameKey(found.code, found.name) : null;
 }
 
 /** Codes without an account in the books before, which an account that had another code bears now. */
@@ -153,27 +211,41 @@ function givenToOthers(
   return new Set([...newNames].flatMap(([code, name]) => (byName.has(nameKey(code, name)) ? code : [])));
 }
 
-/** Codes that a customer had before his present one, and that a firm of another name bears now. */
+/** Codes that books without an account of theirs now give to a firm of another name than their customer's. */
 function reusedCodes(
   db: Db,
-  { trialBalanceId, lastYearId }: PresentChart,
+  { trialBalanceId, others }: PresentChart,
   afterId: string,
   links: readonly CustomerLedgerLinkRow[],
 ): ReadonlySet<string> {
   const codeOf = ({ counterpartyCode }: CustomerLedgerLinkRow) => canonicalCode(counterpartyCode);
   const codes = [...new Set(links.map(codeOf))];
-  const [names, lastNames, newNames] = [trialBalanceId, lastYearId, afterId].map((id) =>
-    accountNames(db, id, codes),
-  );
+  const [names, newNames] = [trialBalanceId, afterId].map((id) => accountNames(db, id, codes));
+  const otherNames = others.map(({ trialBalanceId: id, from }) => ({
+    id,
+    from,
+    names: accountNames(db, id, codes),
+  }));
+  /** Two names in one chart of accounts are two firms; a firm that only changed its name stands there once. */
+  const areTwo = (code: string, one: string, other: string) =>
+    [afterId, ...others.map((chart) => chart.trialBalanceId)].some((id) => {
+      const { byName } = accountsOf(db, id, [anaHesapKodu(code)]);
+      return byName.has(nameKey(code, one)) && byName.has(nameKey(code, other));
+    });
   const ofCustomer = Map.groupBy(links, ({ customerId }) => customerId);
   const reused = links.filter((link) => {
     const code = codeOf(link);
     const newName = newNames?.get(code);
     if (!newName || names?.has(code)) return false;
     const own = (ofCustomer.get(link.customerId) ?? []).flatMap((one) => names?.get(codeOf(one)) ?? []);
-    const former = lastNames?.get(code);
-    const known = former ? [former] : own;
-    return own.length > 0 && !known.some((name) => partyKey(name) === partyKey(newName));
+    const former = otherNames.flatMap((chart) =>
+      holdsOn(linkSpan(link), chart.from) ? (chart.names.get(code) ?? []) : [],
+    );
+    const known = former.length ? former : own;
+    return (
+      !known.some((name) => partyKey(name) === partyKey(newName)) &&
+      (own.length > 0 || former.some((name) => areTwo(code, name, newName)))
+    );
   });
   return new Set(reused.map(codeOf));
 }
@@ -207,10 +279,16 @@ const otherBooksOf = (db: Db, { companyId, periodId, from }: PresentChart): stri
 /** A related party's debts count by its account: in each year by the one that it has there. */
 function markRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): boolean {
   const { companyId, from: startDate } = chart;
-  const codes = activeMarks(db, { companyId, startDate }).map(({ accountCode }) =>
-    canonicalCode(accountCode),
-  );
-  const renumbered = renumberedCodes(db, chart, afterId, [...new Set(codes)]);
+  const marksOn = (day: string) =>
+    activeMarks(db, { companyId, startDate: day }).map(({ accountCode, label }) => ({
+      code: canonicalCode(accountCode),
+      title: label,
+    }));
+  const marked = marksOn(startDate).map((mark) => ({
+    ...mark,
+    isItsOn: (day: string) => marksOn(day).some(({ code }) => code === mark.code),
+  }));
+  const renumbered = renumberedCodes(db, chart, afterId, marked);
   moveMarks(repo, companyId, chart, (mark) => {
     const { accountCode } = mark;
     const found = isKnown(chart, markSpan(mark)) && renumbered.get(canonicalCode(accountCode));
@@ -226,7 +304,12 @@ function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: 
     const isSame = code === ledgerCodeOn(account, chart.knownOn);
     return code && isSame ? { account, code: canonicalCode(code) } : [];
   });
-  const renumbered = renumberedCodes(db, chart, afterId, [...new Set(mapped.map(({ code }) => code))]);
+  const linked = mapped.map(({ account, code }) => ({
+    code,
+    title: null,
+    isItsOn: (day: string) => canonicalCode(ledgerCodeOn(account, day) ?? '') === code,
+  }));
+  const renumbered = renumberedCodes(db, chart, afterId, linked);
   for (const { account, code } of mapped) {
     const only = renumbered.get(code)?.only;
     if (!only) continue;
@@ -238,12 +321,21 @@ function mapBanksRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: 
 }
 
 /** What belongs to one period has the codes of its own books. */
-const ownChart = ({ ownId, trialBalanceId }: PresentChart) => ({ trialBalanceId: ownId ?? trialBalanceId });
+const ownChart = ({ ownId, trialBalanceId }: PresentChart) => ({
+  trialBalanceId: ownId ?? trialBalanceId,
+  others: [],
+});
+
+const inOwnChart = ({ accountCode }: { accountCode: string }): Linked => ({
+  code: canonicalCode(accountCode),
+  title: null,
+  isItsOn: () => true,
+});
 
 function revalueRenumbered({ db, repo }: Writer, chart: PresentChart, afterId: string): void {
-  const codes = revaluationRecord(db, chart).hesaplar.map(({ accountCode }) => canonicalCode(accountCode));
+  const valued = revaluationRecord(db, chart).hesaplar.map(inOwnChart);
   const before = getSetting(db, revaluationKey(chart)) ? ownChart(chart) : chart;
-  const renumbered = renumberedCodes(db, before, afterId, [...new Set(codes)]);
+  const renumbered = renumberedCodes(db, before, afterId, valued);
   moveRevalued(repo, chart, (code) => renumbered.get(code)?.only);
 }
 
@@ -260,13 +352,22 @@ function eliminateRenumbered({ db, repo }: Writer, chart: PresentChart, afterId:
     const books = other && guncelMizan(db, otherId, other.id);
     return !books || !accountNames(db, books.id, [accountCode]).size;
   });
-  const codes = own.map(({ accountCode }) => canonicalCode(accountCode));
-  const renumbered = renumberedCodes(db, ownChart(chart), afterId, [...new Set(codes)]);
+  const renumbered = renumberedCodes(db, ownChart(chart), afterId, own.map(inOwnChart));
   for (const { id, version, accountCode } of own) {
     const only = renumbered.get(canonicalCode(accountCode))?.only;
     const moved = only && { id, version, accountCode: only };
     if (moved) saveWithHistory(groupEliminations, moved, repo, renumberedText(accountCode, only));
   }
+}
+
+/** Another year's books have the code for another firm. */
+function isOthersElsewhere(db: Db, { others }: PresentChart, afterId: string, code: string): boolean {
+  const nameIn = (id: string) => accountNames(db, id, [code]).get(code) ?? null;
+  const name = partyKey(nameIn(afterId));
+  return others.some(({ trialBalanceId }) => {
+    const other = nameIn(trialBalanceId);
+    return other !== null && partyKey(other) !== name;
+  });
 }
 
 type LinkDays = Pick<CustomerLedgerLinkRow, 'customerId' | 'validFrom' | 'closedFrom'>;
@@ -279,7 +380,12 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
   const { companyId, from, until } = chart;
   const links = listLedgerLinks(db, { companyId }).filter((link) => isKnown(chart, linkSpan(link)));
   const codes = [...new Set(links.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
-  const renumbered = renumberedCodes(db, chart, afterId, codes);
+  const named = links.map((link) => ({
+    code: canonicalCode(link.counterpartyCode),
+    title: findById({ db }, customers, link.customerId)?.title ?? null,
+    isItsOn: (day: string) => holdsOn(linkSpan(link), day),
+  }));
+  const renumbered = renumberedCodes(db, chart, afterId, named);
   const moved = links.flatMap((link) => {
     const code = canonicalCode(link.counterpartyCode);
     const found = renumbered.get(code);
@@ -289,10 +395,11 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
     ...givenToOthers(db, chart, afterId, codes),
     ...reusedCodes(db, chart, afterId, links),
   ]);
-  const lost = links.filter(({ counterpartyCode, customerId }) => {
-    const code = canonicalCode(counterpartyCode);
+  const lost = links.filter((one) => {
+    const code = canonicalCode(one.counterpartyCode);
     return (
-      others.has(code) && !moved.some(({ only, link }) => only === code && link.customerId === customerId)
+      others.has(code) &&
+      !moved.some(({ only, link }) => link === one || (only === code && link.customerId === one.customerId))
     );
   });
   if (!moved.length && !lost.length) return { hasMoved: false, taken: null };
@@ -335,7 +442,7 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
       (one) => one.status === 'aktif' && one.customerId !== customerId && holdsOn(linkSpan(one), from),
     );
     if (!wasAnothers) for (const other of inTheWay) putAway(other, reason);
-    const isOnlyTheirs = !isTaken && !wasAnothers && !until;
+    const isOnlyTheirs = !isTaken && !wasAnothers && !until && !isOthersElsewhere(db, chart, afterId, only);
     if (!isOnlyTheirs || !linkOn(only, { customerId, validFrom: '', closedFrom: null }, reason))
       linkOn(only, { customerId, validFrom: from, closedFrom: until }, reason);
   }

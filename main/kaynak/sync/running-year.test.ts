@@ -496,6 +496,61 @@ test('a settled customer isn’t shown the balance of who has his code since a n
   expect(await owner.call('musteri.agingReport', asked)).toMatchObject({ available: false });
 });
 
+test('a customer without entries is found by his first invoice in a new chart of accounts, not by who has his code', async () => {
+  const books = await office('2026-03-10T09:00:00Z');
+  const { owner, companyId, periodId, sourceId, driver } = books;
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const named = (...names: string[]) =>
+    driver.database.tables[1]?.rows.splice(0, Infinity, ...names.map((name, i) => [`120.0${i + 1}`, name]));
+  named('Ak A.Ş.', 'Boz', 'Can');
+  books.book(
+    ['2025-05-01', 'M', { '120.01': 700, '102': -700 }],
+    ['2025-06-01', 'M', { '120.01': -700, '102': 700 }],
+  );
+  await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
+  books.book(['2026-01-05', 'M', { '120.03': 5, '600': -5 }]);
+  await books.sync();
+  const linked = async (title: string, counterpartyCode: string) => {
+    const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title });
+    await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode });
+    return customerId;
+  };
+  const customers = [
+    await linked('Ak', '120.01'),
+    await linked('Boz', '120.02'),
+    await linked('Can', '120.03'),
+  ];
+  named('Can', 'Ak A.Ş.', 'Boz');
+  books.book(['2026-01-05', 'M', { '120.01': 5, '120.02': 80, '120.03': 9, '600': -94 }]);
+  await books.sync();
+  const owed = async (on: object) => {
+    const asked = { companyId, periodId, asOf: '2026-02-28', direction: 'alacak', ...on } as const;
+    const answers = customers.map((customerId) =>
+      owner.call('musteri.agingReport', { ...asked, customerId }),
+    );
+    return (await Promise.all(answers)).map(({ report }) => report?.totalBalance.value);
+  };
+  expect(await owed({})).toEqual(['80', '9', '5']);
+  expect(await owed({ periodId: before, asOf: '2025-05-31' })).toEqual(['700', undefined, undefined]);
+});
+
+test('who gets a code that its firm left isn’t shown what that one owed under it', async () => {
+  const books = await office('2026-03-10T09:00:00Z');
+  const { owner, companyId, sourceId, driver } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const chart = driver.database.tables[1]?.rows ?? [];
+  chart.push(['120.01', 'Boz']);
+  books.book(['2025-05-01', 'M', { '120.01': 90, '600': -90 }]);
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  chart.splice(-1, 1, ['120.02', 'Boz']);
+  books.book(['2026-01-01', 'ACILIS', { '120.02': 90, '590': -90 }]);
+  await books.sync();
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Can' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  const asked = { companyId, periodId, asOf: '2025-12-31', direction: 'alacak', customerId } as const;
+  expect(await owner.call('musteri.agingReport', asked)).toMatchObject({ available: false });
+});
+
 test('a customer’s code of a later year shows nobody his balance when last year is renumbered to have it for another', async () => {
   const books = await office('2026-02-10T09:00:00Z');
   const { owner, companyId, sourceId, driver } = books;

@@ -88,15 +88,28 @@ function accountReader(db: Db, companyId: string): (code: string) => string | nu
   return (code) => (/^\d{3}/.test(code) ? code : newest && accountOfCode(db, newest.id, code));
 }
 
+const sharesWord = (title: string, name: string): boolean =>
+  title
+    .split(/\s+/)
+    .map(partyKey)
+    .some((word) => word.length > 2 && partyKey(name).includes(word));
+
 /** Since when the code is that of its present firm, where the ledgers show that another one had it before. */
-function takenOverOn(db: Db, companyId: string, code: string): string {
-  const uploads = listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin' })
-    .flatMap(({ batch: { id, periodStart } }) => {
-      const name = periodStart && nameOfCode(db, id, code);
-      return name ? { id, from: periodStart, name } : [];
-    })
+function takenOverOn(db: Db, { companyId, title }: CustomerRow, code: string): string {
+  const all = listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin' })
+    .flatMap(({ batch: { id, periodStart } }) => (periodStart ? { id, from: periodStart } : []))
     .sort((a, b) => (a.from > b.from ? -1 : 1));
+  const uploads = all.flatMap((upload) => {
+    const name = nameOfCode(db, upload.id, code);
+    return name ? { ...upload, name } : [];
+  });
   const [present] = uploads;
+  // Who had it goes on under another code, and its new firm has no entries yet.
+  const left =
+    present &&
+    !sharesWord(title, present.name) &&
+    all.findLast(({ id, from }) => from > present.from && hasOtherCode(db, id, present.name, code));
+  if (left) return left.from;
   const place = uploads.findIndex(({ name }) => partyKey(name) !== partyKey(present?.name ?? null));
   const [first, before] = [uploads[place - 1], uploads[place]];
   // A firm that only changed its name keeps its code.
@@ -110,7 +123,7 @@ function takenOverOn(db: Db, companyId: string, code: string): string {
 function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext) {
   const customer = requireWritableCustomer(ctx, input.customerId);
   const { companyId } = customer;
-  const takenOver = takenOverOn(ctx.db, companyId, input.counterpartyCode);
+  const takenOver = takenOverOn(ctx.db, customer, input.counterpartyCode);
   const ofCode = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).filter(
     ({ counterpartyCode }) => canonicalCode(counterpartyCode) === canonicalCode(input.counterpartyCode),
   );
