@@ -1,7 +1,12 @@
 // What the balances from which a forecast starts hold twice, or lack, beside the payments that it expects.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
-import { findProductType, OVERDRAFT_PRODUCT_TYPE } from '../../banka/kredi/product-types.ts';
+import {
+  findProductType,
+  isRevolvingProduct,
+  OVERDRAFT_PRODUCT_TYPE,
+  paysSellers,
+} from '../../banka/kredi/product-types.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { payDayOf } from '../../dates/due-day.ts';
 import { holdsOn } from '../../dates/span.ts';
@@ -12,8 +17,8 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import type { AccountView } from './balances.ts';
 
 /** What is drawn bit by bit stands in the balances as it is used. */
-const bringsMoney = ({ cashNoncash, productType }: EngineProduct): boolean =>
-  cashNoncash !== 'gayrinakdi' && !findProductType(productType)?.revolving;
+const bringsMoney = (product: EngineProduct): boolean =>
+  product.cashNoncash !== 'gayrinakdi' && !isRevolvingProduct(product) && !paysSellers(product);
 
 interface Forecast {
   products: readonly EngineProduct[];

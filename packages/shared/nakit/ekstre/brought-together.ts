@@ -81,32 +81,31 @@ export function broughtTogether<Collected extends CollectedRecord>(
       : [];
   });
   /** Gives those of the records for which no movement is left. */
-  const findMovements = (records: readonly Collected[]) => {
-    let open = records.filter(({ id }) => !known.has(id));
-    // A user may have entered some of them on another day than the money came.
-    for (const reach of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value])
-      for (const line of left) {
-        const { companyId, txDate: date, bankId, bankAccountId, text } = line;
-        const movement = {
-          date,
-          bankId,
-          bankAccountId,
-          amountMinor: BigInt(line.amountMinor),
-          applied: false,
-        };
-        const batch = batchOf(movement, companyId, text, []);
-        batch.records = leastThatFit(
-          open.filter((record) => mayBeOf(record, batch, reach)),
-          batch.fits,
-        );
-        if (!batch.records.length) continue;
-        left.delete(line);
-        open = open.filter((record) => !batch.records.includes(record));
-        batches.push(batch);
-      }
+  const findMovements = (records: readonly Collected[], reach: number) => {
+    let open = records;
+    for (const line of left) {
+      const { companyId, txDate: date, bankId, bankAccountId, text } = line;
+      const movement = { date, bankId, bankAccountId, amountMinor: BigInt(line.amountMinor), applied: false };
+      const batch = batchOf(movement, companyId, text, []);
+      batch.records = leastThatFit(
+        open.filter((record) => mayBeOf(record, batch, reach)),
+        batch.fits,
+      );
+      if (!batch.records.length) continue;
+      left.delete(line);
+      open = open.filter((record) => !batch.records.includes(record));
+      batches.push(batch);
+    }
     return open;
   };
-  for (const record of findMovements(collected))
+  let open: readonly Collected[] = collected.filter(({ id }) => !known.has(id));
+  let maybeOpen: readonly Collected[] = maybe.filter(({ id }) => !known.has(id));
+  // A user may have entered some of them on another day than the money came.
+  for (const reach of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value]) {
+    open = findMovements(open, reach);
+    maybeOpen = findMovements(maybeOpen, reach);
+  }
+  for (const record of open)
     batches
       .filter((batch) => mayBeOf(record, batch, STATEMENT_MATCH_TOLERANCE_DAYS.value))
       .sort((a, b) => gapOf(record, a.date) - gapOf(record, b.date))
@@ -115,6 +114,5 @@ export function broughtTogether<Collected extends CollectedRecord>(
           movement.amountMinor > sumOf(records) || fits(sumOf([...records, record])),
       )
       ?.records.push(record);
-  findMovements(maybe);
   return new Map(batches.filter(({ records, fits }) => fits(sumOf(records))).flatMap(sharesOf));
 }

@@ -16,7 +16,7 @@ const LONGEST_DESCRIPTION = 300;
 const TAG = /^(?:\{.*\{4:)?\s*:(\d\d[A-Z]?|NS):(.*)$/;
 const END_OF_MESSAGE = /^-(\}.*)?\s*$/;
 /** Value date, entry date or blanks, mark, the currency's third letter, amount. "CR" is a credit in euros. */
-const MOVEMENT = /^(\d{6})(?:\d{4}| {4})?(R?[CD])[A-Z]?([\d,.]*)/;
+const MOVEMENT = /^(\d{6})(\d{4}| {4})?(R?[CD])[A-Z]?([\d,.]*)/;
 const BALANCE = /^([CD])(\d{6})([A-Z]{3})([\d,.]+)/;
 
 interface Field {
@@ -54,9 +54,22 @@ const dateOf = (day: string): string => `20${day.slice(0, 2)}-${day.slice(2, 4)}
 const wordsOf = (text: string): string =>
   normalizeText(/^\d{3}\?\d\d/.test(text) ? text.slice(3).replace(/\n?\?\d\d/g, ' ') : text);
 
-function movementOf({ text }: Field, next: Field | undefined, rowNo: number): ParsedMovement | SkippedRow {
-  const [, day = text.slice(0, 6), mark, amount = ''] = MOVEMENT.exec(text) ?? [];
-  const txDate = dateOf(day);
+/** Money may count for interest only days later, but its statement's closing balance holds it. */
+function dayWithin(closingDay: string | undefined, valueDay: string, entered: string | undefined): string {
+  const [closed, valued] = [dateOf(closingDay ?? ''), dateOf(valueDay)];
+  if (!isIsoDate(closed) || !isIsoDate(valued) || valued <= closed) return valued;
+  const enteredOn = dateOf(`${closingDay?.slice(0, 2)}${entered}`);
+  return isIsoDate(enteredOn) && enteredOn < closed ? enteredOn : closed;
+}
+
+function movementOf(
+  { text }: Field,
+  next: Field | undefined,
+  closingDay: string | undefined,
+  rowNo: number,
+): ParsedMovement | SkippedRow {
+  const [, day = text.slice(0, 6), entered, mark, amount = ''] = MOVEMENT.exec(text) ?? [];
+  const txDate = dayWithin(closingDay, day, entered);
   if (!isIsoDate(txDate)) return { rowNo, message: `Tarih okunamadı: ${day}` };
   const minor = readMinor(amount);
   if (minor === null) return { rowNo, message: `Tutar okunamadı: ${amount || text.split('\n')[0]}` };
@@ -83,16 +96,23 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
       `Dosyada ${accounts.size} ayrı hesabın ekstresi var. Bankadan her hesap için ayrı bir dosya alın.`,
     );
 
+  const dayOf = (balance: Field | undefined) => BALANCE.exec(balance?.text ?? '')?.[2] ?? '';
+  let closingDay: string | undefined;
+  /** On which the statement of each field closed. */
+  const closingDays = fields
+    .toReversed()
+    .map((field) => (closingDay = /^62[FM]$/.test(field.tag) ? dayOf(field) : closingDay))
+    .reverse();
   const lines: ParsedMovement[] = [];
   const errors: SkippedRow[] = [];
   for (const [index, field] of fields.entries()) {
     if (field.tag !== '61') continue;
-    const read = movementOf(field, fields[index + 1], lines.length + errors.length + 1);
+    const rowNo = lines.length + errors.length + 1;
+    const read = movementOf(field, fields[index + 1], closingDays[index], rowNo);
     if ('message' in read) errors.push(read);
     else lines.push(read);
   }
   const [openings, closings] = [tagged('60F'), tagged('62F')];
-  const dayOf = (balance: Field | undefined) => BALANCE.exec(balance?.text ?? '')?.[2] ?? '';
   const isNewestFirst = dayOf(openings.at(0)) > dayOf(openings.at(-1));
   const opening = openings.at(isNewestFirst ? -1 : 0) ?? tagged('60M').at(0);
   const closing = closings.at(isNewestFirst ? 0 : -1) ?? tagged('62M').at(-1);

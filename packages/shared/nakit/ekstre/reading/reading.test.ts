@@ -338,6 +338,20 @@ test('net amounts beside the gross ones and their fees are read as they are', ()
   expect(read.map((way) => way.lines.map(({ amountMinor }) => amountMinor / 100))).toEqual([[980, 490, 98]]);
 });
 
+test('card money that counts from Monday on came before the Friday or month closed that holds it', () => {
+  const day = (closed: string, ...movements: string[]) =>
+    [':20:A', ...movements.map((movement) => `:61:${movement}C5,NTRF`), `:62F:C${closed}TRY5,`].join('\n');
+  const text = [day('260313', '2603160313', '260316', '2603120313'), day('260331', '2604010330')].join(
+    '\n-\n',
+  );
+  expect(parseEkstreMt940Text(text).lines.map(({ txDate }) => txDate)).toEqual([
+    '2026-03-13',
+    '2026-03-13',
+    '2026-03-12',
+    '2026-03-30',
+  ]);
+});
+
 test('the numbered parts of an MT940 text are no words of it', () => {
   const text = ':20:A\n:61:260105C5,NTRF\n:86:166?00Gelen EFT?20Fatura 17\n?32Ada Ltd';
   expect(parseEkstreMt940Text(text).lines[0]?.description).toBe('Gelen EFT Fatura 17 Ada Ltd');
