@@ -101,7 +101,8 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   // Sixty days at 48 %.
   expect(new Set(await end())).toEqual(new Set(['100000', '-980000']));
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
-  // The cash box doesn't know of it.
+  product({ productType: 'Finansal kiralama', usedAmountMinor: 5_00, usedDate: '2026-01-22' });
+  // The cash box doesn't know of the loan; what was leased brought no money.
   await balance(0, { balanceDate: '2026-01-22' });
   expect(await codes()).toEqual(['kredi_parasi_bakiyede_yok']);
   await balance(1_100_000_00, { bankId, balanceDate: '2026-01-22' });

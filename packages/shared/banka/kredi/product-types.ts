@@ -73,6 +73,14 @@ export const isSeparatePaymentProduct = ({ productType }: { productType: string 
 export const isRevolvingProduct = ({ productType }: { productType: string }): boolean =>
   findProductType(productType)?.revolving === true;
 
+/** Its purchases bear no interest while they are paid on their day. */
+export const isCompanyCard = ({ productType }: { productType: string }): boolean =>
+  /\bkredi karti\b/.test(valueKey(productType));
+
+/** It pays those who sell to the company: no money comes to an account with it. */
+export const paysSellers = (product: { productType: string }): boolean =>
+  isCompanyCard(product) || /\b(leasing|finansal kiralama)\b/.test(valueKey(product.productType));
+
 /** Each name once: the defined types in their order, then the others alphabetically. */
 export function orderProductNames(names: readonly string[]): string[] {
   const rank = (name: string) =>

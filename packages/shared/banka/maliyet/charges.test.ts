@@ -81,6 +81,7 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
   ],
   ['one that is still to be used costs nothing yet', { ...YEARLY, usedDate: '2026-01-20' }, []],
   ['a loan without a rate', LOAN, ['faiz_orani_eksik']],
+  ['a company card without one', { ...LOAN, productType: 'Şirket kredi kartı' }, []],
   ['a rate without an amount', { ...YEARLY, currentRiskMinor: null }, ['maliyet_tutari_eksik']],
 ])('%s', (_, fields, expected) => {
   const { entries, issues } = financingCostReport({ ...WINDOW, products: [testProduct(fields)] });

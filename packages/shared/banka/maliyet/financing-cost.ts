@@ -16,7 +16,7 @@ import {
   productSpan,
   riskTypeOf,
 } from '../kredi/product.ts';
-import { isRevolvingProduct } from '../kredi/product-types.ts';
+import { isCompanyCard, isRevolvingProduct } from '../kredi/product-types.ts';
 import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { type BankScope, scopedProducts } from '../kredi/scope.ts';
 import { expiredRisk } from '../risk/current-risk.ts';
@@ -202,7 +202,8 @@ function estimate(
   const { rate, commissionKind, commissionValue } = terms;
   const bearsInterest = !byPlan && rate?.greaterThan(0);
   const cash = riskTypeOf(product) !== 'gayrinakdi';
-  if (cash && !byPlan && !rate) flag('faiz_orani_eksik', 'Faiz oranı girilmediği için faiz tahmin edilmedi.');
+  if (cash && !byPlan && !rate && !isCompanyCard(product))
+    flag('faiz_orani_eksik', 'Faiz oranı girilmediği için faiz tahmin edilmedi.');
   if (!cash && !commissionValue)
     flag('komisyon_eksik', 'Komisyon oranı veya tutarı girilmediği için komisyon tahmin edilmedi.');
   if (!debt.levels && (bearsInterest || commissionKind === 'oran'))
