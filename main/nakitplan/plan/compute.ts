@@ -23,6 +23,7 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
+import { taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
 import { accountsWithoutBalance } from '../../db/stores/nakit/account-balances.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
@@ -106,6 +107,22 @@ function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[]
 }
 
 /**
+ * A return that is filed or corrected long after its day is paid within a month (VUK md. 112/1). What the one before it
+ * asked for was most likely paid then.
+ */
+function lateTaxOf(
+  { filing, payments, unplannedMinor }: TaxState,
+  added: ReturnType<typeof taxAddedSince>,
+): number {
+  const since = added.get(filing?.declarationId ?? '');
+  if (!since || !unplannedMinor) return 0;
+  const paidMinor = payments
+    .filter(({ item }) => (item.settledOn ?? item.dueDate) >= since.filedAt)
+    .reduce((sum, { minor }) => sum + minor, 0);
+  return Math.max(0, Math.min(unplannedMinor, since.minor - paidMinor));
+}
+
+/**
  * The deadlines for which some company has neither planned a payment nor filed and paid, each with what its return asks
  * for. A cancelled payment covers none.
  */
@@ -120,7 +137,9 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
   const issues: Issue[] = [];
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
   for (const { companyIds, years } of groups) {
-    const from = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
+    const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
+    const added = taxAddedSince(db, companyIds, told);
+    const from = [told, ...[...added.values()].map(({ dueFrom }) => dueFrom)].sort()[0] ?? told;
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
     const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
     for (const deadline of deadlines)
@@ -129,7 +148,8 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
         if (deadline.dueDate < data.asOf) {
-          if (state.unplannedMinor) late.push({ title: deadline.title, minor: state.unplannedMinor });
+          const minor = deadline.dueDate < told ? lateTaxOf(state, added) : state.unplannedMinor;
+          if (minor) late.push({ title: deadline.title, minor });
           continue;
         }
         issues.push(

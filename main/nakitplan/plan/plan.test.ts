@@ -814,6 +814,37 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
   expect(await seen()).toMatchObject({ closing: '2000000', settled: ['Muhtasar', 'KDV'] });
 });
 
+test('what a correction adds to a tax of long ago is told until it is paid', async () => {
+  const { core, owner, repo, companyId, item } = await testCash();
+  const { id: calendarId } = ekleVadeTakvimiSatiri(repo.db, {
+    dueDate: '2025-07-28',
+    title: 'KDV Beyannamesi',
+    taxType: 'KDV',
+    periodLabel: '2025-06',
+    basis: null,
+    note: null,
+    fetchedAt: TEST_TIME,
+  });
+  const file = (filedAt: string, odenecekMinor: number) => {
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2025-06', status: 'verildi', filedAt } as const;
+    return owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+  };
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.flatMap(({ code, message }) =>
+      code === 'vergi_odemesi_kayitsiz' ? (message.match(/[\d.]+,\d\d/) ?? []) : [],
+    );
+  await file('2025-07-20', 10_000_00);
+  expect(await told()).toEqual([]);
+  await file('2026-01-12', 17_500_00);
+  expect(await told()).toEqual(['7.500,00']);
+  core.setNow('2026-03-01T09:00:00.000Z');
+  expect(await told()).toEqual([]);
+  core.setNow(TEST_TIME);
+  const { id } = await item('odeme', '2026-01-15', 7_500_00, { calendarId });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'gerceklesti' });
+  expect(await told()).toEqual([]);
+});
+
 test('a euro payment that the euro account can’t have borne isn’t taken off it', async () => {
   const { owner, companyId, balance, item, rate } = await testCash();
   rate('EUR', '50');

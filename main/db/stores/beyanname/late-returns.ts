@@ -1,0 +1,57 @@
+import { and, eq, gte } from 'drizzle-orm';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { monthEnd } from '#shared/dates/months.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import type { Db } from '../../connection.ts';
+import { declarations } from '../../schema/index.ts';
+import { ofCompanies } from '../conditions.ts';
+import { type DeclarationRow, getDeclaration } from './declarations.ts';
+
+export interface AddedTax {
+  /** The day after its period, before which it wasn't due. */
+  dueFrom: string;
+  filedAt: string;
+  minor: number;
+}
+
+/** The return that was in force when a day began. */
+function inForceBefore(db: Db, row: DeclarationRow, day: string): DeclarationRow | undefined {
+  const passed = new Set([row.id]);
+  let before = getDeclaration(db, row.replacesId ?? '');
+  while (before && !passed.has(before.id) && (before.status === 'arsiv' || (before.filedAt ?? '') >= day)) {
+    passed.add(before.id);
+    before = getDeclaration(db, before.replacesId ?? '');
+  }
+  return before && !passed.has(before.id) ? before : undefined;
+}
+
+/** By the id of each return that was filed since a day: what it asks for beyond the one that it corrects. */
+export function taxAddedSince(
+  db: Db,
+  companyIds: readonly string[],
+  day: string,
+): ReadonlyMap<string, AddedTax> {
+  const filed = db
+    .select()
+    .from(declarations)
+    .where(
+      and(
+        ofCompanies(declarations.companyId, companyIds),
+        eq(declarations.status, 'verildi'),
+        gte(declarations.filedAt, day),
+      ),
+    )
+    .all();
+  return new Map(
+    filed.flatMap((row) => {
+      const before = inForceBefore(db, row, day);
+      const [asked, was] = [row, before].map((one) => one && storedTotals(one).odenecekMinor);
+      const minor = (asked ?? 0) - (was ?? 0);
+      const lastMonth = monthsOfPeriod(row.periodLabel).at(-1);
+      return row.filedAt && lastMonth && minor > 0
+        ? [[row.id, { dueFrom: addDays(monthEnd(lastMonth), 1), filedAt: row.filedAt, minor }] as const]
+        : [];
+    }),
+  );
+}
