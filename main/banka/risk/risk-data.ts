@@ -23,6 +23,12 @@ export const loadLabeler = (db: Db): Labeler =>
     companies: listCompanies(db, { includeArchived: true }),
   });
 
+/** Whose limits a view without a company shows. The program's only company is no group: its own limits are all there are. */
+export function limitOwner(db: Db, companyId: string | null | undefined): string {
+  const [first, second] = companyId ? [] : listCompanies(db);
+  return companyId ?? (first && !second ? first.id : 'all');
+}
+
 /** What was paid on the products themselves, also before they got a plan; an instalment knows what was paid on it. */
 export const paymentsWithoutPlan = (db: Db, products: readonly Pick<ProductRow, 'id'>[]) =>
   listPayments(db, { productIds: products.map(({ id }) => id), statuses: ['gecerli'] }).filter(

@@ -186,3 +186,22 @@ test('a group’s reported risk isn’t held against the products of some of its
     (await call('bankRisk.analysis', {})).findeks.banks.map(({ crossCheck }) => crossCheck.status);
   expect([await statusFor(owner), await statusFor(some)]).toEqual([['uyumlu'], ['karsilastirilamadi']]);
 });
+
+test('without a company chosen the limits of the only one count as its own, those of several as a group’s', async () => {
+  const { owner, companyId, bankId } = await testCash();
+  await owner.call('bankLimits.create', {
+    companyId,
+    bankId,
+    reportDate: '2026-01-15',
+    currency: 'TRY',
+    totalLimitMinor: 2_000_00,
+    totalRiskMinor: 900_00,
+  });
+  const limits = async () => [
+    (await owner.call('bankRisk.analysis', {})).findeks.limit.value,
+    (await owner.call('genelbakis.ozet', { companyId: 'all' })).limits.currencies[0]?.limit.value,
+  ];
+  expect(await limits()).toEqual(['2000', '2000']);
+  await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  expect(await limits()).toEqual([null, null]);
+});

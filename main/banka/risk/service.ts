@@ -27,7 +27,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loadRateTable } from '../../kur/rate-table.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { loadRiskData } from './risk-data.ts';
+import { limitOwner, loadRiskData } from './risk-data.ts';
 
 type Reader = Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>;
 
@@ -65,7 +65,7 @@ export function computeBankRiskAnalysis(
   const { companyId, currency, asOf = localDateIso(ctx.nowDate) } = input;
   const data = {
     ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId), asOf),
-    companyId: companyId ?? 'all',
+    companyId: limitOwner(ctx.db, companyId),
     isPartOfGroup: !companyId && !seesEveryCompany(ctx),
     currency,
     asOf,

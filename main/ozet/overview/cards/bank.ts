@@ -17,7 +17,7 @@ import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { measureCovenants } from '../../../banka/covenants/measure.ts';
-import { loadLabeler } from '../../../banka/risk/risk-data.ts';
+import { limitOwner, loadLabeler } from '../../../banka/risk/risk-data.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import { listOpenLimits } from '../../../db/stores/banka/bank-limits.ts';
@@ -33,10 +33,11 @@ export function limitUsageOf(db: Db, companyIds: readonly string[] | undefined, 
   const records = listOpenLimits(db, companyIds).map(toEngineLimit);
   const labeler = loadLabeler(db);
   const currencies = orderedCurrencies(records.map(({ currency }) => currency));
+  const owner = limitOwner(db, companyId);
   return {
     records,
     labeler,
-    balances: currencies.map((currency) => findeksBalances(records, companyId ?? 'all', currency, labeler)),
+    balances: currencies.map((currency) => findeksBalances(records, owner, currency, labeler)),
   };
 }
 
