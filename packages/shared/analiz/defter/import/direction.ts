@@ -33,21 +33,22 @@ const DIRECTIONS: readonly Direction[] = [
 /** They say what a row is, but not what its letter stands for: both letters together do. */
 const KIND = /\b(?:tur|turu|tip|tipi|yon|yonu)$/;
 
-/** "İşlem türü" may hold "Fatura" alone, while another column tells sales from purchases. */
+/** "İşlem türü" may call an invoice merely that, while another column tells sales from purchases. */
 function withKindTold(sheet: SheetData): SheetData {
   const headerRow = detectBookImportLayout(sheet.rows)?.headerRow ?? 0;
   const headings = sheet.rows[headerRow] ?? [];
   const { kind, documentType } = layoutOf(headings, headerRow).mapping;
-  const tells = (column: number) => {
-    const cells = sheet.rows.slice(headerRow + 1).map((row) => row[column] ?? null);
-    return cells.some((cell) => kindNamed(cell));
-  };
-  if (kind === undefined || tells(kind)) return sheet;
+  if (kind === undefined) return sheet;
+  const invoices = sheet.rows
+    .slice(headerRow + 1)
+    .filter((row) => /fatura|arsiv/.test(normalizeImportText(row[kind])) && !kindNamed(row[kind] ?? null));
   const isTold = headings.some(
     (cell, column) =>
-      column > kind && matchColumn(normalizeImportText(cell), true) === 'kind' && tells(column),
+      column > kind &&
+      matchColumn(normalizeImportText(cell), true) === 'kind' &&
+      invoices.every((row) => kindNamed(row[column] ?? null)),
   );
-  if (!isTold) return sheet;
+  if (!invoices.length || !isTold) return sheet;
   const renamed = documentType === undefined ? BOOK_IMPORT_COLUMN_LABELS.documentType : 'İşlem';
   return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kind, renamed)) };
 }

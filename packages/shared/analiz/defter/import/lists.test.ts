@@ -110,9 +110,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'invoices whose letter alone tells their side',
-    'Tarih;Fatura No;İşlem Türü;A/S;Matrah;KDV\n05.03.2025;A1;Fatura;S;100;20\n06.03.2025;B1;Fatura;A;30;6\n07.03.2025;B2;İade;A;10;2\n07.03.2025;T1;Tahsilat;S;120;0',
+    'Tarih;Fatura No;İşlem Türü;A/S;Matrah;KDV\n05.03.2025;A1;Fatura;S;100;20\n06.03.2025;B1;Fatura;A;30;6\n06.03.2025;B3;Gider Pusulası;A;5;0\n07.03.2025;B2;İade Faturası;A;10;2\n07.03.2025;T1;Tahsilat;S;120;0',
     null,
-    ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 30 %20=6'],
+    ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 30 %20=6', '03-06 emtia_alis 5'],
   ],
   [
     'a column for each kind',

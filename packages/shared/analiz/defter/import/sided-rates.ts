@@ -6,9 +6,10 @@ import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 
 const SIDES = [
-  { told: 'Satış', named: /^(?:satis|hesaplanan)/ },
-  { told: 'Alış', named: /^(?:alis|alim|indirilecek)/ },
+  { named: /^(?:satis|gelir|hasilat|hesaplanan)/, goods: 'Satış', other: 'Gelir' },
+  { named: /^(?:alis|alim|gider|masraf|indirilecek)/, goods: 'Alış', other: 'Gider' },
 ] as const;
+const OF_GOODS = /^(?:satis|alis|alim)/;
 const wordsOf = (heading: Cell): string[] => cellText(heading).split(/\s+/);
 const isSide = (word: string) => SIDES.some(({ named }) => named.test(normalizeImportText(word)));
 
@@ -24,6 +25,9 @@ export function withRateSidesStacked(sheet: SheetData): SheetData {
     SIDES.find(({ named }) => wordsOf(heading).some((word) => named.test(normalizeImportText(word)))),
   );
   const sides = SIDES.filter((side) => sideOf.includes(side));
+  const isOfGoods = headings.some((heading) =>
+    wordsOf(heading).some((word) => OF_GOODS.test(normalizeImportText(word))),
+  );
   const plain = headings.map((heading) =>
     wordsOf(heading)
       .filter((word) => !isSide(word))
@@ -31,10 +35,13 @@ export function withRateSidesStacked(sheet: SheetData): SheetData {
   );
   // Both sides' columns of one heading stand in the place of the first.
   const places = plain.map((heading, column) => (sideOf[column] ? plain.indexOf(heading) : column));
-  const rowOf = (row: Row, side: (typeof SIDES)[number]): Row => {
-    const cells = headings.map((_, column): Cell => (sideOf[column] ? null : row[column]));
+  const isWithheld = headings.map((heading) => /tevkif|stopaj/.test(normalizeImportText(heading)));
+  const rowOf = (row: Row, side: (typeof SIDES)[number], isFirst: boolean): Row => {
+    const cells = headings.map(
+      (_, column): Cell => (sideOf[column] || (isWithheld[column] && !isFirst) ? null : row[column]),
+    );
     for (const [column, place] of places.entries()) if (sideOf[column] === side) cells[place] = row[column];
-    return [...cells, side.told];
+    return [...cells, isOfGoods ? side.goods : side.other];
   };
   const holds = (row: Row, side: (typeof SIDES)[number]) =>
     sides.length < 2 ||
@@ -49,7 +56,9 @@ export function withRateSidesStacked(sheet: SheetData): SheetData {
       ],
       ...rows
         .slice(headerRow + 1)
-        .flatMap((row) => sides.filter((side) => holds(row, side)).map((side) => rowOf(row, side))),
+        .flatMap((row) =>
+          sides.filter((side) => holds(row, side)).map((side, at) => rowOf(row, side, at === 0)),
+        ),
     ],
   };
 }
