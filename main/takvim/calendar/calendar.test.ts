@@ -488,8 +488,12 @@ test('a return that was missed is told until it is recorded', async () => {
   await file('2026-01');
   expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat'), missing('Bora', 'Mart')]);
   // Others file what falls due before a client comes to the office, and after he has left it.
-  await owner.call('ofis.mukellefKaydet', { companyId, endedOn: '2026-03-10' });
+  const left = await owner.call('ofis.mukellefKaydet', { companyId, endedOn: '2026-03-10' });
   await owner.call('ofis.mukellefKaydet', { companyId: quarterly, startedOn: '2026-04-29' });
+  expect(told('2026-04-29')).toEqual([]);
+  const { id, version } = left;
+  const away = { companyId, target: 'mukellef', id, version, status: 'arsiv', reason: 'Ayrıldı' } as const;
+  await owner.call('ofis.durumDegistir', away);
   expect(told('2026-04-29')).toEqual([]);
 });
 

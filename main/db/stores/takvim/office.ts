@@ -35,10 +35,16 @@ const matching = (
 export const listOfisClients = (db: Db, filter: OfisFilter) =>
   db.select().from(ofisClients).where(matching(ofisClients, filter)).orderBy(asc(ofisClients.id)).all();
 
-/** From when to when the office files a company's returns; one that is no client files its own. */
+/**
+ * From when to when the office files a company's returns; one that is no client files its own. Who has left stays so when
+ * his record is put away.
+ */
 export function engagementSpans(db: Db, companyIds: readonly string[]): (companyId: string) => Span {
-  const clients = new Map(listOfisClients(db, { companyIds }).map((client) => [client.companyId, client]));
-  return (companyId) => ({ from: clients.get(companyId)?.startedOn, to: clients.get(companyId)?.endedOn });
+  const clients = listOfisClients(db, { companyIds, includeArchived: true }).filter(
+    ({ status, endedOn }) => status === 'aktif' || endedOn,
+  );
+  const spans = new Map(clients.map((one) => [one.companyId, { from: one.startedOn, to: one.endedOn }]));
+  return (companyId) => spans.get(companyId) ?? {};
 }
 
 export const listOfisObligations = (
