@@ -154,7 +154,7 @@ test('entries are suggested in lira only', async () => {
 });
 
 test('a recomputation tells what a changed legal rate did, and leaves the saved result alone', async () => {
-  const { owner } = await office();
+  const { core, owner } = await office();
   const input = {
     principalMinor: 100_000_00,
     rate: '0.4',
@@ -173,6 +173,7 @@ test('a recomputation tells what a changed legal rate did, and leaves the saved 
   const recompute = () => owner.call('uyum.hesapYenidenHesapla', { calculationId: id, reason });
   expect(await recompute()).toMatchObject({ snapshot: { revision: 2 }, diff: { identical: true } });
 
+  core.setNow('2026-01-15T09:10:00.000Z');
   await owner.call('uyum.parametrePasifeAl', {
     id: result?.parameters[0]?.parameterId ?? '',
     version: 1,
@@ -182,5 +183,9 @@ test('a recomputation tells what a changed legal rate did, and leaves the saved 
   const money = { format: 'money', currency: 'TRY' };
   expect(diff.figures).toMatchObject(['stopaj', 'netFaiz', 'vadeSonu'].map((key) => ({ key, ...money })));
   expect(diff.parameters.map(({ kind }) => kind)).toEqual(['eklendi', 'kalkti']);
-  expect((await owner.call('hesap.getir', { id })).result).toEqual(result);
+  // It keeps its amounts, and says that they are others today.
+  const kept = (await owner.call('hesap.getir', { id })).result;
+  const valuesOf = (one: typeof result) => one?.figures.map(({ figure }) => figure.value);
+  expect(valuesOf(kept)).toEqual(valuesOf(result));
+  expect(kept?.warnings).toEqual([expect.stringContaining('idi, bugün'), ...(result?.warnings ?? [])]);
 });

@@ -1,14 +1,19 @@
 // The records from which a saved calculation was filled, as they stand today.
 import { type HesapRequest, hesapRequestSchema } from '#shared/karar/hesap/inputs.ts';
+import { toHesapSonuc } from '#shared/karar/hesap/output.ts';
 import type { HesapSonuc } from '#shared/karar/hesap/result.ts';
+import { runHesap } from '#shared/karar/hesap/run.ts';
 import { type Basis, outdatedBy, settledFigures, storedBasis } from '#shared/money/settled.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
+import { figureText } from '#shared/text/unit-text.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cheques, offers } from '../../db/schema/index.ts';
 import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
+import { fxRatesFor, ledgerParameters } from './compute.ts';
 
 function chequeBasis(db: Db, companyId: string, id: string): Basis {
   const cheque = findById({ db }, cheques, id);
@@ -44,19 +49,43 @@ export function basisOfRequest(db: Db, companyId: string | null, { kind, input }
   return Object.assign({}, ...taken);
 }
 
-/** A saved result, marked where a cheque or an offer behind it was corrected or is gone. */
+const basisOfFigures = ({ figures }: Pick<HesapSonuc, 'figures'>): Basis =>
+  Object.fromEntries(figures.map(({ label, figure }) => [label, figureText(figure) ?? 'hesaplanamıyor']));
+
+/** What the same input gives today, on its own day, where a legal value that it asked for was corrected or entered since. */
+function byTodaysLaw(
+  db: Db,
+  { createdAt }: CalculationRow,
+  { asOf, parameters, missingParameters }: HesapSonuc,
+  request: HesapRequest,
+): Basis | null {
+  const codes = [...parameters.map(({ code }) => code), ...missingParameters];
+  const isTouched =
+    codes.length > 0 &&
+    listLegalParameterVersions(db, { codes }).some(({ updatedAt }) => updatedAt > createdAt);
+  return isTouched
+    ? basisOfFigures(
+        toHesapSonuc(
+          runHesap(request, {
+            asOf,
+            parameters: ledgerParameters({ db }),
+            fxRates: fxRatesFor({ db }, request),
+          }),
+        ),
+      )
+    : null;
+}
+
+/** A saved result, marked where a cheque, an offer or a legal value behind it was corrected or is gone. */
 export function settledResult(db: Db, row: CalculationRow, result: HesapSonuc | null): HesapSonuc | null {
-  const then = storedBasis(row);
-  if (!result || !then || !Object.keys(then).length) return result;
   const request = hesapRequestSchema.safeParse({ kind: row.kind, input: parseJson(row.inputJson) }).data;
+  if (!result || !request) return result;
+  const changed = (then: Basis, today: Basis) =>
+    outdatedBy(`"${row.title}" hesabı`, then, today, 'Hesabı açıp güncel değerlerle yeniden kaydedin.');
+  const today = byTodaysLaw(db, row, result, request);
   const outdated =
-    request &&
-    outdatedBy(
-      `"${row.title}" hesabı`,
-      then,
-      basisOfRequest(db, row.companyId, request),
-      'Hesabı açıp güncel değerlerle yeniden kaydedin.',
-    );
+    changed(storedBasis(row) ?? {}, basisOfRequest(db, row.companyId, request)) ??
+    (today && changed(basisOfFigures(result), today));
   return outdated
     ? { ...settledFigures(result, outdated), warnings: [outdated, ...result.warnings] }
     : result;
