@@ -51,9 +51,9 @@ const OWN_MONEY =
 /** What owners take for themselves, whatever they call it, lowers no profit (GVK md. 41 and 68). */
 const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
 const TAKEN =
-  /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|para|maas\w*|ucret\w*|kendi|isletme|isyeri)$/;
+  /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|kendi|isletme|isyeri)$/;
 const PROFIT_SHARED =
-  /^(?:kar(?: payi)?|temettu) (?:odeme|dagitim|avans)\w*$|^sahsi (?:harcama|gider|masraf)\w*$/;
+  /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^sahsi (?:harcama|gider|masraf)\w*$/;
 
 const FORMER_YEARS =
   /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;

@@ -123,6 +123,7 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'musteri',
     'satici',
     'malik',
+    'sakin',
     'kat maliki',
     'uye',
     'bagisci',

@@ -115,6 +115,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 30 %20=6', '03-06 emtia_alis 5'],
   ],
   [
+    'what a building’s flats owe, with their late charges',
+    'Tarih;Daire No;Sakin;Aidat;Gecikme Zammı;Su;Ödenen;Kalan\n05.03.2025;1;Ali;1.000;50;100;500;650',
+    null,
+    ['03-05 gelir 1000', '03-05 gelir 50', '03-05 gelir 100'],
+  ],
+  [
     'a column for each kind',
     'Tarih;Açıklama;Mal Alışı;Kira;Satış;Diğer Gelir;Gelir\n05.03.2025;Gün;70;30;500;10;510',
     null,

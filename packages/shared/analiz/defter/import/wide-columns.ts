@@ -56,7 +56,7 @@ const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
 const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
-  /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:kat )?malik\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+  /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 
 /** Whether a column holds amounts and nothing else. */
 function holdsAmounts(rows: readonly Row[], column: number): boolean {
@@ -98,7 +98,9 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     // "Kermes" behind "Aidat" was received, too; "Yıkama" behind "Gelir" was not.
     const goesOn = !one.category && before && isIncome(before) && !isPlain(before);
     const ownKind = isOfPayers || goesOn ? ('gelir' as const) : ('gider' as const);
-    found.push({ ...one, kind: one.kind ?? (isOneSided ? null : ownKind) });
+    // A flat's late charge is received as well.
+    const told = isOfPayers && one.kind === 'kkeg' ? 'gelir' : one.kind;
+    found.push({ ...one, kind: told ?? (isOneSided ? null : ownKind) });
   }
   return found.filter((one) => !isSumOf(below, one, found));
 }
