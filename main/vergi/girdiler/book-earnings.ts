@@ -89,11 +89,14 @@ export function defterKazanci(db: Db, companyId: string, year: number | null, to
       ].join(' '),
       ozetEkrani,
     };
-  if (partnership)
+  const withheld = readDecimal(summary.withholding.onIncome.value) ?? ZERO;
+  if (partnership) {
+    const ofTax = withheld.isZero() ? '' : `, hasılatından kesilen stopaj ${formatMoney(withheld)}`;
     return {
-      reason: `${partnership} gelir vergisi beyannamesi vermez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37). ${period.label} kazancı ${formatMoney(profit)}; yalnız beyanname verecek ortağın payını elle girin.`,
+      reason: `${partnership} gelir vergisi beyannamesi vermez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37). ${period.label} kazancı ${formatMoney(profit)}${ofTax}; yalnız beyanname verecek ortağın payını elle girin.`,
       ozetEkrani,
     };
+  }
   const revenue = readDecimal((summary.kind === 'isletme' ? summary.revenue : summary.collectedIncome).value);
   // Stock that grew by more than was spent has no place among the costs.
   const costs = Decimal.max(revenue?.minus(profit) ?? ZERO, ZERO);
@@ -105,7 +108,7 @@ export function defterKazanci(db: Db, companyId: string, year: number | null, to
       kazanc: summary.profit,
       brutMinor: decimalToMinor(profit.plus(costs)),
       giderMinor: decimalToMinor(costs),
-      stopajMinor: decimalToMinor(readDecimal(summary.withholding.onIncome.value) ?? ZERO),
+      stopajMinor: decimalToMinor(withheld),
     },
   };
 }
