@@ -41,3 +41,27 @@ test.each([
     expect(later.length + unseen.length).toBe(lacking);
   },
 );
+
+test.each([
+  ['the bank kept its commission', 9_600n, 0],
+  ['something else came', 9_000n, 10_000n],
+])('a collection whose account isn’t known counts beside newer balances when %s', (_, rose, lacking) => {
+  const money = {
+    companyId: 'c',
+    bankId: null,
+    bankAccountId: null,
+    currency: 'USD',
+    date: '2025-12-27',
+    writtenAt: '2026-01-05T06:00:00.000Z',
+    amountMinor: 10_000n,
+    leastMinor: 9_500n,
+    withPapers: false,
+    source: src('kayit', 'p', 'Tahsilat'),
+  };
+  const accounts = [
+    [balance('2025-12-22', 500n), balance('2025-12-29', 500n + rose)],
+    [{ ...balance('2025-12-22', 900n), bankAccountId: 'other' }],
+  ].map((history) => ({ bankId: 'b', history, row: history.at(-1) ?? balance('2025-12-22', 0n) }));
+  const { later, unseen } = unheldMoney([money], accounts);
+  expect([...later, ...unseen].reduce((sum, { amountMinor }) => sum + amountMinor, 0n)).toBe(BigInt(lacking));
+});

@@ -51,8 +51,14 @@ class Change {
     return amountMinor < 0n ? this.#restMinor <= amountMinor : this.#restMinor >= amountMinor;
   }
 
-  take({ amountMinor }: MovedMoney): void {
-    this.#restMinor -= amountMinor;
+  /** Whether the balance rose by what a bank may have left of the money. */
+  holdsRestOf({ amountMinor, leastMinor = amountMinor }: MovedMoney): boolean {
+    return amountMinor > 0n && this.#restMinor >= leastMinor;
+  }
+
+  take(money: MovedMoney): void {
+    const isLess = !this.holds(money) && this.holdsRestOf(money);
+    this.#restMinor -= isLess ? this.#restMinor : money.amountMinor;
   }
 
   /** Those that add up to the whole change. */
@@ -165,7 +171,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
   for (const { money, newer, within, certain } of asked) {
     if (!held.has(money))
       take(
-        within.find((change) => change.holds(money)),
+        within.find((change) => change.holds(money)) ?? within.find((change) => change.holdsRestOf(money)),
         money,
       );
     if (certain) continue;

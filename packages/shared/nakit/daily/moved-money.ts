@@ -5,6 +5,7 @@ import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { CARD_COMMISSION_TAX, LEAST_DISCOUNTED_SHARE, MOST_CARD_COMMISSION } from '../ekstre/limits.ts';
 import { sameParty } from '../promises/promise-duplicates.ts';
 import { chequeMoney } from '../records/cheques.ts';
 import type {
@@ -30,6 +31,8 @@ export interface MovedMoney {
   writtenAt: string;
   /** Below zero when it went out. */
   amountMinor: bigint;
+  /** What a bank that keeps its commission or interest may have left of it, where no movement tells. */
+  leastMinor?: bigint;
   /** Settled with cheques or notes: no account's money moved for it. */
   withPapers: boolean;
   /** Who paid it, or was paid, where the record says so. */
@@ -48,6 +51,8 @@ export interface BankMovement {
   /** The record was settled from it, on its day: settled anew, the record has other money. */
   applied: boolean;
 }
+
+const LEAST_SHARE_BY_CARD = 1 - MOST_CARD_COMMISSION.value * (1 + CARD_COMMISSION_TAX.value);
 
 interface MovedRecords {
   payments: readonly EnginePayment[];
@@ -82,7 +87,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     isIn: boolean,
     expectedMinor: bigint,
     source: SourceRef,
-    { bankId = null, counterparty = null }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty'>> = {},
+    {
+      bankId = null,
+      counterparty = null,
+      leastShare = 1,
+    }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty'>> & { leastShare?: number } = {},
   ): MovedMoney[] => {
     const matched = records.movedByBank.get(id);
     const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
@@ -96,6 +105,8 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         writtenAt: updatedAt,
         amountMinor: isIn ? amountMinor : -amountMinor,
         withPapers: withPapers.has(id),
+        ...(!byBank &&
+          leastShare < 1 && { leastMinor: BigInt(Math.floor(Number(amountMinor) * leastShare)) }),
         source: { ...source, amount: fromMinor(amountMinor) },
         counterparty,
         bankId: byBank?.bankId ?? bankId,
@@ -129,8 +140,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
           cheque.direction === 'alinan',
           cheque.amountMinor,
           chequeSource(cheque),
-          // A received one names the bank of its drawer.
-          { bankId: cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null },
+          {
+            // A received one names the bank of its drawer.
+            bankId: cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null,
+            leastShare: (cheque.settledOn ?? '') < cheque.dueDate ? LEAST_DISCOUNTED_SHARE.value : 1,
+          },
         ),
       ),
     ...records.cashflowItems
@@ -138,14 +152,10 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
       .flatMap((item) => {
         const rest = item.amountMinor - (records.collectedByItem.get(item.id) ?? 0n);
         if (rest <= 0n) return [];
-        return moved(
-          item,
-          item.settledOn,
-          item.kind === 'tahsilat',
-          rest,
-          cashflowSource(item, labeler),
-          item,
-        );
+        return moved(item, item.settledOn, item.kind === 'tahsilat', rest, cashflowSource(item, labeler), {
+          ...item,
+          leastShare: LEAST_SHARE_BY_CARD,
+        });
       }),
     ...records.promises
       .filter(
@@ -162,7 +172,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             table: 'collection_promises',
             date: promise.collectedDate ?? promise.promisedDate,
           }),
-          { counterparty: promise.comparedAs ?? promise.counterparty },
+          { counterparty: promise.comparedAs ?? promise.counterparty, leastShare: LEAST_SHARE_BY_CARD },
         ),
       ),
   ];

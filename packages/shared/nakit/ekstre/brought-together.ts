@@ -110,8 +110,9 @@ export function broughtTogether<Collected extends CollectedRecord>(
       .filter((batch) => mayBeOf(record, batch, STATEMENT_MATCH_TOLERANCE_DAYS.value))
       .sort((a, b) => gapOf(record, a.date) - gapOf(record, b.date))
       .find(
-        ({ movement, records, fits }) =>
-          movement.amountMinor > sumOf(records) || fits(sumOf([...records, record])),
+        ({ date, movement, records, fits }) =>
+          movement.amountMinor > sumOf(records) ||
+          (record.settledOn === date && fits(sumOf([...records, record]))),
       )
       ?.records.push(record);
   return new Map(batches.filter(({ records, fits }) => fits(sumOf(records))).flatMap(sharesOf));
