@@ -623,4 +623,12 @@ test('another firm’s database under the same name doesn’t take the place of 
   await expect(books.sync()).rejects.toThrow('başka bir firmanın kayıtları olabilir');
   books.book(OPENING, ...sales('120.03', '120.04', '120.05', '120.06'));
   expect((await books.sync()).unchanged).toBe(false);
+
+  // A small firm has few customers, but never the vouchers of another one.
+  const paid = (amount: number): Voucher[] =>
+    Array.from({ length: 20 }, (_, at) => ['2026-05-02', 'M', { '770': amount + at, '100': -amount - at }]);
+  books.book(OPENING, ...paid(100));
+  await books.sync();
+  books.book(OPENING, ...paid(500));
+  await expect(books.sync()).rejects.toThrow('başka bir firmanın');
 });

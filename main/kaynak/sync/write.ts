@@ -25,6 +25,7 @@ import { dataSources, journalImports, trialBalances } from '../../db/schema/inde
 import { hasCorrectedLine, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
+import { sharedLines } from '../../db/stores/belge/journal-lines.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
@@ -116,7 +117,7 @@ interface BooksReader extends Partial<Pick<SyncRun, 'triggeredBy'>> {
 export function newerBooksStand(
   db: Db,
   { companyId, periodId, sourceId, triggeredBy }: BooksReader,
-  { outcome, journal, derived }: ReadyBooks,
+  { outcome, journal, derived, ahead }: ReadyBooks,
 ): string | null {
   const mizan = guncelMizan(db, companyId, periodId);
   // Whoever corrected the program's books in a file or by hand finds that in place until he reads them anew himself.
@@ -146,8 +147,9 @@ export function newerBooksStand(
     return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
   if (from.id === sourceId) {
     const firm = formerFirm(from.program, present.books, now.books);
-    if (!firm && mizan && isOtherFirm(db, mizan.id, outcome))
-      return `“${from.name}” kaynağının veri tabanında dönemdeki kayıtların cari hesaplarından hiçbiri yok: başka bir firmanın kayıtları olabilir, yazılmadı. Kaynağın veri tabanını ve firmasını denetleyin; doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
+    const hasOthersLines = ahead && holdsNoneOf(db, stored.id, ahead.importId);
+    if (!firm && mizan && (hasOthersLines || isOtherFirm(db, mizan.id, outcome)))
+      return `“${from.name}” kaynağının veri tabanında dönemdeki kayıtların ${hasOthersLines ? 'fişlerinden neredeyse' : 'cari hesaplarından'} hiçbiri yok: başka bir firmanın kayıtları olabilir, yazılmadı. Kaynağın veri tabanını ve firmasını denetleyin; doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
     if (firm)
       return `“${from.name}” kaynağı şimdiye kadar ${firm} firmasını okuyordu, şimdi başka bir firmayı okuyor; dönemdeki kayıtların yerine onunkiler yazılmadı. Kaynağın veri tabanını ve firmasını düzeltin; yeni seçim doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
     // A copied data file bears the day on which it was copied.
@@ -189,6 +191,17 @@ function isOtherFirm(db: Db, mizanId: string, { result }: ParseOutcome): boolean
   const before = partiesOf(listTrialBalanceLines(db, mizanId, { prefixes: PARTY_ACCOUNTS }));
   const now = partiesOf(result?.lines ?? []);
   return Math.min(before.size, now.size) >= FEWEST_PARTIES && ![...before].some((name) => now.has(name));
+}
+
+const COMPARED_LINES = 1000;
+const FEWEST_LINES = 20;
+/** Firms may pay the same wages on the same day. */
+const MOST_BY_CHANCE = 0.1;
+
+/** Corrections and new charts of accounts leave most lines their day and amount. */
+function holdsNoneOf(db: Db, storedId: string, readId: string): boolean {
+  const { known, shared } = sharedLines(db, storedId, readId, COMPARED_LINES);
+  return known >= FEWEST_LINES && shared < known * MOST_BY_CHANCE;
 }
 
 interface Rivals {

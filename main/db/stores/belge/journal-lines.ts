@@ -87,6 +87,22 @@ export const hasJournalLines = (db: Db, importId: string): boolean =>
     .where(and(eq(journalMarks.importId, importId), eq(journalMarks.linesBefore, 0)))
     .get() !== undefined;
 
+/** A reading has the same order as the one before, with new lines in between. */
+const WITH_NEW_LINES = 50;
+
+/** Of an import's first lines, how many different ones there are, and how many of them another import has by day and amounts. */
+export function sharedLines(db: Db, importId: string, otherId: string, most: number) {
+  const { txDate, debitMinor, creditMinor, rowNo } = journalLines;
+  const first = (id: string, limit: number) => sql`
+    SELECT DISTINCT day, debit, credit FROM (
+      SELECT ${txDate} AS day, ${debitMinor} AS debit, ${creditMinor} AS credit
+      FROM ${journalLines} WHERE ${journalLines.importId} = ${id} ORDER BY ${rowNo} LIMIT ${limit})`;
+  return db.get<{ known: number; shared: number }>(sql`
+    WITH known AS MATERIALIZED (${first(importId, most)}),
+      shared AS (SELECT * FROM known INTERSECT ${first(otherId, most * WITH_NEW_LINES)})
+    SELECT (SELECT count(*) FROM known) AS known, (SELECT count(*) FROM shared) AS shared`);
+}
+
 /** About as many as are read within two frames. */
 const PAGE_ROWS = 4000;
 
