@@ -55,6 +55,8 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'belge tarihi',
     'kayit tarihi',
     'fatura tarihi',
+    'satis tarihi',
+    'alis tarihi',
     'evrak tarihi',
     'islem tarihi',
     'fis tarihi',

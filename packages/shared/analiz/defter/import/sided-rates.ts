@@ -9,6 +9,8 @@ const SIDES = [
   { named: /^(?:satis|gelir|hasilat|hesaplanan)/, goods: 'Satış', other: 'Gelir' },
   { named: /^(?:alis|alim|gider|masraf|indirilecek)/, goods: 'Alış', other: 'Gider' },
 ] as const;
+/** "Gelir türü" says more than a side. */
+const OF_AMOUNT = /matrah|kdv|tutar|toplam/;
 const OF_GOODS = /^(?:satis|alis|alim)/;
 const wordsOf = (heading: Cell): string[] => cellText(heading).split(/\s+/);
 const isSide = (word: string) => SIDES.some(({ named }) => named.test(normalizeImportText(word)));
@@ -22,16 +24,20 @@ export function withRateSidesStacked(sheet: SheetData): SheetData {
   const headings = rows[headerRow] ?? [];
   if (headerRow < 0 || layoutOf(headings, headerRow).mapping.kind !== undefined) return sheet;
   const sideOf = headings.map((heading) =>
-    SIDES.find(({ named }) => wordsOf(heading).some((word) => named.test(normalizeImportText(word)))),
+    OF_AMOUNT.test(normalizeImportText(heading))
+      ? SIDES.find(({ named }) => wordsOf(heading).some((word) => named.test(normalizeImportText(word))))
+      : undefined,
   );
   const sides = SIDES.filter((side) => sideOf.includes(side));
   const isOfGoods = headings.some((heading) =>
     wordsOf(heading).some((word) => OF_GOODS.test(normalizeImportText(word))),
   );
-  const plain = headings.map((heading) =>
-    wordsOf(heading)
-      .filter((word) => !isSide(word))
-      .join(' '),
+  const plain = headings.map((heading, column) =>
+    sideOf[column]
+      ? wordsOf(heading)
+          .filter((word) => !isSide(word))
+          .join(' ')
+      : cellText(heading),
   );
   // Both sides' columns of one heading stand in the place of the first.
   const places = plain.map((heading, column) => (sideOf[column] ? plain.indexOf(heading) : column));
