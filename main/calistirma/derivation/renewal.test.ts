@@ -154,6 +154,8 @@ test('an estimate comes back when the return in its place is archived, not when 
   expect(await archive('turetilmis')).toEqual([]);
   await file();
   expect(await archive('verildi')).toEqual(estimate);
+  // None is left that says that a real one took its place.
+  expect(await owner.call('beyanname.liste', { companyId })).toHaveLength(1);
 });
 
 /** Cash that went below zero, and a customer who owes more each year. */

@@ -128,6 +128,19 @@ function knowsMore(db: Db, live: DeclarationRow, { periodId, periodEnd }: Estima
   return other !== undefined && other.status !== 'arsiv' && other.endDate >= periodEnd;
 }
 
+/** Estimates that gave way to a declaration which has been archived since: a new one stands in their place. */
+function archiveReplaced(repo: RepoContext, { companyId, kind, periodLabel }: Estimate): void {
+  const replaced = and(ofReturn(companyId, kind, periodLabel), eq(declarations.status, 'yerini_aldi'));
+  for (const { id, version } of repo.db.select().from(declarations).where(replaced).all())
+    saveWithHistory(
+      declarations,
+      { id, version, status: 'arsiv' },
+      repo,
+      'Yerini alan beyanname arşivlendi; tahmin yeniden hesaplandı',
+      { action: 'status' },
+    );
+}
+
 /** Writes an estimate, unless a real declaration or a better estimate stands. */
 export function saveDerivedDeclaration(repo: RepoContext, estimate: Estimate, reason: string): SavedEstimate {
   const { companyId, kind, periodLabel } = estimate;
@@ -135,6 +148,7 @@ export function saveDerivedDeclaration(repo: RepoContext, estimate: Estimate, re
   if (real) return { durum: 'gercek_var', row: real };
   const [live] = estimatesOf(repo.db, companyId, kind, periodLabel);
   if (live && knowsMore(repo.db, live, estimate)) return { durum: 'baska_donem', row: live };
+  archiveReplaced(repo, estimate);
   const { periodEnd: _, ...values } = estimate;
   const row = saveWithHistory(
     declarations,
