@@ -513,10 +513,12 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
 });
 
 test.each([
-  ['whole', 10_000_00, '2025-10-24', []],
-  ['in part', 4_000_00, '2025-10-24', [6_000_00]],
-  ['after the last balance', 10_000_00, '2025-10-25', [10_000_00]],
-])('a planned tax that the office has paid %s is expected once', async (_, paidMinor, paidOn, expected) => {
+  ['whole', 10_000_00, '2025-10-24', [], 0],
+  ['in part', 4_000_00, '2025-10-24', [6_000_00], 0],
+  ['after the last balance', 10_000_00, '2025-10-25', [10_000_00], 0],
+  ['beside others', 10_000_00, '2025-10-24', [8_000_00], 18_000_00],
+])('a planned tax that the office has paid %s is expected once', async (...row) => {
+  const [, paidMinor, paidOn, expected, planned] = row;
   const core = await testCore({ seeded: true, now: '2025-10-25T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -528,13 +530,11 @@ test.each([
   const bank = await owner.call('banks.create', { name: 'Banka', shortName: 'B' });
   const balance = { companyId, bankId: bank.id, balanceDate: '2025-10-24', currency: 'TRY' };
   await owner.call('accountBalances.create', { ...balance, totalMinor: 50_000_00 });
-  await owner.call('uyum.takvimPlanaEkle', {
-    companyId,
-    calendarId: vat?.calendarId ?? '',
-    dueDate: '2025-10-28',
-    amountMinor: 10_000_00,
-    currency: 'TRY',
-  });
+  const payment = { companyId, dueDate: '2025-10-28', currency: 'TRY' };
+  const ofAll = { ...payment, kind: 'odeme', source: 'vergi', title: 'KDV ve muhtasar' } as const;
+  const ofVat = { ...payment, calendarId: vat?.calendarId ?? '', amountMinor: 10_000_00 };
+  if (planned) await owner.call('cashflowItems.create', { ...ofAll, amountMinor: planned });
+  else await owner.call('uyum.takvimPlanaEkle', ofVat);
   await owner.call('ofis.beyanKaydet', {
     companyId,
     workItemId: vat?.id ?? '',

@@ -455,12 +455,15 @@ interface Left {
   inOfficeMinor: number;
 }
 
-/** What a deadline still asks of its open payments; none where they count as they were planned. */
+const NOTHING_LEFT: Left = { minor: 0, slipMinor: 0, inOfficeMinor: 0 };
+const UNKNOWN: Left = { ...NOTHING_LEFT, slipMinor: Infinity };
+
+/** What a deadline still asks of its open payments. */
 function leftOf({ toPayOf, stateOf }: TaxRecords, seenUntil: SeenUntil) {
-  return (companyId: string, deadline: Deadline): Left | null => {
-    if (toPayOf(companyId, deadline) === 0) return { minor: 0, slipMinor: 0, inOfficeMinor: 0 };
+  return (companyId: string, deadline: Deadline): Left => {
+    if (toPayOf(companyId, deadline) === 0) return NOTHING_LEFT;
     const { paidInOffice: paid, slipMinor, paidMinor, unpaidMinor: minor } = stateOf(companyId, deadline);
-    if (!paid || minor === null || slipMinor === null || paid.on > seenUntil(companyId)) return null;
+    if (!paid || minor === null || slipMinor === null || paid.on > seenUntil(companyId)) return UNKNOWN;
     return { minor, slipMinor: minor && slipMinor - paidMinor, inOfficeMinor: paid.minor };
   };
 }
@@ -471,8 +474,7 @@ const sumOfLeft = (one: Left, other: Left): Left => ({
   inOfficeMinor: one.inOfficeMinor + other.inOfficeMinor,
 });
 
-function lowered({ id, amountMinor }: CashflowItemRow, left: Left | null): [string, number][] {
-  if (!left) return [];
+function lowered({ id, amountMinor }: CashflowItemRow, left: Left): [string, number][] {
   const rest = Math.min(Math.max(amountMinor - left.inOfficeMinor, left.minor), left.slipMinor);
   return rest < amountMinor ? [[id, rest]] : [];
 }
@@ -504,8 +506,8 @@ function loweredByHand(db: Db, items: readonly CashflowItemRow[], seenUntil: See
     addDays(first, -TAX_COVER_WINDOW_DAYS.value),
     addDays(last, TAX_COVER_WINDOW_DAYS.value),
   ];
-  /** Of all deadlines that a payment covers; none once one of them asks for the payment as it is. */
-  const leftOfItem = new Map<string, Left | null>();
+  /** Of all deadlines that a payment covers. */
+  const leftOfItem = new Map<string, Left>();
   for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
     const covering = paymentsByHand(db, deadlines, companyIds);
@@ -513,9 +515,9 @@ function loweredByHand(db: Db, items: readonly CashflowItemRow[], seenUntil: See
     for (const companyId of companyIds)
       for (const deadline of deadlines)
         for (const { item } of covering(companyId, deadline)) {
-          const [before, left] = [leftOfItem.get(item.id), leftFor(companyId, deadline)];
-          leftOfItem.set(item.id, before === undefined ? left : before && left && sumOfLeft(before, left));
+          const before = leftOfItem.get(item.id) ?? NOTHING_LEFT;
+          leftOfItem.set(item.id, sumOfLeft(before, leftFor(companyId, deadline)));
         }
   }
-  return items.flatMap((item) => lowered(item, leftOfItem.get(item.id) ?? null));
+  return items.flatMap((item) => lowered(item, leftOfItem.get(item.id) ?? UNKNOWN));
 }
