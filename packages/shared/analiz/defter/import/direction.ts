@@ -2,6 +2,7 @@
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type SheetData } from '../../../sheets/sheet.ts';
+import { SPENDING_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
@@ -33,6 +34,8 @@ const DIRECTIONS: readonly Direction[] = [
 /** They say what a row is, but not what its letter stands for: both letters together do. */
 const KIND = /\b(?:tur|turu|tip|tipi|yon|yonu)$/;
 
+const OF_SIDES = /\byonu?$|^kayit turu$/;
+
 /** "İşlem türü" may call an invoice merely that, while another column tells sales from purchases. */
 function withKindTold(sheet: SheetData): SheetData {
   const headerRow = detectBookImportLayout(sheet.rows)?.headerRow ?? 0;
@@ -42,12 +45,16 @@ function withKindTold(sheet: SheetData): SheetData {
   const invoices = sheet.rows
     .slice(headerRow + 1)
     .filter((row) => /fatura|arsiv/.test(normalizeImportText(row[kind])) && !kindNamed(row[kind] ?? null));
-  const isTold = headings.some(
-    (cell, column) =>
-      column > kind &&
-      matchColumn(normalizeImportText(cell), true) === 'kind' &&
-      invoices.every((row) => kindNamed(row[column] ?? null)),
-  );
+  const isTold = headings.some((cell, column) => {
+    const heading = normalizeImportText(cell);
+    if (column <= kind || matchColumn(heading, true) !== 'kind') return false;
+    const told = invoices.map((row) => kindNamed(row[column] ?? null));
+    // Invoices received are of the type "Satış" as well: only a column of both sides tells theirs.
+    const isOfSides =
+      OF_SIDES.test(heading) ||
+      (told.includes('emtia_satis') && told.some((one) => one && SPENDING_KINDS.includes(one)));
+    return isOfSides && told.every(Boolean);
+  });
   if (!invoices.length || !isTold) return sheet;
   const renamed = documentType === undefined ? BOOK_IMPORT_COLUMN_LABELS.documentType : 'İşlem';
   return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kind, renamed)) };

@@ -121,6 +121,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1000', '03-05 gelir 50', '03-05 gelir 100'],
   ],
   [
+    'received invoices, which are of the type "Satış" as well',
+    'Tarih;Fatura No;İşlem Türü;Tür;Matrah;KDV\n05.03.2025;A1;e-Fatura;SATIŞ;100;20\n06.03.2025;A2;e-Fatura;İADE;10;2',
+    'emtia_alis',
+    ['03-05 emtia_alis 100 %20=20', '03-06 emtia_satis -10 %20=-2'],
+  ],
+  [
     'a column for each kind',
     'Tarih;Açıklama;Mal Alışı;Kira;Satış;Diğer Gelir;Gelir\n05.03.2025;Gün;70;30;500;10;510',
     null,

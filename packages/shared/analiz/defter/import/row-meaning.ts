@@ -78,8 +78,8 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const { mapping, bookType } = rules;
   const types = typesIn(row, mapping);
   // What went out or came in may still be a return.
-  const tellsKind =
-    mapping.kind !== undefined && !isTyped(/^(gelen|giden)\b/)(lookedUp(row, mapping, 'kind'));
+  const own = lookedUp(row, mapping, 'kind');
+  const tellsKind = kindNamed(own) !== null && !isTyped(/^(gelen|giden)\b/)(own);
   const returnTypes = tellsKind ? [] : types;
   const isSentBack = returnTypes.some(isTyped(RETURN_INVOICE));
   const kindCell = returnTypes.find(isTyped(RETURN_TYPE)) ?? lookedUp(row, mapping, 'kind');
