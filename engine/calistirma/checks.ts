@@ -21,7 +21,16 @@ export interface CheckedStatements {
   /** Absent for lines that were never a file. */
   sourceInfo?: SourceInfo | null | undefined;
   companyType?: string | undefined;
+  turnoversAlone?: boolean;
 }
+
+const WITHOUT_OPENING: DataQualityCheck = {
+  checkCode: 'ACILISSIZ_MIZAN',
+  severity: 'WARNING',
+  passed: false,
+  message:
+    'Mizan açılış (devir) bakiyelerini içermiyor: önceki yılın kapanışındaki sermaye bu mizanda yok. Bilanço yalnız dönemin hareketlerini gösterir; mizanı muhasebe programından yıl başından itibaren, açılış fişi dahil alıp yeniden yükleyin.',
+};
 
 /** What may be wrong with the data of an analysis. */
 export function analysisChecks(statements: CheckedStatements): DataQualityCheck[] {
@@ -33,6 +42,7 @@ export function analysisChecks(statements: CheckedStatements): DataQualityCheck[
     ),
     ...ofReading,
     ...runBalanceSheetChecks(sheet, statements.companyType),
+    ...(statements.turnoversAlone ? [WITHOUT_OPENING] : []),
     ...resultCheck(statements),
     ...costChainCheck(lines),
     ...income.warnings.map(({ code, message, detail }) => information(code, message, detail)),

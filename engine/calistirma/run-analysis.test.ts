@@ -345,3 +345,18 @@ test('a return’s debts to shareholders are measured by the equity with which t
   expect(beyannameAnalysis?.bolumler.some(isRisk)).toBe(true);
   expect(compliance.find(({ code }) => code === 'ORTULU_SERMAYE')?.status).toBe('RISKLI');
 });
+
+test('turnovers that were printed without the year’s opening are no balance sheet', () => {
+  const lines = trialBalance({ 102: 60, 120: 40, 600: -100 }).map((line) => ({
+    ...line,
+    debitTotal: line.debitBalance.plus(20),
+    creditTotal: line.creditBalance.plus(20),
+  }));
+  const input = inputOf({}, { lines, openingLines: trialBalance({ 102: 700, 500: -700 }) });
+  expect(runAnalysis(input)).toMatchObject({
+    requiresAcceptance: true,
+    reasons: [expect.stringContaining('açılış fişi dahil')],
+  });
+  const { sheet } = analysed({ ...input, options: { acceptWarnings: true } });
+  expect(sheet.totalAssetsFigure.status).toBe('kismi');
+});

@@ -3,6 +3,7 @@ import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
@@ -116,8 +117,12 @@ const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu
 export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnalysis {
   const { lines, parameters, overrides, declaration, periodLabel, periodEnd: asOf } = input;
   const periodMonths = periodMonthsOf(input.interimMonths);
-  const open = openBooks(input.sourceInfo ?? {}, input);
   const basis = resolvePeriodBasis(input);
+  const turnoversAlone = holdsTurnoversAlone(lines, basis.openingLines);
+  const open = openBooks(input.sourceInfo ?? {}, {
+    ...input,
+    lacksOpening: input.lacksOpening || turnoversAlone,
+  });
   const openingLines = open.balances ? null : basis.openingLines;
   const statements = withEarlierResult(
     withOpenBooks(statementsOf(lines, periodMonths), open),
@@ -130,6 +135,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     lines,
     sourceInfo: input.sourceInfo,
     companyType: input.companyType,
+    turnoversAlone,
   });
   const obstacle = obstacleIn(checks, input.options.acceptWarnings);
   if (obstacle) return obstacle;

@@ -265,6 +265,13 @@ test.each([
   expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe(expected);
 });
 
+test('turnovers that were printed without their opening are the period’s own, and bring no VAT along', () => {
+  const before = [line('500', 0, 700), line('360.01', 70, 100, 'Ücret gelir vergisi')];
+  const own = acilissizSatirlar([line('360.01', 30, 130, 'Ücret gelir vergisi')], before);
+  expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe('130 tahmini');
+  expect(oncekiDevredenKdv([line('190', 0, 20)], '').tutar.toNumber()).toBe(0);
+});
+
 test('Ba and Bs take the counterparties that reach the limit, until the forms were abolished', () => {
   const entry = (
     txDate: string,

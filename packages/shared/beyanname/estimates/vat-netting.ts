@@ -25,7 +25,7 @@ const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
 
 /** What the previous period's trial balance carries forward at its end. */
 export const oncekiDevredenKdv = (lines: readonly ParsedMizanLine[], label: string): CarriedVat =>
-  carriedVat(topla(turetYaprakSatirlari(lines), [devredenKdv], debitNetOf).tutar, label);
+  carriedVat(Decimal.max(topla(turetYaprakSatirlari(lines), [devredenKdv], debitNetOf).tutar, ZERO), label);
 
 /** What the period's own opening brings along; its last month's VAT may not have been netted yet. */
 export function acilistakiKdv(opening: readonly ParsedMizanLine[]): CarriedVat {

@@ -1,5 +1,6 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { defined } from '../../money/defined.ts';
 import { estimated, missing } from '../../money/figure.ts';
 import { decimalToMinor } from '../../money/minor.ts';
@@ -58,6 +59,7 @@ export function acilissizSatirlar(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
 ): readonly ParsedMizanLine[] | null {
+  if (holdsTurnoversAlone(lines, before)) return lines;
   const owed = new Map(
     declaredLines(before).flatMap((line) =>
       line.creditBalance.gt(line.debitBalance)
