@@ -204,6 +204,18 @@ test.each([
   expect(glance.find(({ code }) => code === 'KALAN_KATKI')?.figure.status).toBe('kismi');
 });
 
+test('a recorded use is told that its year’s corporate tax rate was corrected', async () => {
+  const { owner, use, ledger } = await investment();
+  await use('2025', 5_000_000);
+  expect((await ledger()).warnings).toEqual([]);
+  const change = { code: 'KV_ORANI', value: '0,3', validFrom: '2025-01-02', reason: REASON };
+  await owner.call('uyum.parametreDuzenle', change);
+  // 60 % of 30 in place of 25 points.
+  expect((await ledger()).warnings).toEqual([
+    expect.stringContaining('kullanılan katkı 750.000,00 ₺ idi, bugün 900.000,00 ₺'),
+  ]);
+});
+
 test('a use that no longer fits the contribution stays cancelled', async () => {
   const { owner, companyId, certificateId, use, setStatus } = await investment(1_000_000);
   const { id } = (await use('2026', 1_900_000)).use;

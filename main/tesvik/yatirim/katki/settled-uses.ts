@@ -101,7 +101,9 @@ function outdatedUse(
     return changed(`hesaplanamıyor (${plan.block.message.replace(/\.$/, '')})`);
   const today = plan.used.value ?? fromMinor(0);
   // Spending that was entered later doesn't take a use away; another rate makes it another one.
-  return today.lessThan(recorded) || (discountRate !== use.discountRate && !today.equals(recorded))
+  const isAtOtherRate =
+    discountRate !== use.discountRate || !parameters.corporateRate?.value.equals(use.corporateRate);
+  return today.lessThan(recorded) || (isAtOtherRate && !today.equals(recorded))
     ? changed(formatTRY(today))
     : null;
 }
