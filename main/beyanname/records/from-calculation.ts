@@ -22,6 +22,7 @@ import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.t
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { savedRefund } from '../../vergi/girdiler/saved.ts';
+import { savedResult } from '../../vergi/hesap/settled.ts';
 import { assertDeclaredOnce, assertNotFiledAhead, declarationWritten } from './save.ts';
 
 type PeriodVatInput = Extract<KdvInput, { mod: 'donem' }>;
@@ -156,7 +157,13 @@ export function hesaptanTuret(
       sourceLabel,
       filedAt: status === 'verildi' ? input.filedAt : null,
       totalsJson: canonicalJson(totals),
-      note: 'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',
+      // A draft says so for as long as it is true; what was filed keeps its amounts, and with them why they were doubtful.
+      note: [
+        status === 'verildi' ? savedResult(ctx.db, calculation)?.outdated : null,
+        'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',
+      ]
+        .filter(Boolean)
+        .join(' '),
     },
     'Kayıtlı hesaplayıcıdan beyanname kaydı türetildi',
   );

@@ -442,6 +442,11 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   await run(2025, [...BALANCES, ['601', '', '50.000'], ['100', '50.000']], 9);
   const outdated = expect.stringContaining('600.000,00 ₺ idi, bugün 650.000,00 ₺');
   expect(await read()).toEqual([outdated, outdated]);
+  const filed = await owner.call('beyanname.hesaptanTuret', {
+    taxCalculationId: saved.id,
+    status: 'verildi',
+  });
+  expect(filed.note).toEqual(outdated);
 });
 
 test('a filed return says when the month before it carries over another amount since', async () => {
