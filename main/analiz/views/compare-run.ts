@@ -27,7 +27,9 @@ export function obstacleToBalances(db: Db, run: AnalysisRunRow): string | null {
 export function outdatedComparison(db: Db, { companyId, prevRunId }: AnalysisRunRow): string | null {
   const compared = prevRunId ? completedRunRef(db, prevRunId) : undefined;
   const latest = compared && latestRunRef(db, companyId, compared.periodId);
-  return latest && latest.runNo > compared.runNo
+  // The same books may have been analysed twice.
+  const isSame = latest?.inputFingerprint && latest.inputFingerprint === compared?.inputFingerprint;
+  return latest && latest.runNo > compared.runNo && !isSame
     ? `Karşılaştırma, önceki dönemin ${compared.runNo}. sürüm analizine göredir; o dönemin daha yeni bir analizi var (sürüm ${latest.runNo}).`
     : null;
 }

@@ -1,7 +1,11 @@
 // A saved VAT or provisional tax calculation as a declaration.
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { dogrula } from '#shared/beyanname/records/totals.ts';
-import type { beyannameHesaptanTuret, Declaration } from '#shared/contracts/beyanname/beyanname.ts';
+import {
+  BEYANNAME_NOT_UZUNLUGU,
+  type beyannameHesaptanTuret,
+  type Declaration,
+} from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -163,7 +167,8 @@ export function hesaptanTuret(
         'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',
       ]
         .filter(Boolean)
-        .join(' '),
+        .join(' ')
+        .slice(0, BEYANNAME_NOT_UZUNLUGU),
     },
     'Kayıtlı hesaplayıcıdan beyanname kaydı türetildi',
   );

@@ -163,10 +163,16 @@ test('a smaller loss is no good level for a company whose debts exceed its asset
 test('a comparison keeps the run that it was made with, and says that there is a newer one', async () => {
   const { owner, run } = await testAnalyses();
   const balances = (amount: string) => [['102', amount] as const, ['500', '', amount] as const];
-  await run(2024, balances('200'));
+  const { trialBalanceId } = await run(2024, balances('200'));
   const { id: runId } = await run(2025, balances('300'));
   const told = async () => (await owner.call('analiz.karsilastirma', { runId })).periodBasis.notes.join();
+  await owner.call('analiz.baslat', {
+    trialBalanceId,
+    jobId: 'aynı defter',
+    acceptWarnings: true,
+    warningReason: 'Deneme',
+  });
   expect(await told()).not.toContain('daha yeni');
   await run(2024, balances('250'));
-  expect(await told()).toContain('o dönemin daha yeni bir analizi var (sürüm 2)');
+  expect(await told()).toContain('o dönemin daha yeni bir analizi var (sürüm 3)');
 });
