@@ -116,9 +116,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'what a building’s flats owe, with their late charges',
-    'Tarih;Daire No;Sakin;Aidat;Gecikme Zammı;Su;Ödenen;Kalan\n05.03.2025;1;Ali;1.000;50;100;500;650',
+    'Tarih;Daire No;Sakin;Aidat;Gecikme Zammı;Su;Gider Avansı;Ödenen;Kalan\n05.03.2025;1;Ali;1.000;50;100;30;500;680',
     null,
-    ['03-05 gelir 1000', '03-05 gelir 50', '03-05 gelir 100'],
+    ['03-05 gelir 1000', '03-05 gelir 50', '03-05 gelir 100', '03-05 gelir 30'],
   ],
   [
     'received invoices, which are of the type "Satış" as well',
@@ -152,9 +152,16 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a driver’s day with the dues that he pays',
-    'Tarih;Hasılat;Mazot;Durak Aidatı;Şoför Ücreti;İkinci Şoför Payı\n05.03.2025;2.000;500;50;300;400',
+    'Tarih;Hasılat;Mazot;Durak Aidatı;Şoför Ücreti;İkinci Şoför Payı;Plaka Kirası\n05.03.2025;2.000;500;50;300;400;60',
     null,
-    ['03-05 gelir 2000', '03-05 gider 500', '03-05 gider 50', '03-05 gider 300', '03-05 gider 400'],
+    [
+      '03-05 gelir 2000',
+      '03-05 gider 500',
+      '03-05 gider 50',
+      '03-05 gider 300',
+      '03-05 gider 400',
+      '03-05 gider 60',
+    ],
   ],
   [
     'sales without VAT beside those of a rate',

@@ -48,7 +48,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?:sofor|surucu|kaptan|usta|personel|calisan) )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?:sofor|surucu|kaptan|usta|personel|calisan) )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -57,6 +57,7 @@ const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|don
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
 function holdsAmounts(rows: readonly Row[], column: number): boolean {
@@ -91,6 +92,8 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
   );
   if (!candidates.some(({ kind, category }) => kind ?? category)) return [];
   const isOfPayers = headings.some((heading) => PAYER.test(heading));
+  // A flat's late charge and its share of an expense are received as well.
+  const isOfMembers = headings.some((heading) => MEMBER.test(heading));
   const isOneSided = candidates.every(({ kind }) => !kind);
   const found: KindColumn[] = [];
   for (const one of candidates) {
@@ -98,8 +101,9 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     // "Kermes" behind "Aidat" was received, too; "Yıkama" behind "Gelir" was not.
     const goesOn = !one.category && before && isIncome(before) && !isPlain(before);
     const ownKind = isOfPayers || goesOn ? ('gelir' as const) : ('gider' as const);
-    // A flat's late charge is received as well.
-    const told = isOfPayers && one.kind === 'kkeg' ? 'gelir' : one.kind;
+    const isTheirs =
+      isOfMembers && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
+    const told = isTheirs && one.kind ? 'gelir' : one.kind;
     found.push({ ...one, kind: told ?? (isOneSided ? null : ownKind) });
   }
   return found.filter((one) => !isSumOf(below, one, found));
