@@ -59,7 +59,10 @@ function ReplyCell({ letter }: { letter: CariMektup }) {
 const column = columnsOf<CariMektup>(({ para }) => para);
 const COLUMNS: DataColumn<CariMektup>[] = [
   {
-    ...column.text('Cari', ({ unvan, letterNo }) => joinFacts(unvan, letterNo), { wrap: true }),
+    ...column.text('Cari', ({ unvan, letterNo }) => joinFacts(unvan, letterNo), {
+      wrap: true,
+      exportValue: ({ unvan, letterNo, tarih }) => joinFacts(unvan, letterNo, formatDate(tarih)),
+    }),
     cell: ({ unvan, letterNo, tarih }) => (
       <>
         {unvan}
@@ -68,7 +71,10 @@ const COLUMNS: DataColumn<CariMektup>[] = [
     ),
   },
   {
-    ...column.text('Bakiyemiz', bakiyeYonuMetni, { wrap: true }),
+    ...column.text('Bakiyemiz', bakiyeYonuMetni, {
+      wrap: true,
+      exportValue: (letter) => joinFacts(bakiyeYonuMetni(letter), letter.outdated),
+    }),
     cell: (letter) => (
       <>
         {bakiyeYonuMetni(letter)}

@@ -31,16 +31,18 @@ import { AddAction, joinFacts, NoteLines, Remark, useArchive } from '../common/a
 import { SozEkleFormu } from './add-form.tsx';
 import { isOpen, SOZ_SUZGECLERI, sozRozeti, sozSuz } from './texts.ts';
 
-function StateCell({ promise }: { promise: TahsilatSozu }) {
-  const { tahsilTarihi, tahsilMinor, kalanMinor, kapanisNedeni, para } = promise;
+function collectedText({ tahsilTarihi, tahsilMinor, kalanMinor, para }: TahsilatSozu): string {
   const rest = kalanMinor === null ? '' : ` (kalan ${formatMoneyMinor(kalanMinor, para)})`;
+  return tahsilTarihi ? `${formatDate(tahsilTarihi)} · ${formatMoneyMinor(tahsilMinor, para)}${rest}` : '';
+}
+
+function StateCell({ promise }: { promise: TahsilatSozu }) {
+  const collected = collectedText(promise);
   return (
     <>
       <StatusBadge {...sozRozeti(promise)} />
-      {tahsilTarihi && (
-        <span className="block whitespace-normal text-xs tabular-nums">{`${formatDate(tahsilTarihi)} · ${formatMoneyMinor(tahsilMinor, para)}${rest}`}</span>
-      )}
-      <Remark text={kapanisNedeni} />
+      {collected && <span className="block whitespace-normal text-xs tabular-nums">{collected}</span>}
+      <Remark text={promise.kapanisNedeni} />
     </>
   );
 }
@@ -73,6 +75,10 @@ const COLUMNS: DataColumn<TahsilatSozu>[] = [
     id: 'durum',
     header: 'Durum',
     accessorFn: (promise) => sozRozeti(promise).label,
+    meta: {
+      exportValue: (promise) =>
+        joinFacts(sozRozeti(promise).label, collectedText(promise), promise.kapanisNedeni),
+    },
     cell: (promise) => <StateCell promise={promise} />,
   },
   {
