@@ -1,3 +1,4 @@
+import { isPastDue } from '#shared/banka/kredi/product.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   tahsilatSozuArsivle,
@@ -307,8 +308,9 @@ function saveOutcome(
 function keepRestPromised(ctx: HandlerContext, paid: CollectionPromiseRow): void {
   const { stage, amountMinor, collectedMinor, promisedDate, linkedCashflowItemId } = paid;
   const restMinor = amountMinor - (collectedMinor ?? 0);
-  if (stage !== 'tahsil_edildi' || restMinor <= 0 || linkedCashflowItemId || promisedDate <= todayOf(ctx))
-    return;
+  if (stage !== 'tahsil_edildi' || restMinor <= 0 || linkedCashflowItemId) return;
+  const isEarly = paid.collectedDate !== null && paid.collectedDate < promisedDate;
+  if (!isEarly || isPastDue(promisedDate, todayOf(ctx))) return;
   const { companyId, customerId, counterpartyName, receivableKind, receivableRef, currency } = paid;
   const { originalPromisedDate, channel, contactName, note } = paid;
   const rest = saveWithHistory(

@@ -106,8 +106,12 @@ test('what a part paid early leaves of a promise is still awaited on its day, as
   );
   const paid = { islem: 'tahsil_edildi', tarih: '2026-01-15', tutarMinor: 600_00 } as const;
   await owner.call('tahsilatSozu.durumIsle', { id, version: 1, ...paid });
+  const dueToday = { companyId, unvan: 'Bora', tarih: '2026-01-15', tutarMinor: 50_00 };
+  const { id: paidYesterday } = await owner.call('tahsilatSozu.ekle', dueToday);
+  const part = { islem: 'tahsil_edildi', tarih: '2026-01-14', tutarMinor: 20_00 } as const;
+  await owner.call('tahsilatSozu.durumIsle', { id: paidYesterday, version: 1, ...part });
   expect(await owner.call('tahsilatSozu.liste', { companyId })).toMatchObject({
-    planToplamlari: [{ tutarMinor: 400_00 }],
+    planToplamlari: [{ tutarMinor: 430_00 }],
     tutarsizliklar: [],
     oranlar: [],
   });
