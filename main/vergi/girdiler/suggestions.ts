@@ -1,6 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
@@ -27,7 +28,7 @@ import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
@@ -95,8 +96,33 @@ export function* suggestInputs(asked: Asked, ctx: Reader): Steps<VergiOnerileri>
   return { ...NOTHING, ...(yield* suggestionsOf(asked, ctx)) };
 }
 
-export function* suggestionsOf(asked: Asked, ctx: Reader): Steps<Found> {
+/** These read the balances of one analysis; provisional tax looks for that of its quarter. */
+const OF_ONE_ANALYSIS: readonly Asked['arac'][] = [
+  'kurumlar',
+  'indirimliKv',
+  'finansman',
+  'reeskont',
+  'transferFiyat',
+];
+
+/** A form of another year than the chosen period's is offered that year's own books, of all the ones that go furthest. */
+function withOwnBooks(db: Db, asked: Asked): Asked {
+  const { arac, companyId, periodId, yil } = asked;
+  if (!yil || !OF_ONE_ANALYSIS.includes(arac)) return asked;
+  const { startDate, endDate } = namedFiscalYear(db, companyId, yil, periodId);
+  const ofYear = listFiscalPeriods(db, companyId).filter(
+    (period) => period.endDate > startDate && period.endDate <= endDate,
+  );
+  if (ofYear.some(({ id }) => id === periodId)) return asked;
+  const own = ofYear
+    .filter(({ id }) => latestRunRef(db, companyId, id))
+    .sort((a, b) => compareKeys(b.endDate, a.endDate) || compareKeys(a.startDate, b.startDate))[0];
+  return own ? { ...asked, periodId: own.id } : asked;
+}
+
+export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
   const { db } = ctx;
+  const asked = withOwnBooks(db, request);
   const { companyId, arac, yil, donem } = asked;
   switch (arac) {
     case 'kurumlar':
@@ -205,7 +231,7 @@ function fromAnalysis(
   };
 }
 
-/** The run is that of the chosen period, which need not be the year of the form. */
+/** The run is that of the chosen period, which need not be the whole year of the form. */
 function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
   const { kkeg, donemKari } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...donemKari, ...kkeg], asked);

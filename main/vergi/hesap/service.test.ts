@@ -101,7 +101,7 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   ]);
 });
 
-test('provisional tax of another year than the chosen period’s is offered that year’s own profit', async () => {
+test('a tax of another year than the chosen period’s is offered that year’s own profit', async () => {
   const { owner, companyId, run } = await office();
   const books = (profit: string) =>
     [
@@ -123,6 +123,15 @@ test('provisional tax of another year than the chosen period’s is offered that
     ['3', '500'],
     ['1', '80'],
   ]);
+  for (const chosen of [periodId, null])
+    for (const [yil, profit] of [
+      [2025, '500'],
+      [2026, '80'],
+    ] as const) {
+      const asked = { companyId, arac: 'kurumlar', yil, periodId: chosen } as const;
+      const [first] = (await owner.call('vergiHesap.oneriler', asked)).alanlar;
+      expect(first?.figure.value).toBe(profit);
+    }
 });
 
 test('a fiscal year from July has its own quarters: their numbers, due days and the tax that they paid', async () => {
