@@ -525,6 +525,33 @@ test('an income tax whose halves the client and the office pay is owed half by h
   expect(await pending()).toBe('0');
 });
 
+test('what the office has paid isn’t taken from the client’s payment for several taxes', async () => {
+  const { core, owner, of, view } = await office();
+  const { companyId } = of;
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: (await view()).candidates });
+  core.setNow('2026-03-30T09:00:00.000Z');
+  const filed = { companyId, periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-24' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'muhtasar', totals: { odenecekMinor: 8_000_00 } });
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'kdv1', totals: { odenecekMinor: 10_000_00 } });
+  const both = { companyId, kind: 'odeme', source: 'vergi', title: 'KDV ve muhtasar' } as const;
+  const item = { ...both, dueDate: '2026-03-28', amountMinor: 15_000_00 };
+  const { id, version } = await owner.call('cashflowItems.create', item);
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  await owner.call('ofis.beyanKaydet', {
+    companyId,
+    workItemId: items.find(({ taxType }) => taxType === 'Muhtasar')?.id ?? '',
+    state: 'odendi',
+    sentOn: '2026-03-24',
+    officialRef: 'T-1',
+    accrualMinor: 8_000_00,
+    paidOn: '2026-03-26',
+    paidMinor: 3_000_00,
+    evidenceRef: 'Dekont',
+  });
+  expect((await view()).summary.pendingTax.value).toBe('0');
+});
+
 test('who files by the quarter is asked for no return of its first two months', async () => {
   const { core, owner, of, view, createWork } = await office();
   await createWork();

@@ -285,18 +285,44 @@ export function taxRecords(
   }
   const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
 
-  /** A payment that covers several taxes pays no more of them than its own amount, the earliest first. */
+  const paidInOfficeOf = (companyId: string, deadline: Deadline) => {
+    const work = workOf(companyId, deadline);
+    return { minor: (work?.state === 'odendi' && work.paidMinor) || 0, on: work?.paidOn ?? null };
+  };
+
+  /**
+   * A payment that covers several taxes pays no more of them than its own amount, the earliest first. What the office has
+   * paid isn't in it, unless both together are more than the taxes.
+   */
   function handPartsOf(companyId: string): ReadonlyMap<string, number> {
     const known = handParts.get(companyId);
     if (known) return known;
+    const taxes = deadlines
+      .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
+      .flatMap((deadline) => {
+        const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
+        const asks = shared.length ? askedOf(companyId, deadline) : null;
+        if (!asks) return [];
+        const planned = sumOf(plannedFor(companyId, deadline));
+        const inOffice = paidInOfficeOf(companyId, deadline).minor;
+        return {
+          deadline,
+          shared,
+          inOffice,
+          minor: asks.minor - planned,
+          slipMinor: asks.slipMinor - planned,
+        };
+      });
+    const isBesideOffice = ({ id, amountMinor }: CashflowItemRow) =>
+      taxes
+        .filter(({ shared }) => shared.some(({ item }) => item.id === id))
+        .reduce((left, { slipMinor, inOffice }) => left + slipMinor - inOffice, 0) >= amountMinor;
     const [parts, spent] = [new Map<string, number>(), new Map<string, number>()];
-    for (const deadline of deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))) {
-      const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
-      const toPay = shared.length ? toPayOf(companyId, deadline) : null;
-      if (toPay === null) continue;
-      let rest = toPay - sumOf(plannedFor(companyId, deadline));
+    for (const { deadline, shared, inOffice, minor } of taxes) {
+      let rest = minor;
       for (const { item } of shared) {
-        const part = Math.max(0, Math.min(rest, item.amountMinor - (spent.get(item.id) ?? 0)));
+        const own = rest - (isBesideOffice(item) ? inOffice : 0);
+        const part = Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0)));
         parts.set(`${deadline.id} ${item.id}`, part);
         spent.set(item.id, (spent.get(item.id) ?? 0) + part);
         rest -= part;
@@ -329,8 +355,7 @@ export function taxRecords(
       ...payments.filter(isMade).map(({ item, minor }) => ({ minor, on: item.settledOn })),
       { minor: paidAheadOf(companyId, deadline), on: null },
     ].filter(({ minor }) => minor > 0);
-    const work = workOf(companyId, deadline);
-    const inOffice = { minor: (work?.state === 'odendi' && work.paidMinor) || 0, on: work?.paidOn ?? null };
+    const inOffice = paidInOfficeOf(companyId, deadline);
     const inPlan = sumOfPayments(made);
     const asks = askedOf(companyId, deadline);
     return {
