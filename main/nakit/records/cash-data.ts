@@ -9,7 +9,8 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney, settledSince } from '#shared/nakit/daily/moved-money.ts';
-import { withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
+import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
+import { toldByStatements } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
@@ -51,6 +52,7 @@ import {
   unappliedMatches,
   unexplainedLira,
 } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { statementsSince } from '../../db/stores/nakit/bank-statements.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
@@ -217,7 +219,8 @@ export function loadNakitData(
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
-  const liraMovements = () => unexplainedLira(db, companyIds, oldestMove);
+  let lira: readonly LiraMovement[] | undefined;
+  const liraMovements = () => (lira ??= unexplainedLira(db, companyIds, oldestMove));
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
     toEnginePayment,
   );
@@ -260,38 +263,42 @@ export function loadNakitData(
         markOf: ({ chequeNo }) => chequeNo.replace(/\D/g, ''),
       },
     ),
-    movedMoney: withLiraPayments(
-      movedMoney({
-        ...expectations,
-        payments: paidSince,
-        cheques: [...cheques, ...notes],
-        promises: expectations.enginePromises,
-        from: oldestMove,
-        collectedByItem: expectations.promiseMerge.collectedByItem,
-        movedByBank: new Map([
-          ...matchedMoves,
-          ...broughtByCard(
-            settledSince(
-              {
-                ...expectations,
-                collectedByItem: expectations.promiseMerge.collectedByItem,
-                promises: expectations.enginePromises,
-              },
-              oldestMove,
-            ).filter(({ kind }) => kind === 'tahsilat'),
-            matchedMoves,
-            () => listMerchants(db, active),
-            liraMovements,
-          ),
-          ...discountedByBank([...cheques, ...notes], matchedMoves, oldestMove, liraMovements),
-          ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
-        ]),
-        findBank: bankFinder(names.banks),
-        labeler: names.labeler,
-      }),
+    movedMoney: toldByStatements(
+      withLiraPayments(
+        movedMoney({
+          ...expectations,
+          payments: paidSince,
+          cheques: [...cheques, ...notes],
+          promises: expectations.enginePromises,
+          from: oldestMove,
+          collectedByItem: expectations.promiseMerge.collectedByItem,
+          movedByBank: new Map([
+            ...matchedMoves,
+            ...broughtByCard(
+              settledSince(
+                {
+                  ...expectations,
+                  collectedByItem: expectations.promiseMerge.collectedByItem,
+                  promises: expectations.enginePromises,
+                },
+                oldestMove,
+              ).filter(({ kind }) => kind === 'tahsilat'),
+              matchedMoves,
+              () => listMerchants(db, active),
+              liraMovements,
+            ),
+            ...discountedByBank([...cheques, ...notes], matchedMoves, oldestMove, liraMovements),
+            ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
+          ]),
+          findBank: bankFinder(names.banks),
+          labeler: names.labeler,
+        }),
+        liraMovements,
+        rateTable,
+        asOf,
+      ),
+      statementsSince(db, companyIds, oldestMove),
       liraMovements,
-      rateTable,
-      asOf,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
     liraMovements,

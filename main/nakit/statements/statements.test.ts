@@ -515,6 +515,29 @@ test.each([
   expect(await owner.call('cashflowItems.list', { companyId })).toHaveLength(1);
 });
 
+test('money that an account’s statement doesn’t show came to another one, whose balance is older', async () => {
+  const { owner, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
+  await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });
+  const other = { companyId, bankId, label: 'Diğer', currency: 'TRY' };
+  const { id: otherId } = await owner.call('bankAccounts.create', other);
+  await balance(500_00, { bankAccountId: otherId, balanceDate: '2026-01-12' });
+  for (const amountMinor of [70_00, 90_00]) {
+    const { id, version } = await item('tahsilat', '2026-01-14', amountMinor);
+    await owner.call('cashflowItems.setStatus', {
+      companyId,
+      id,
+      version,
+      status: 'gerceklesti',
+      settledOn: '2026-01-14',
+    });
+  }
+  const rows = ['13.01.2026;Virman;300;1300', '14.01.2026;Ege;90;1390'];
+  const { id } = await load(rows);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance.value).toBe('1960');
+});
+
 test('what a bank took for a loan and its interest counts in place of what was paid back of it', async () => {
   const { owner, companyId, bankAccountId, balance, product, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

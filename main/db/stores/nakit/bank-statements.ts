@@ -31,6 +31,24 @@ export const listBankStatements = (
     .orderBy(desc(bankStatements.periodEnd), ...newestFirst(bankStatements))
     .all();
 
+/** The statements in use that end on the day or later. */
+export const statementsSince = (
+  db: Db,
+  companyIds: readonly string[] | undefined,
+  from: string,
+): BankStatementRow[] =>
+  db
+    .select()
+    .from(bankStatements)
+    .where(
+      and(
+        isActiveStatement,
+        ofCompanies(bankStatements.companyId, companyIds),
+        gte(bankStatements.periodEnd, from),
+      ),
+    )
+    .all();
+
 /** The account's statements that share a day with the period. */
 export const findOverlappingStatements = (
   db: Db,

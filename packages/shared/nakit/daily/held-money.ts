@@ -99,7 +99,8 @@ function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly 
   const named = own.filter(({ row }) => money.bankAccountId && row.bankAccountId === money.bankAccountId);
   const ofBank = open.filter(({ bankId }) => money.bankId && bankId === money.bankId);
   const atBanks = open.filter(({ bankId }) => bankId);
-  return [named, ofBank, atBanks, open].find(({ length }) => length > 0) ?? own;
+  const untold = atBanks.filter(({ row }) => !money.notOn?.includes(row.bankAccountId ?? ''));
+  return [named, ofBank, untold, atBanks, open].find(({ length }) => length > 0) ?? own;
 }
 
 export interface UnheldMoney {

@@ -25,6 +25,8 @@ export interface MovedMoney {
   bankId: string | null;
   /** Known from a bank statement alone. */
   bankAccountId: string | null;
+  /** Accounts whose statements show nothing of it. */
+  notOn?: readonly string[];
   currency: string;
   date: string;
   /** When it was recorded. */

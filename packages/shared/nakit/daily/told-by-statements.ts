@@ -1,0 +1,60 @@
+// A statement shows all that moved on its account: money that isn't among it came to another one, or left that.
+import { daysBetween } from '../../dates/iso-date.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { isBetweenAccounts } from '../ekstre/own-transfers.ts';
+import type { MovedMoney } from './moved-money.ts';
+import type { LiraMovement } from './paid-in-lira.ts';
+
+/** The days of an account that a statement shows. */
+export interface StatementDays {
+  companyId: string;
+  bankAccountId: string;
+  periodStart: string | null;
+  periodEnd: string | null;
+  closingDate: string | null;
+}
+
+const magnitude = (minor: bigint) => (minor < 0n ? -minor : minor);
+
+const isNear = ({ companyId, txDate }: LiraMovement, money: MovedMoney): boolean =>
+  companyId === money.companyId &&
+  Math.abs(daysBetween(txDate, money.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value;
+
+/** Alone, or with what moved in the same sum. */
+const mayHold = (movement: LiraMovement, money: MovedMoney): boolean =>
+  movement.amountMinor > 0 === money.amountMinor > 0n &&
+  magnitude(BigInt(movement.amountMinor)) >= magnitude(money.leastMinor ?? money.amountMinor) &&
+  isNear(movement, money);
+
+/** Names the lira accounts on which money without an account didn't move. */
+export function toldByStatements(
+  moved: readonly MovedMoney[],
+  statements: readonly StatementDays[],
+  movements: () => readonly LiraMovement[],
+): MovedMoney[] {
+  const isAsked = ({ currency, bankAccountId, bankId }: MovedMoney) =>
+    currency === 'TRY' && !bankAccountId && !bankId;
+  if (!statements.length || !moved.some(isAsked)) return [...moved];
+  const asked = Map.groupBy(moved.filter(isAsked), ({ amountMinor }) => amountMinor);
+  const byAccount = Map.groupBy(
+    movements().filter(({ text }) => !isBetweenAccounts(text)),
+    ({ bankAccountId }) => bankAccountId,
+  );
+  /** A movement of just the amount of some record is that one's money. */
+  const isOf = (movement: LiraMovement, money: MovedMoney) => {
+    const owners = asked.get(BigInt(movement.amountMinor))?.filter((one) => isNear(movement, one)) ?? [];
+    return owners.length ? owners.includes(money) : mayHold(movement, money);
+  };
+  return moved.map((money) => {
+    if (!isAsked(money)) return money;
+    const silent = statements.filter(
+      ({ companyId, bankAccountId, periodStart, periodEnd, closingDate }) =>
+        companyId === money.companyId &&
+        periodStart !== null &&
+        periodStart <= money.date &&
+        (closingDate ?? periodEnd ?? '') >= money.date &&
+        !byAccount.get(bankAccountId)?.some((movement) => isOf(movement, money)),
+    );
+    return { ...money, notOn: silent.map(({ bankAccountId }) => bankAccountId) };
+  });
+}
