@@ -515,6 +515,17 @@ test.each([
   expect(await owner.call('cashflowItems.list', { companyId })).toHaveLength(1);
 });
 
+test('what came whole is no card payment, though one of nearly the same amount came too', async () => {
+  const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
+  await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });
+  const { id, version } = await item('tahsilat', '2026-01-14', 100_00);
+  await load(['14.01.2026;POS SATIŞ;98;1098', '14.01.2026;Gelen EFT;100;1198']);
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, ...settled });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance.value).toBe('1100');
+});
+
 test('money that an account’s statement doesn’t show came to another one, whose balance is older', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

@@ -51,5 +51,10 @@ export function broughtByCard(
   const unknown = collected.filter(({ id, currency }) => currency === 'TRY' && !known.has(id));
   if (!unknown.length) return new Map();
   const lines = lira().filter(({ amountMinor }) => amountMinor > 0);
-  return broughtTogether({ collected: unknown }, known, lines, cardMoney(agreements()));
+  // What came whole wasn't paid by card.
+  const whole = new Set(lines.map(({ companyId, amountMinor }) => `${companyId}:${amountMinor}`));
+  const collectedLess = unknown.filter(
+    ({ companyId, amountMinor }) => !whole.has(`${companyId}:${amountMinor}`),
+  );
+  return broughtTogether({ collected: collectedLess }, known, lines, cardMoney(agreements()));
 }
