@@ -339,3 +339,30 @@ test('a rate that is corrected judges a revaluation anew, however old it is', as
   expect(await findingsAt('10', '25')).toEqual([]);
   expect(await findingsAt('11', '42')).toEqual(['acik']);
 });
+
+test('turnovers that were printed without their opening leave the withheld tax whole', async () => {
+  const { books, owner, companyId, queue } = await office();
+  const load = (
+    period: ReturnType<typeof books.period>,
+    rows: [code: string, debit: number, credit: number][],
+  ) => {
+    const { id } = books.mizan(period, 0, { totalDebitMinor: 1000, totalCreditMinor: 1000 });
+    for (const [accountCode, debitTotalMinor, creditTotalMinor] of rows)
+      books.lines(id, [[accountCode, Math.max(0, debitTotalMinor - creditTotalMinor)]], {
+        accountName: 'Ücret gelir vergisi',
+        debitTotalMinor,
+        creditTotalMinor,
+        creditBalanceMinor: Math.max(0, creditTotalMinor - debitTotalMinor),
+      });
+  };
+  load(books.period(companyId, 2024), [
+    ['360.01', 0, 100],
+    ['500', 0, 900],
+  ]);
+  const quarter = books.period(companyId, 2025, 3);
+  load(quarter, [['360.01', 100, 130]]);
+  await owner.call('turetme.yenidenDene', { companyId, periodId: quarter.id, dugum: 'beyanname_muhtasar' });
+  await queue.bosta();
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['muhtasar'], year: 2025 });
+  expect(estimate?.totals.toplamMinor).toBe(130);
+});

@@ -26,8 +26,11 @@ export const TURET_HESAPLAR = defined(
   '1994-01-01',
 );
 
-/** All that the estimates read of a trial balance: the tax accounts, and those of the income statement with the stocks. */
-export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '192', '360', '391', '392', '6', '7'];
+/**
+ * All that the estimates read of a trial balance: the tax accounts, those of the income statement with the stocks, and the
+ * capital, which tells whether the opening is in it.
+ */
+export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '192', '360', '391', '392', '50', '6', '7'];
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {
