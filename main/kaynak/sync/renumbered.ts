@@ -5,7 +5,7 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
-import { partyKey } from '#shared/text/party-key.ts';
+import { partyKey, sharesWord } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import {
@@ -146,30 +146,28 @@ function renumberedCodes(
   const changed = linked.flatMap(({ code, isItsOn, title }) => {
     const other = otherNames.find((one) => one.names.has(code) && isItsOn(one.from));
     const name = names?.get(code) ?? other?.names.get(code) ?? null;
-    const known = name ?? title;
-    return known && foldText(known) !== foldText(newNames?.get(code) ?? '')
-      ? { code, name, title, other }
-      : [];
+    const newName = newNames?.get(code) ?? '';
+    const isSame = name ? foldText(name) === foldText(newName) : !title || sharesWord(title, newName);
+    return isSame ? [] : { code, name, title, other };
   });
   if (!beforeId || !changed.length) return new Map();
   const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
-  const charts = new Map<string, Accounts>();
-  const chartIn = (id: string) => {
-    const chart = charts.get(id) ?? accountsOf(db, id, mains);
-    charts.set(id, chart);
-    return chart;
-  };
+  const chartIn = chartReader(db, mains);
   const [before, after] = [chartIn(beforeId), chartIn(afterId)];
+  const titled = changed.some(({ name }) => !name) ? keysByTitle(after, linked) : null;
   return new Map(
     changed.flatMap(({ code, name, title, other }) => {
-      const key = name ? nameKey(code, name) : titledKey(after, code, title, linked);
+      const key = name ? nameKey(code, name) : titled?.get(titleKey(code, title));
       const found = key && after.byName.get(key);
       if (!found) return [];
       const [only, another] = found;
       const bearers = [before, ...(other ? [chartIn(other.trialBalanceId)] : [])].map(
         ({ byName }) => byName.get(key)?.length ?? 0,
       );
-      return only && only !== code && !another && bearers.every((count) => count <= (name ? 1 : 0))
+      return only &&
+        only !== code &&
+        !another &&
+        bearers.every((count) => count <= (name || after.codes.has(code) ? 1 : 0))
         ? [[code, { only, isTaken: after.codes.has(code), wasAnothers: before.codes.has(only) }] as const]
         : [];
     }),
@@ -178,19 +176,32 @@ function renumberedCodes(
 
 type Accounts = ReturnType<typeof accountsOf>;
 
-/** By the name of the only account that bears the user's own name for it. */
-function titledKey(
-  { accounts }: Accounts,
-  code: string,
-  title: string | null,
-  linked: readonly Linked[],
-): string | null {
-  const party = partyKey(title);
-  const isIts = (one: { code: string }, name: string | null) =>
-    anaHesapKodu(one.code) === anaHesapKodu(code) && partyKey(name) === party;
-  const [found, another] = accounts.filter((account) => isIts(account, account.name));
-  const isNamesake = linked.some((one) => one.code !== code && isIts(one, one.title));
-  return party && found && !another && !isNamesake ? nameKey(found.code, found.name) : null;
+/** A chart may have many thousand accounts: each is read once. */
+function chartReader(db: Db, mains: readonly string[]): (trialBalanceId: string) => Accounts {
+  const charts = new Map<string, Accounts>();
+  return (id) => {
+    const chart = charts.get(id) ?? accountsOf(db, id, mains);
+    charts.set(id, chart);
+    return chart;
+  };
+}
+
+const titleKey = (code: string, title: string | null) => `${anaHesapKodu(code)} ${partyKey(title)}`;
+
+/** The names of accounts that alone bear the user's own name for one. */
+function keysByTitle({ accounts }: Accounts, linked: readonly Linked[]): ReadonlyMap<string, string> {
+  const named = Map.groupBy(accounts, ({ code, name }) => titleKey(code, name));
+  const titled = Map.groupBy(
+    linked.filter(({ title }) => partyKey(title)),
+    ({ code, title }) => titleKey(code, title),
+  );
+  return new Map(
+    [...titled].flatMap(([key, namesakes]) => {
+      const [found, another] = named.get(key) ?? [];
+      const isOne = new Set(namesakes.map(({ code }) => code)).size === 1;
+      return found && !another && isOne ? [[key, nameKey(found.code, found.name)] as const] : [];
+    }),
+  );
 }
 
 /** Codes without an account in the books before, which an account that had another code bears now. */
@@ -227,9 +238,10 @@ function reusedCodes(
     names: accountNames(db, id, codes),
   }));
   /** Two names in one chart of accounts are two firms; a firm that only changed its name stands there once. */
+  const chartIn = chartReader(db, [...new Set(codes.map(anaHesapKodu))]);
   const areTwo = (code: string, one: string, other: string) =>
     [afterId, ...others.map((chart) => chart.trialBalanceId)].some((id) => {
-      const { byName } = accountsOf(db, id, [anaHesapKodu(code)]);
+      const { byName } = chartIn(id);
       return byName.has(nameKey(code, one)) && byName.has(nameKey(code, other));
     });
   const ofCustomer = Map.groupBy(links, ({ customerId }) => customerId);

@@ -7,7 +7,7 @@ import {
 } from '#shared/contracts/musteri/ledgers.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { partyKey } from '#shared/text/party-key.ts';
+import { partyKey, sharesWord } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
@@ -87,12 +87,6 @@ function accountReader(db: Db, companyId: string): (code: string) => string | nu
     );
   return (code) => (/^\d{3}/.test(code) ? code : newest && accountOfCode(db, newest.id, code));
 }
-
-const sharesWord = (title: string, name: string): boolean =>
-  title
-    .split(/\s+/)
-    .map(partyKey)
-    .some((word) => word.length > 2 && partyKey(name).includes(word));
 
 /** Since when the code is that of its present firm, where the ledgers show that another one had it before. */
 function takenOverOn(db: Db, { companyId, title }: CustomerRow, code: string): string {

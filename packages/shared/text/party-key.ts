@@ -23,3 +23,10 @@ export const partyKey = (name: string | null): string =>
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => !LEGAL_FORM_WORDS.has(word))
     .join('');
+
+/** Whether two names may be one firm's, though one of them is shorter. */
+export const sharesWord = (title: string, name: string): boolean =>
+  title
+    .split(/\s+/)
+    .map(partyKey)
+    .some((word) => word.length > 2 && partyKey(name).includes(word));
