@@ -23,6 +23,7 @@ import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { tasdikEvaluations } from '../../db/schema/index.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { displayNameOf } from '../../db/stores/users/users.ts';
@@ -48,12 +49,17 @@ const basisOf = ({ tekil, toplam, oto32 }: z.output<typeof esiklerSchema>): Basi
   [ESIK_ADLARI.oto32]: formatTRY(oto32.value),
 });
 
+/** Of the return in force, by which one that was only saved again for a note is told from another one. */
+const basisOfReturn = (filed: DeclarationRow | null): Basis =>
+  filed ? { 'beyanname kaydı': filed.id, tutarları: filed.totalsJson } : {};
+
 /** A correction may declare other exemptions, and so ask for a report that the first return didn't need. */
 function returnSince(db: Db, check: TasdikEvaluationRow): string | null {
   const { companyId, periodId, taxType, taxYear, source, pdfSha256, createdAt } = check;
   if (!companyId || taxType !== 'KV') return null;
   const filed = filedReturnOf(db, { companyId, periodId, year: taxYear });
   if (!filed || (pdfSha256 && filed.sha256 === pdfSha256)) return null;
+  if (check.basisJson === basisJson(basisOfReturn(filed))) return null;
   // One that was read from the records hears of every other return in force, as after a withdrawn correction.
   const isOther = source === 'yuklenen' ? filed.updatedAt > createdAt : isCorrectionSince(filed, createdAt);
   return isOther
@@ -141,6 +147,8 @@ export function kaydet(
 
   const { tasdikZorunlu, zorunluSayisi } = sonuc;
   const file = kaynak === 'elle' ? null : pdf;
+  const filed =
+    companyId && vergiTuru === 'KV' ? filedReturnOf(ctx.db, { companyId, periodId, year: yil }) : null;
   const row = saveWithHistory(
     tasdikEvaluations,
     {
@@ -159,7 +167,7 @@ export function kaydet(
       inputsJson: canonicalJson(amounts),
       thresholdsJson: canonicalJson(esikler),
       resultJson: canonicalJson(result),
-      basisJson: basisJson({}),
+      basisJson: basisJson(basisOfReturn(filed)),
       readingJson: okumaNotlari && canonicalJson(okumaNotlari),
       declarationDueDate: sureler.beyannameSonGunu,
       reportDueDate: sureler.uygulananSonGun,

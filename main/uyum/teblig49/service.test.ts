@@ -165,6 +165,15 @@ test('a saved check tells that its return was corrected since', async () => {
   core.setNow('2026-05-13T07:00:00.000Z');
   await owner.call('teblig49.kaydet', { girdi, kaynak: 'elle' });
   expect(await outdated()).toEqual([null, expect.any(String)]);
+  // One that was read from the return itself isn't outdated by a note that somebody adds to the record.
+  const pdf = { dosyaAdi: 'kv.pdf', sha256: 'a'.repeat(64) };
+  await owner.call('teblig49.kaydet', { girdi, kaynak: 'yuklenen', pdf });
+  core.setNow('2026-05-14T07:00:00.000Z');
+  const [inForce] = await owner.call('beyanname.liste', { companyId, kinds: ['kurumlar'] });
+  const { id = '', version = 0, filedAt = null } = inForce ?? {};
+  const again = { companyId, id, version, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...again, filedAt, totals: { matrahMinor: 100 }, note: 'Ödendi' });
+  expect((await outdated())[0]).toBeNull();
 });
 
 test('a return of another taxpayer than the chosen company is pointed out', async () => {
