@@ -10,19 +10,24 @@ import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
+import { compareText } from '#shared/text/folding.ts';
 import { namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { currentLedger } from '../../db/stores/belge/current-ledger.ts';
+import type { LedgerEntryRow } from '../../db/stores/belge/ledger-entries.ts';
 import { einvoiceHeadPages, getEinvoice } from '../../db/stores/beyanname/einvoices.ts';
 import { readLedgerSlice } from '../ledger-movements.ts';
 
 /** So long at most pass between an invoice and its goods' leaving. */
 const MONTHS_APART = 12;
 
-/** Where an export is booked: its sale, else what its customer owes. */
+/** Where an export is booked: its sale, else what its customer owes, which payments lower. */
 const BOOKED_ON = [
-  { accountPrefix: '601', side: 'creditMinor' },
-  { accountPrefix: '120', side: 'debitMinor' },
+  {
+    accountPrefix: '601',
+    minorOf: ({ creditMinor, debitMinor }: LedgerEntryRow) => creditMinor - debitMinor,
+  },
+  { accountPrefix: '120', minorOf: ({ debitMinor }: LedgerEntryRow) => debitMinor },
 ] as const;
 
 /** Of sales, goods that were exported among them. */
@@ -35,21 +40,42 @@ interface Asked {
   days: DonemAraligi;
 }
 
-/** The first day and all that was booked since, over the years and in the period alone. */
-interface Booking {
+/** Below zero what lowered the sale later. */
+interface BookedLine {
   tarih: string;
   minor: number;
-  ofPeriod: Omit<Booking, 'ofPeriod'> | null;
 }
 
-const withLine = (known: Omit<Booking, 'ofPeriod'> | null | undefined, tarih: string, minor: number) => ({
-  tarih: known && known.tarih < tarih ? known.tarih : tarih,
-  minor: (known?.minor ?? 0) + minor,
-});
+/** The first day and all that was booked since, over the years and in the period alone. */
+interface Booking extends BookedLine {
+  ofPeriod: BookedLine | null;
+}
+
+/** Without the lines that others took back, and these. */
+function standingLines(lines: readonly BookedLine[]): BookedLine[] {
+  const standing = lines.filter(({ minor }) => minor > 0);
+  for (const line of lines.filter(({ minor }) => minor < 0)) {
+    const takenBack = standing.findIndex(({ minor }) => minor === -line.minor);
+    if (takenBack < 0) standing.push(line);
+    else standing.splice(takenBack, 1);
+  }
+  return standing.sort((a, b) => compareText(a.tarih, b.tarih));
+}
+
+function sumOfLines([first, ...others]: readonly BookedLine[]): BookedLine | null {
+  return first ? { ...first, minor: others.reduce((sum, { minor }) => sum + minor, first.minor) } : null;
+}
+
+function bookingOf(lines: readonly BookedLine[], { baslangic, bitis }: DonemAraligi): Booking | null {
+  const standing = standingLines(lines);
+  const whole = sumOfLines(standing);
+  const ofPeriod = sumOfLines(standing.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
+  return whole && { ...whole, ofPeriod };
+}
 
 /** When the exports with these numbers were booked, and with how much. */
 function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers: ReadonlySet<string>) {
-  const found = new Map<string, Booking>();
+  const lines = new Map<string, BookedLine[]>();
   const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
   const accounts = [...BOOKED_ON.map(({ accountPrefix }) => accountPrefix), RETURNS];
   const { ledger } = muavinBatchId
@@ -57,21 +83,23 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
     : ((yield* currentLedger(db, { companyId, accounts, from, until: to, currency: 'TRY' })) ?? {
         ledger: [],
       });
-  for (const { accountPrefix, side } of BOOKED_ON) {
-    const open = new Set([...numbers].filter((number) => !found.has(number)));
+  for (const { accountPrefix, minorOf } of BOOKED_ON) {
+    const open = new Set([...numbers].filter((number) => !lines.has(number)));
     if (!open.size) break;
     const isWanted = (entry: Parameters<typeof numberOf>[0]) => open.has(numaraKatla(numberOf(entry)));
     for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }, isWanted)) {
-      if (!line[side]) continue;
-      const { txDate, [side]: minor } = line;
+      const minor = minorOf(line);
+      if (!minor) continue;
       const number = numaraKatla(numberOf(line));
-      const known = found.get(number);
-      const isOfPeriod = txDate >= days.baslangic && txDate <= days.bitis;
-      found.set(number, {
-        ...withLine(known, txDate, minor),
-        ofPeriod: isOfPeriod ? withLine(known?.ofPeriod, txDate, minor) : (known?.ofPeriod ?? null),
-      });
+      const known = lines.get(number);
+      if (known) known.push({ tarih: line.txDate, minor });
+      else lines.set(number, [{ tarih: line.txDate, minor }]);
     }
+  }
+  const found = new Map<string, Booking>();
+  for (const [number, own] of lines) {
+    const booking = bookingOf(own, days);
+    if (booking) found.set(number, booking);
   }
   const isExported = (entry: Parameters<typeof numberOf>[0]) => found.has(numaraKatla(numberOf(entry)));
   const returned = new Set<string>();
@@ -93,7 +121,7 @@ function isExport({ yon, profil, satisTuru, kdvMinor, kirilimlar }: IadeFaturasi
 
 /**
  * An export on the day and with the amount of its booking. What its exchange rate brings later is declared in the month in
- * which it arises (KDV Genel Uygulama Tebliği IV/A-5).
+ * which it arises, and what it takes lowers the base there, too (KDV Genel Uygulama Tebliği IV/A-5).
  */
 function withBooking(invoice: IadeFaturasi, { tarih, minor, ofPeriod }: Booking): IadeFaturasi {
   const { matrahMinor, paraBirimi } = invoice;
@@ -101,9 +129,13 @@ function withBooking(invoice: IadeFaturasi, { tarih, minor, ofPeriod }: Booking)
   if (!matrahMinor || !invoiced || !ofPeriod || !isOneExport(invoiced, minor))
     return { ...invoice, cikisGunu: tarih };
   const booked = { ...invoice, cikisGunu: ofPeriod.tarih };
-  return isLira(paraBirimi)
-    ? { ...booked, matrahMinor: ofPeriod.minor }
-    : { ...booked, kur: D(ofPeriod.minor).div(matrahMinor).toFixed(10) };
+  const share = D(ofPeriod.minor).div(matrahMinor);
+  if (!isLira(paraBirimi)) return { ...booked, kur: share.toFixed(10) };
+  const kirilimlar = invoice.kirilimlar.map((part) => ({
+    ...part,
+    matrahMinor: part.matrahMinor && share.times(part.matrahMinor).round().toNumber(),
+  }));
+  return { ...booked, matrahMinor: ofPeriod.minor, kirilimlar };
 }
 
 /** The period's invoices, with each export as it was booked. */

@@ -211,6 +211,41 @@ test('an export belongs to the month in which it was booked, a supplier’s defe
   expect(services.listeler[1]?.satirlar).toMatchObject([{ belgeNo: 'H1' }]);
 });
 
+test('an export counts in each month with what its standing bookings hold', async () => {
+  const { store, ledger, prepare } = await claim();
+  const dollars = { type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[100, 0, '301']] } as const;
+  await store(
+    // Sold in lira to a free zone, in two parts.
+    { no: 'Z1', type: 'ISTISNA', lines: [[1000, 0, '301']] },
+    { ...dollars, no: 'X1' },
+    { ...dollars, no: 'X2' },
+  );
+  ledger('2025-03-01', '2025-04-30', [
+    ['2025-03-20', '601', 0, 400, 'Z1'],
+    ['2025-04-02', '601', 0, 600, 'Z1'],
+    ['2025-03-21', '601', 0, 4000, 'X1'],
+    ['2025-03-22', '601', 4000, 0, 'X1'],
+    ['2025-03-22', '601', 0, 4100, 'X1'],
+    ['2025-03-25', '601', 0, 4200, 'X2'],
+    // Paid at a lower rate.
+    ['2025-04-10', '601', 50, 0, 'X2'],
+  ]);
+  const rowsOf = async (donem: string) =>
+    (await prepare({ donem })).listeler[1]?.satirlar.map(({ belgeNo, matrahMinor }) => [
+      belgeNo,
+      matrahMinor,
+    ]);
+  expect(await rowsOf('2025-03')).toEqual([
+    ['X1', 4100_00],
+    ['X2', 4200_00],
+    ['Z1', 400_00],
+  ]);
+  expect(await rowsOf('2025-04')).toEqual([
+    ['X2', -50_00],
+    ['Z1', 600_00],
+  ]);
+});
+
 test('exported goods that came back are named beside the sales', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });
