@@ -37,6 +37,14 @@ test('a saved calculation hears of the correction of the cheque or offer from wh
   const changes = () =>
     Promise.all(ids.map(async (id) => (await call('hesap.getir', { id })).result?.warnings[0] ?? ''));
   expect(await changes()).toEqual(['', '']);
+  const setStatus = async (status: 'tahsil_edildi' | 'portfoy') => {
+    const [{ id = '', version = 0 } = {}] = await call('cheques.list', { companyId });
+    await call('cheques.setStatus', { companyId, id, version, status, reason: 'Tahsil' });
+  };
+  // Once it was collected, what was worked out for it is history.
+  await setStatus('tahsil_edildi');
+  expect(await changes()).toEqual(['', '']);
+  await setStatus('portfoy');
 
   const [held] = await call('cheques.list', { companyId });
   if (held) await call('cheques.update', { ...held, amountMinor: 90_000_00 });

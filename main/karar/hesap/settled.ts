@@ -15,9 +15,12 @@ import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { fxRatesFor, ledgerParameters } from './compute.ts';
 
+/** What became of a cheque in the usual way leaves the decision about it as history. */
+const USUAL_ENDS: readonly string[] = ['portfoy', 'tahsil_edildi', 'ciro_edildi', 'odendi'];
+
 function chequeBasis(db: Db, companyId: string, id: string): Basis {
   const cheque = findById({ db }, cheques, id);
-  if (cheque?.companyId !== companyId || cheque.status !== 'portfoy') return {};
+  if (cheque?.companyId !== companyId || !USUAL_ENDS.includes(cheque.status)) return {};
   const { chequeNo, amountMinor, currency, dueDate } = cheque;
   return {
     [`${chequeNo} numaralı çek`]: `${formatMoneyMinor(amountMinor, currency)}, vadesi ${formatDateTR(dueDate)}`,
