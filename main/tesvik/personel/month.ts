@@ -58,6 +58,7 @@ import {
   listArgeDayRecords,
   listArgePersonnel,
   listArgeStatusPeriods,
+  listPaidArgePeople,
 } from '../../db/stores/tesvik/personel/records.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
@@ -163,7 +164,10 @@ function scopeProjects(
   );
 }
 
-/** Everybody who is employed or has time in the month: who has left still makes room for the others' remote work. */
+/**
+ * Everybody who is employed or has time in the month: who has left still makes room for the others' remote work. In the
+ * archive lies whoever has left, with the months before, and whoever was entered by mistake.
+ */
 export function* loadStaffMonth(
   db: Db,
   reader: ParameterReader,
@@ -177,6 +181,9 @@ export function* loadStaffMonth(
   const projects = scopeProjects(db, companyId, names.projects);
   const statusesOf = byPerson(listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }));
   const staff = listArgePersonnel(db, own);
+  const paid = listPaidArgePeople(db, companyId, period);
+  const wasHere = ({ id, status, exitDate }: ArgePersonRow) =>
+    status === 'aktif' || exitDate !== null || paid.has(id);
   const found: Omit<PersonMonth, 'coverage'>[] = [];
   for (let start = 0; start < staff.length; start += PEOPLE_AT_ONCE) {
     const some = staff.slice(start, start + PEOPLE_AT_ONCE);
@@ -191,7 +198,7 @@ export function* loadStaffMonth(
     for (const person of some) {
       const records = recordsOf(person.id).filter(({ workDate }) => workDate >= from);
       const range = employedRange(person, period);
-      if (!records.length && (person.status === 'arsiv' || !range)) continue;
+      if (!records.length && !(range && wasHere(person))) continue;
       const statuses = statusesOf(person.id);
       const { segments, gaps } = segmentsOf(statuses, range);
       const time = monthlyTimeOf(records, {

@@ -677,9 +677,8 @@ test('a saved wage incentive hears of a corrected legal value that changes its a
 });
 
 test('who moves to a technopark within a month has the minimum wage’s exemption once', async () => {
-  const { owner, companyId, person, savePerson, ofPerson, status, day } = await centre();
+  const { owner, companyId, person, savePerson, ofPerson, status, setStatus } = await centre();
   await status();
-  await day();
   const wage = { period: '2026-03', grossMinor: 100_000_00, coveredWageMinor: 100_000_00 };
   const exemptionOf = async (personnelId: string, cumulativeBaseMinor: number) =>
     owner.call('argeBordro.ucretTesvik', { companyId, personnelId, ...wage, cumulativeBaseMinor });
@@ -699,8 +698,16 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
     expect.stringContaining('istisnasındaki payı %100,00 idi, bugün'),
   ]);
 
+  // Whoever lies in the archive since has earned his months all the same.
+  const left = { id: person.id, version: 2 };
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  const before = await told();
+  await setStatus('personel', left);
+  expect(await told()).toEqual(before);
+  await setStatus('personel', { ...left, version: 3 }, 'aktif');
+
   // A name of its own tells that it is somebody else.
-  await savePerson({ id: person.id, version: 2, exitDate: '2026-03-13', displayName: 'Ayşe Ak' });
+  await savePerson({ id: person.id, version: 4, exitDate: '2026-03-13', displayName: 'Ayşe Ak' });
   await savePerson({ ...moved, id, version: 1, displayName: 'Can Er' });
   expect((await exemptionOf(id, 255_000_00)).withholding.minimumWageExemption).toMatchObject({
     value: whole.withholding.minimumWageExemption.value,

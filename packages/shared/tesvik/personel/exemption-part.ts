@@ -40,16 +40,20 @@ function follows({ hireDate }: Employee, { exitDate }: Employee): boolean {
 const mayHaveMoved = (a: Employee, b: Employee): boolean =>
   isOnePerson(a, b) === null && a.pathway !== b.pathway && (follows(a, b) || follows(b, a));
 
-/** The person's other records of the month; a nameless one is his when it alone begins where his ends, or the reverse. */
+/**
+ * The person's other records of the month. Nameless ones are those of people who moved when as many begin as end: of a
+ * group that moved together, whose is whose makes no difference.
+ */
 function otherRecords(people: readonly Employee[], person: Employee): Employee[] {
   const others = people.filter(({ id }) => id !== person.id);
   const known = others.filter((other) => isOnePerson(person, other));
   if (known.length) return known;
-  const moved = others.filter((other) => mayHaveMoved(person, other));
-  const [only] = moved;
-  return only && moved.length === 1 && people.filter((other) => mayHaveMoved(only, other)).length === 1
-    ? moved
-    : [];
+  const there = others.filter((other) => mayHaveMoved(person, other));
+  const here = people.filter((one) => there.some((other) => mayHaveMoved(one, other)));
+  const isOneGroup =
+    here.length === there.length && here.every((one) => there.every((other) => mayHaveMoved(one, other)));
+  const own = isOneGroup ? there[here.indexOf(person)] : undefined;
+  return own ? [own] : [];
 }
 
 export interface SharedExemption extends MonthPart {

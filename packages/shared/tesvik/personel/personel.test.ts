@@ -5,6 +5,7 @@ import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { TgbDates } from '../teknokent/window.ts';
+import { sharedExemption } from './exemption-part.ts';
 import { ARGE_CODES } from './parameters.ts';
 import { computeFullTimeEquivalent, evaluateQuota } from './quota.ts';
 import { decideRate5746 } from './rate-5746.ts';
@@ -289,6 +290,36 @@ test('a fully covered wage has the payroll screen’s tax, and the law takes its
   const late = incentive({ overtime: D(9_000) }).withholding;
   expect(late.withholdingIncentive.value).toEqual(tax);
   expect(amount(late.taxAfterIncentive)).toBeGreaterThan(0);
+});
+
+test('two nameless people who move together share one exemption each; of three records nobody knows whose they are', () => {
+  const member = (id: string, pathway: ArgePathway, days: { hireDate?: string; exitDate?: string }) => ({
+    person: {
+      id,
+      personRef: id,
+      displayName: null,
+      sgkEmployeeId: null,
+      pathway,
+      hireDate: null,
+      exitDate: null,
+      ...days,
+    },
+    status: null,
+  });
+  const left = ['A', 'B'].map((id) => member(id, '5746', { exitDate: '2026-06-10' }));
+  const joined = ['C', 'D'].map((id) => member(id, '4691', { hireDate: '2026-06-11' }));
+  const partsOf = (staff: typeof left) =>
+    staff.map(({ person }) => {
+      const part = sharedExemption(staff, person.id, '2026-06');
+      return part && [part.from.toFixed(2), part.to.toFixed(2), part.others];
+    });
+  expect(partsOf([...left, ...joined])).toEqual([
+    ['0.00', '0.33', 'C'],
+    ['0.00', '0.33', 'D'],
+    ['0.33', '1.00', 'A'],
+    ['0.33', '1.00', 'B'],
+  ]);
+  expect(partsOf([...left, ...joined.slice(1)])).toEqual([null, null, null]);
 });
 
 test('a covered part of a wage beyond the premiums’ ceiling bears its share of them', () => {

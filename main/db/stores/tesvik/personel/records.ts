@@ -160,6 +160,17 @@ export const listArgeIncentiveRuns = (db: Db, filter: RunFilter = {}): ArgeRunRo
     .offset(filter.offset ?? 0)
     .all();
 
+/** Whose incentive was saved for a month. */
+export const listPaidArgePeople = (db: Db, companyId: string, periodKey: string): ReadonlySet<string> =>
+  new Set(
+    db
+      .selectDistinct({ personnelId: argeIncentiveRuns.personnelId })
+      .from(argeIncentiveRuns)
+      .where(matchingRuns({ companyIds: [companyId], statuses: ['aktif'], periodKey }))
+      .all()
+      .map(({ personnelId }) => personnelId),
+  );
+
 /** Of several results for a person's month the last one counts. */
 function countingRuns(db: Db, companyIds: readonly string[]) {
   const { companyId, personnelId, periodKey, createdAt, id } = argeIncentiveRuns;
