@@ -387,6 +387,16 @@ test('after an opening a customer’s own balance holds his notes and disputed d
   expect(report?.totalBalance.value).toBe('700');
 });
 
+test('a new year that opens a customers’ own ledger with less than the last one left says so', async () => {
+  const before = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `31.12.2025;2;${CELIK};Satış;300,00;`];
+  const since = [`01.01.2026;1;${CELIK};Açılış;900,00;`, `31.01.2026;2;${CELIK};Satış;5,00;`];
+  const { rows, notes } = await agingOf([before, since], { asOf: '2026-01-31' });
+  expect(rows).toEqual([['120.01.001', '905', '2025-01-01', 'kesin']]);
+  expect(notes?.join()).toMatch(
+    /uyuşmuyor \(120\.01\.001 Çelik Yapı 31\.12\.2025 tarihinde 1\.200,00.*900,00/,
+  );
+});
+
 test('a debt that changes hands on a ledger’s first day opens nothing, and the bank that pays is no debtor', async () => {
   const january = [
     `01.01.2026;1;${CELIK};Açılış;500,00;`,

@@ -203,12 +203,9 @@ export function* standingBalances(
   let entries: EngineEntry[] = [];
   let from = begins;
   let differences: string[] = [];
-  for (const [index, { day, isWhole }] of turns.entries()) {
+  for (const { day, isWhole } of turns) {
     const lastDay = addDays(day, -1);
     const { held } = current;
-    const last = turns[index - 1];
-    // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.
-    const isKnown = isWhole && last?.isWhole && held && held.from <= last.day && held.to >= lastDay;
     differences = [];
     if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
     from = day;
@@ -221,6 +218,7 @@ export function* standingBalances(
     const customerBefore = customerOn(lastDay);
     const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
     const since = opened ?? companyYears(db, companyId).beganOn;
+    // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.
     const isKnownBefore = since && held && held.from <= since && held.to >= lastDay;
     const namesFew = parts.every((part) => part.namesFew || !part.openingDays.includes(day));
     const moved =
@@ -256,7 +254,7 @@ export function* standingBalances(
       customerBefore,
       apart,
       onDifference({ key, name, balance }, by) {
-        if (isKnown && (by >= LIRA || by <= -LIRA))
+        if (isOfAll && isKnownBefore && (by >= LIRA || by <= -LIRA))
           differences.push(
             `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance)}, açılışta ${formatMoneyMinor(balance + by)}`,
           );
