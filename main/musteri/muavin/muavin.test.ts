@@ -35,6 +35,7 @@ test('an import skips totals, names what it can’t read, and takes a file once'
 test.each([
   ['Döviz Cinsi;Borç;Alacak;Döviz Borç;Döviz Alacak'],
   ['Döviz Cinsi;Borç (TL);Alacak (TL);Borç (GBP);Alacak (GBP)'],
+  ['PB;Yerel Borç;Yerel Alacak;Borç;Alacak'],
 ])('a ledger in pounds is read from its own columns: %s', async (columns) => {
   const { core, companyId } = await testCustomers();
   const lines = [

@@ -13,12 +13,15 @@ const CURRENCY_WORDS: Readonly<Record<string, string>> = {
 };
 const CURRENCY_SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', $: 'USD', '€': 'EUR', '£': 'GBP' };
 
+/** What headings call the books' own currency. In a title it may be part of a name. */
+const HEADING_WORDS: Readonly<Record<string, string>> = { ...CURRENCY_WORDS, yerel: 'TRY' };
+
 /** Some currency other than the lira; which one stands elsewhere, or only the user knows. */
 export const FOREIGN = 'doviz';
 const FOREIGN_WORDS = /^(doviz\p{L}*|dvz|dov)$/u;
 
 const codeOf = (word: string): string | undefined => {
-  const code = CURRENCY_WORDS[word] ?? word.toUpperCase();
+  const code = HEADING_WORDS[word] ?? word.toUpperCase();
   return KNOWN_CURRENCIES.includes(code) ? code : undefined;
 };
 
