@@ -219,6 +219,20 @@ test('a sole trader whose card carries his identity number gets no second card',
   expect(await owner.call('companies.list', {})).toMatchObject([{ taxNo: '10000000146' }]);
 });
 
+test.each([
+  ['still carries its old number', 'Ada Ltd. Şti.'],
+  ['is of the trader who kept the folder before', 'Ali Kaya'],
+])('a firm is listed once, also when an earlier year’s card %s', async (_, title) => {
+  const { owner, job, rows } = await scanned({
+    'zirvedata/ADA/SirketBilgileri.ini': firmFile('Edit2=Ada Ltd. Şti.', 'vergino=1234567890'),
+    'zirvedata/ADA/2024/a.mdf': dataFile(...yearTables(2024), cardTable(title, '9876543210')),
+    'zirvedata/ADA/2025/a.mdf': dataFile(...yearTables(2025), cardTable('Ada Ltd. Şti.', '1234567890')),
+  });
+  await owner.call('zirveKls.icerikOku', job);
+  const named = (await rows()).filter(({ unvan }) => unvan === 'Ada Ltd. Şti.');
+  expect(named.map(({ kimlikNo }) => kimlikNo)).toEqual(['1234567890']);
+});
+
 test('a firm without a title is completed by its data file or by hand', async () => {
   const { owner, job, rows } = await scanned();
   await owner.call('zirveKls.icerikOku', job);

@@ -1,4 +1,5 @@
 // The list of a folder's firms: their information files, completed by what the data files and the user tell.
+import { foldName } from '../company-code.ts';
 import type { AdayDosya, DosyaOzeti } from '../klasor/dosya-ozeti.ts';
 import type { FirmaYili, TaramaFirmasi } from '../klasor/firmalar.ts';
 import { bosKunye, type Kunye, type KunyeKaydi, kimlikNedeni } from './kunye.ts';
@@ -35,9 +36,10 @@ function taramaEslesmesi(
 ) {
   const liesInFolder = ({ dosyaId }: { dosyaId: string }) =>
     pathWithin(entry.klasorYolu, dosyalar.get(dosyaId)?.yol ?? '');
-  const byFolder = entry.kaynak === 'ini' && firmalar.find(({ yillar }) => yillar.some(liesInFolder));
-  if (byFolder) return byFolder;
   const { kimlikNo } = entry.kunye;
+  const inFolder = entry.kaynak === 'ini' ? firmalar.filter(({ yillar }) => yillar.some(liesInFolder)) : [];
+  const byFolder = inFolder.find(({ vkn }) => vkn === kimlikNo) ?? inFolder[0];
+  if (byFolder) return byFolder;
   const isAlone = kimlikNo && kayitlar.filter(({ kunye }) => kunye.kimlikNo === kimlikNo).length === 1;
   return (isAlone && firmalar.find(({ vkn }) => vkn === kimlikNo)) || null;
 }
@@ -106,10 +108,19 @@ export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
         pathWithin(klasorYolu, files.dosyalar.get(dosyaId)?.yol ?? '') !== null &&
         described[index]?.yillar.some((year) => year.yil === yil),
     );
+  /** An earlier year's card may still carry a number that the firm has given up. */
+  const isOfFolder = ({ ad, yillar }: TaramaFirmasi) =>
+    described.some(
+      (row) =>
+        ad !== null &&
+        foldName(row.unvan ?? '') === foldName(ad) &&
+        yillar.some(({ dosyaId }) => row.yillar.some((year) => year.dosyaId === dosyaId)),
+    );
   // A file without a card is a firm of its own only while no firm's folder holds it.
-  const isListed = ({ key, ad, vkn, yillar }: TaramaFirmasi) =>
-    matched.has(key) ||
-    (!ad && !vkn && yillar.every((year) => offered.has(year.dosyaId) || standsElsewhere(year)));
+  const isListed = (firma: TaramaFirmasi) =>
+    matched.has(firma.key) ||
+    (((!firma.ad && !firma.vkn) || isOfFolder(firma)) &&
+      firma.yillar.every((year) => offered.has(year.dosyaId) || standsElsewhere(year)));
   const others = folder.firmalar
     .filter((firma) => !isListed(firma))
     .map((firma) => {
