@@ -1015,3 +1015,59 @@ test('of a list without days the net pay tells who worked a part of the month, o
     expect.stringContaining('okunmadı'),
   ]);
 });
+
+test('a payroll that writes deductions with a minus tells by them who is a pensioner', () => {
+  const rows = [
+    ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'SGK İşçi Payı', 'İşsizlik İşçi Payı'],
+    ['AYŞE AK', 30, '40.000,00', '5.600,00-', '400,00-'],
+    ['BORA ER', 30, '40.000,00', '3.000,00-', '0,00'],
+  ];
+  expect(read(rows)?.rows).toMatchObject([{ sgdp: false }, { sgdp: true }]);
+});
+
+test('a count of people below wages in whole lira is nobody, though their sum was rounded by itself', () => {
+  const rows = [
+    ['Adı Soyadı', 'Brüt Ücret'],
+    ['Ayşe Ak', 40_000],
+    ['Bora Er', 50_000],
+    ['2 kişi', 90_001],
+  ];
+  expect(read(rows)?.rows).toHaveLength(2);
+});
+
+test('a further list below the first is read by its own headings', () => {
+  const rows = [
+    ['Adı Soyadı', 'Gün', 'Brüt Kazanç', 'Fazla Mesai Tutarı', 'Kümülatif Matrah'],
+    ['Ayşe Ak', 30, 40_000, 500, 90_000],
+    ['Toplam', 30, 40_000, 500],
+    ['BEYAZ YAKA'],
+    ['Adı Soyadı', 'Unvanı', 'Brüt Kazanç', 'Kümülatif Matrah', 'Gün'],
+    ['Bora Er', 'Uzman', 60_000, 120_000, 20],
+  ];
+  expect(read(rows, '2026-03')?.rows).toMatchObject([
+    { name: 'Ayşe Ak', grossMinor: 40_000_00, extraPaymentsMinor: 500_00, days: 30 },
+    {
+      name: 'Bora Er',
+      grossMinor: 60_000_00,
+      extraPaymentsMinor: null,
+      days: 20,
+      cumulativeBaseMinor: 120_000_00,
+    },
+  ]);
+});
+
+test('a payroll that gives each person two rows is read as one row each', () => {
+  const rows = [
+    ['Sicil', 'Adı Soyadı', 'Gün', 'Normal Ücret', 'Brüt Toplam', 'SGK Primi'],
+    ['TC No', 'Görevi', 'Eksik Gün', 'Fazla Mesai', 'Küm. Matrah', 'İşsizlik'],
+    [1, 'Ayşe Ak', 30, 40_000, 41_000, 5_740],
+    [10_000_000_146, 'İşçi', 0, 1_000, 90_000, 410],
+    ['', 'DEPO TOPLAMI', 30, 40_000, 41_000, 5_740],
+    [2, 'Bora Er', 20, 40_000, 40_000, 5_600],
+    [10_000_000_147, 'Usta', 10, 0, 70_000, 400],
+  ];
+  expect(read(rows, '2026-03')?.rows).toMatchObject([
+    { name: 'Ayşe Ak', grossMinor: 40_000_00, extraPaymentsMinor: 1_000_00, cumulativeBaseMinor: 90_000_00 },
+    { name: 'Bora Er', grossMinor: 40_000_00, days: 20, cumulativeBaseMinor: 70_000_00 },
+  ]);
+});

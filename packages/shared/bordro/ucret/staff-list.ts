@@ -34,6 +34,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
+import { asOneTable } from './liste/one-table.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
@@ -67,6 +68,7 @@ const OUTSIDE_PAYROLL = [
   ],
 ] as const;
 
+const HALF_LIRA = 50;
 const TOTAL_ROW = 'toplam satırı';
 
 const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
@@ -300,13 +302,6 @@ function isRemark(row: Row): boolean {
   return another === undefined && /: /.test(only);
 }
 
-/** Each page of a printed list may begin with its headings. */
-const withoutRepeated = (rows: readonly Row[], headerRow: number): Row[] => {
-  const textOf = (row: Row = []) => row.map(cellText).join('\n').trim();
-  const heading = textOf(rows[headerRow]);
-  return rows.map((row, at) => (at > headerRow && textOf(row) === heading ? [] : row));
-};
-
 interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
   row: Row;
 }
@@ -444,7 +439,8 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
         (hasNames &&
           mayBeTotal(name) &&
           gross > 0 &&
-          gross === Number(sumMinor(above.map((one) => one.gross))))) &&
+          // Each amount may have been rounded to whole lira.
+          Math.abs(gross - Number(sumMinor(above.map((one) => one.gross)))) <= above.length * HALF_LIRA)) &&
       !isSurname(row, name, [columns.name, columns.firstName, columns.surname], paid, above);
     if (!isSum) above.push(paid);
     try {
@@ -571,15 +567,14 @@ export function readStaffList(
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
-  const lists = own.some(({ rows }) => layoutOf(rows)) ? own : sheets;
+  const lists = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).map((list) => ({
+    ...list,
+    rows: asOneTable(list.rows),
+  }));
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const {
-    rows: all,
-    read,
-    heads,
-  } = correctedRows(withDecimalHours(withoutRepeated(sheet.rows, found.headerRow), found.headings), found);
+  const { rows: all, read, heads } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(all, readingsOf(below, found, period, disabilityMinor), payrollsOf);
   if (!best) return null;

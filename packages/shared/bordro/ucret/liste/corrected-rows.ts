@@ -7,6 +7,7 @@ import { namesExtra } from './extras.ts';
 import type { Layout } from './layout.ts';
 import { isPersonal } from './surname.ts';
 import { minorIn } from './table.ts';
+import { namesDeduction } from './withheld.ts';
 
 const LONGEST_MONTH = 31;
 
@@ -109,13 +110,21 @@ export function correctedRows(
     layout,
     rows.slice(headerRow + 1).filter((row) => !isEmptyRow(row)),
   );
+  const below = rows.slice(headerRow + 1);
+  const isNegative = headings.map(
+    (heading, at) =>
+      namesDeduction(heading) &&
+      below.some((row) => minorIn(row[at]) < 0) &&
+      !below.some((row) => minorIn(row[at]) > 0),
+  );
   const corrected = rows.map((row, index) => {
     if (index <= headerRow) return row;
     if (heads.has(row)) return [];
     const totals = totalsOf(row);
-    return row.map(
-      (cell, at) => totals.get(at) ?? (at === columns.days && cellText(cell) ? daysOf(row) : cell),
-    );
+    return row.map((cell, at) => {
+      if (isNegative[at] && minorIn(cell) < 0) return -minorIn(cell) / 100;
+      return totals.get(at) ?? (at === columns.days && cellText(cell) ? daysOf(row) : cell);
+    });
   });
   const indemnities = headings.flatMap((heading, column) => (namesIndemnity(heading) ? [column] : []));
   return { rows: corrected, read: [...rest, ...indemnities], heads: [...heads] };

@@ -34,7 +34,7 @@ export type Columns = Partial<Record<Field, number>>;
 const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
 
 /** Titles, the company's name and the period may stand above the headings. */
-const HEADER_SEARCH_ROWS = 20;
+export const HEADER_SEARCH_ROWS = 20;
 
 /** Where each field's column is; of several that would do, the one with the surest heading. */
 const columnsOf = (headings: readonly string[]): Columns =>
@@ -45,7 +45,7 @@ const columnsOf = (headings: readonly string[]): Columns =>
     }),
   );
 
-const isKnown = (heading: string): boolean =>
+export const isKnown = (heading: string): boolean =>
   isGrossHeading(heading) ||
   namesExtra(heading) ||
   namesTaxBase(heading) ||

@@ -8,16 +8,11 @@ import type { PayrollField, PayrollResult } from '../results.ts';
 import { namesIndemnity } from './corrected-rows.ts';
 import { minorIn } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
-import { namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
+import { HELD_BACK, namesPremium, namesPremiumBase, namesUnemployment, STAMP, TAX } from './withheld.ts';
 
 const NET =
   /^((odenecek |toplam )?net|(ele|eline) gecen|odenecek|banka (odeme|odenen|odenecek))( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak|net|ele gecen))*$/;
-const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
-const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
-
-/** Kept back from the net pay, and paid on top of it without tax. */
-const HELD_BACK =
-  /^((maas|ucret|is|personel) )?(avans|icra|nafaka|haciz)( pay| tutar)?$|\bbes\b|^bireysel emeklilik\b/;
+/** Paid on top of the net pay without tax. */
 const FREE_OF_TAX = /^(harcirah|yolluk)\b/;
 
 /** What a column may hold, the likeliest first. */
@@ -48,6 +43,8 @@ type Kind = keyof typeof SUMS;
 
 /** Programs round the bounds of a premium base by the day or by the month. */
 export const TOLERATED_MINOR = 20;
+/** A list in whole lira has rounded both the wage and what is left of it. */
+const TOLERATED_OF_WHOLE_LIRA = 150;
 
 const NAMES_SHOWN = 3;
 
@@ -120,6 +117,9 @@ export function heldAgainstList(
     });
     // Under "Prim" may stand bonuses that nobody had.
     if (!told.some(({ listed }) => listed > 0)) return [];
+    const tolerated = told.every(({ listed }) => listed % 100 === 0)
+      ? TOLERATED_OF_WHOLE_LIRA
+      : TOLERATED_MINOR;
     const ways = SUMS[kind].map((sum) =>
       told.flatMap(({ person, payroll, listed }) => {
         const { value } = payroll.net;
@@ -127,7 +127,7 @@ export function heldAgainstList(
         const own = kind === 'net' ? netOf(listed, due, person.rows) : listed;
         // Without the base before it a tax may be too low.
         const gap = kind === 'net' && payroll.net.status === 'tahmini' ? own - due : Math.abs(own - due);
-        return gap > TOLERATED_MINOR ? [{ person, listed, own, due }] : [];
+        return gap > tolerated ? [{ person, listed, own, due }] : [];
       }),
     );
     const fewest = ways.reduce((best, one) => (one.length < best.length ? one : best));

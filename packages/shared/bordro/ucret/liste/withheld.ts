@@ -26,6 +26,16 @@ export const namesUnemployment = (heading: string): boolean =>
   PREMIUM.test(heading) && UNEMPLOYMENT.test(heading);
 const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|sgdp|sigorta|isci|prim)\b/;
 
+export const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
+export const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
+/** Kept back from the net pay. */
+export const HELD_BACK =
+  /^((maas|ucret|is|personel) )?(avans|icra|nafaka|haciz)( pay| tutar)?$|\bbes\b|^bireysel emeklilik\b/;
+
+/** What a list may write with a minus, as it is deducted. */
+export const namesDeduction = (heading: string): boolean =>
+  [PREMIUM, UNEMPLOYMENT, DISABILITY, TAX, STAMP, HELD_BACK, /^prim$/].some((name) => name.test(heading));
+
 const TAX_BASE = /^(gelir )?(vergi )?matrah$/;
 
 /** From a pensioner the support premium is withheld, and nothing for unemployment. */

@@ -1,0 +1,111 @@
+// A printed payroll as one table below one row of headings: pages repeat theirs, a further list may have other columns,
+// and somebody's amounts may take two rows.
+import { readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { plainHeader } from './headings.ts';
+import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
+
+const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
+const filledIn = (row: Row): number[] => row.flatMap((cell, at) => (cellText(cell) ? [at] : []));
+const hasNumber = (row: Row): boolean => row.some((cell) => readNumber(cell ?? null).value);
+
+/** So many headings of each row stand below one another where somebody takes two rows; above groups of columns fewer do. */
+const SHARE_OF_PAIRED = 0.6;
+
+/** Whether both rows of headings name columns of their own, as where somebody takes two rows. */
+function arePaired(upper: Row, lower: Row): boolean {
+  if (hasNumber(upper) || hasNumber(lower)) return false;
+  const [above, below] = [filledIn(upper), filledIn(lower)];
+  const both = above.filter((at) => below.includes(at));
+  const known = upper.map(plainHeader).filter(isKnown);
+  const further = new Set(lower.map(plainHeader).filter((name) => isKnown(name) && !known.includes(name)));
+  return (
+    known.length > 1 &&
+    further.size > 1 &&
+    new Set(above.map((at) => cellText(upper[at]))).size === above.length &&
+    both.length >= Math.max(above.length, below.length) * SHARE_OF_PAIRED
+  );
+}
+
+const kindOf = (cell: Cell): string => (readNumber(cell ?? null).value ? 'number' : cellText(cell) && 'text');
+const differences = (row: Row, other: Row): number =>
+  row.filter((cell, at) => cellText(cell) && cellText(other[at]) && kindOf(cell) !== kindOf(other[at]))
+    .length;
+
+/** The lower row of each pair goes on at the right of the upper one. */
+function withPairsJoined(rows: readonly Row[]): readonly Row[] {
+  const head = rows.slice(0, HEADER_SEARCH_ROWS).findIndex((row, at) => arePaired(row, rows[at + 1] ?? []));
+  const [upper, lower] = [rows[head], rows[head + 1]];
+  if (!upper || !lower) return rows;
+  const width = Math.max(...rows.map((row) => row.length));
+  const join = (row: Row, next: Row): Row => [
+    ...Array.from({ length: width }, (_, at) => row[at] ?? null),
+    ...next,
+  ];
+  const below = rows.slice(head + 2).filter((row) => filledIn(row).length > 1 && hasNumber(row));
+  const [first = [], second = []] = below;
+  const label = first.findIndex((cell) => kindOf(cell) === 'text');
+  /** The sum of a department may take one row only. */
+  const isLower = (row: Row, of: Row) =>
+    of.some(namesTotal)
+      ? !cellText(row[label])
+      : !row.some(namesTotal) && differences(row, second) <= differences(row, first);
+  const joined: Row[] = [];
+  for (const [at, row] of rows.entries()) {
+    const next = rows[at + 1] ?? [];
+    const isHeading = textOf(row) === textOf(upper) && textOf(next) === textOf(lower);
+    const isPair = at > head && hasNumber(row) && !isEmptyRow(next) && isLower(next, row);
+    if (joined.length > at) continue;
+    if (isHeading || isPair) joined.push(join(row, next), []);
+    else joined.push(row);
+  }
+  return joined;
+}
+
+/** A row of headings as a list's further pages and parts have it. */
+function headsList(row: Row): boolean {
+  if (filledIn(row).length < 3 || hasNumber(row)) return false;
+  const { columns, matchedCount = 0 } = layoutOf([row]) ?? {};
+  return matchedCount > 1 && (columns?.name ?? columns?.firstName) !== undefined;
+}
+
+/** Every row stays where it is, so that the user finds it. */
+export function asOneTable(sheet: readonly Row[]): readonly Row[] {
+  const rows = withPairsJoined(sheet);
+  const layout = layoutOf(rows);
+  if (!layout) return rows;
+  const { headerRow, isDouble } = layout;
+  const heading = textOf(rows[headerRow]);
+  const group = isDouble ? textOf(rows[headerRow - 1]) : '';
+  const titles = [...(rows[headerRow] ?? [])];
+  const headings = [...layout.headings];
+  /** Where the columns of the part that is read stand in the first one; none while they are the same. */
+  let places: readonly number[] | null = null;
+  const table = rows.map((row, at): Row => {
+    if (at <= headerRow) return row;
+    const text = textOf(row);
+    if (group && text === group) return [];
+    if (text === heading) {
+      places = null;
+      return [];
+    }
+    if (headsList(row)) {
+      const taken = new Set<number>();
+      places = row.map((title) => {
+        const name = plainHeader(title);
+        const known = headings.findIndex((other, place) => name && other === name && !taken.has(place));
+        const place = known < 0 ? headings.push(name) - 1 : known;
+        if (known < 0) titles[place] = title;
+        taken.add(place);
+        return place;
+      });
+      return [];
+    }
+    if (!places || filledIn(row).length < 2) return row;
+    const moved: Cell[] = [];
+    for (const [column, cell] of row.entries()) moved[places[column] ?? headings.length + column] = cell;
+    return Array.from(moved, (cell) => cell ?? null);
+  });
+  return table.with(headerRow, titles);
+}
