@@ -250,17 +250,17 @@ export function loadNakitData(
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances,
     lastBalanceOf,
-    /** With the notes that the company has to pay, as it does its cheques. */
+    /** With the notes that the company has to pay, as it does its cheques, and those that a sister company pays it. */
     cheques: withSisterMoney(
-      withHolders(db, [...cheques, ...notes], expectations.dbCashflow).filter(
-        ({ direction, isNote, owedToHolder }) => !isNote || direction === 'yazilan' || owedToHolder,
-      ),
+      withHolders(db, [...cheques, ...notes], expectations.dbCashflow),
       names.companies,
       asOf,
       {
         isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
         isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
-        markOf: ({ chequeNo }) => chequeNo.replace(/\D/g, ''),
+        isUncounted: ({ direction, isNote, owedToHolder }) =>
+          Boolean(isNote && direction === 'alinan' && !owedToHolder),
+        markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,
       },
     ),
     movedMoney: toldByStatements(

@@ -162,6 +162,26 @@ test('what a sister company pays late comes in on the same day; another firm’s
   expect(await ends({ companyId: sister })).toEqual(['100', '100']);
 });
 
+test('what a company pays its sister leaves the group’s money as it was', async () => {
+  const { owner, companyId, balance, item } = await testCash();
+  const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece Un Sanayi A.Ş.' });
+  await balance(1_000_00);
+  await balance(100_00, { companyId: sister });
+  // December's rent was paid, but its collection never noted.
+  await item('odeme', '2026-01-20', 300_00, { counterparty: 'Ece Un' });
+  for (const day of ['2025-12-20', '2026-01-20'])
+    await item('tahsilat', day, 300_00, { companyId: sister, counterparty: 'Ada' });
+  const note = { noteNo: '5', issueDate: '2025-11-10', dueDate: '2026-01-22', amountMinor: 50_00 };
+  for (const own of [
+    { companyId, direction: 'borc', counterparty: 'Ece Un' },
+    { companyId: sister, direction: 'alacak', counterparty: 'Ada' },
+    { companyId: sister, direction: 'alacak', counterparty: 'Can Yağ' },
+  ] as const)
+    await owner.call('senet.create', { ...note, ...own, currency: 'TRY' });
+  const { currencies } = await owner.call('cashPlan.get', {});
+  expect(currencies[0]?.weeks.at(-1)?.closing.value).toBe('1100');
+});
+
 test('the calendar, the forecast, the gaps and the plan tell one thing of what is to be paid', async () => {
   const { owner, companyId, product, balance } = await testCash();
   await balance(1_000_00);

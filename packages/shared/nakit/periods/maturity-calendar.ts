@@ -116,7 +116,7 @@ const recordEvents = ({
   ...cheques.filter(isOpenCheque).map((cheque) =>
     recordEvent(cheque, {
       table: paperTable(cheque),
-      kind: cheque.isNote ? 'borc_senedi' : `cek_${cheque.direction}`,
+      kind: cheque.isNote && cheque.direction === 'yazilan' ? 'borc_senedi' : `cek_${cheque.direction}`,
       payDay: payDayOf(cheque.dueDate),
       dueDate: cheque.dueDate,
       title: chequeTitle(cheque),

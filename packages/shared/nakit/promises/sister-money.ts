@@ -1,6 +1,7 @@
 // What one company of a view still pays another comes to that one on the same day, however late it is. A payment that
 // counts without its collection would take money out of a group that keeps it.
 import { isPastDue } from '../../banka/kredi/product.ts';
+import { daysBetween } from '../../dates/iso-date.ts';
 import { partyKey } from '../../text/party-key.ts';
 
 interface Claim {
@@ -18,14 +19,19 @@ interface Sides<Money> {
   isCollection: (record: Money) => boolean;
   /** What both records have in common beside their amount. */
   markOf?: (record: Money) => string;
+  /** A collection that no view counts on, but from a sister company that pays it. */
+  isUncounted?: (record: Money) => boolean;
 }
+
+const daysApart = (one: Claim, other: Claim): number =>
+  Math.abs(daysBetween(one.dueDate, other.dueDate) ?? Number.POSITIVE_INFINITY);
 
 /** Gives the late collections from sister companies the day on which these are expected to pay. */
 export function withSisterMoney<Money extends Claim>(
   records: readonly Money[],
   companies: readonly { id: string; name: string }[],
   asOf: string,
-  { isPayment, isCollection, markOf = () => '' }: Sides<Money>,
+  { isPayment, isCollection, markOf = () => '', isUncounted = () => false }: Sides<Money>,
 ): readonly Money[] {
   const names = new Map(companies.map(({ id, name }) => [id, partyKey(name)]));
   /** None where the record names nobody. */
@@ -36,15 +42,26 @@ export function withSisterMoney<Money extends Claim>(
   };
   const keyOf = (record: Money) => `${record.currency}:${record.amountMinor}:${markOf(record)}`;
   const payments = Map.groupBy(records.filter(isPayment), keyOf);
-  return records.map((record) => {
-    if (!isCollection(record) || !isPastDue(record.dueDate, asOf)) return record;
+  const paidBy = new Map<Money, Money>();
+  const isLate = ({ dueDate }: Money) => isPastDue(dueDate, asOf);
+  const collections = records.filter(isCollection);
+  // A rent of the same amount each month: next month's payment is next month's collection, not one that nobody noted.
+  for (const record of [...collections.filter((one) => !isLate(one)), ...collections.filter(isLate)]) {
     const open = payments.get(keyOf(record)) ?? [];
-    const place = open.findIndex((payment) => {
-      if (payment.companyId === record.companyId) return false;
-      const told = [namesCompany(payment, record.companyId), namesCompany(record, payment.companyId)];
-      return told.includes(true) && !told.includes(false);
-    });
-    const [payment] = place < 0 ? [] : open.splice(place, 1);
-    return payment ? { ...record, payDay: payment.dueDate < asOf ? asOf : payment.dueDate } : record;
+    const [payment] = open
+      .filter((one) => {
+        if (one.companyId === record.companyId) return false;
+        const told = [namesCompany(one, record.companyId), namesCompany(record, one.companyId)];
+        return told.includes(true) && !told.includes(false);
+      })
+      .sort((a, b) => daysApart(a, record) - daysApart(b, record));
+    if (!payment) continue;
+    open.splice(open.indexOf(payment), 1);
+    paidBy.set(record, payment);
+  }
+  return records.flatMap((record) => {
+    const payment = paidBy.get(record);
+    if (!payment) return isUncounted(record) ? [] : record;
+    return isLate(record) ? { ...record, payDay: payment.dueDate < asOf ? asOf : payment.dueDate } : record;
   });
 }

@@ -112,7 +112,11 @@ const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLi
       currency,
       companyId,
       date: overdue ? placing.asOf : payDay,
-      category: overdue ? 'gecikmis' : cheque.isNote ? 'borc_senedi' : `${direction}_cek`,
+      category: overdue
+        ? 'gecikmis'
+        : cheque.isNote && direction === 'yazilan'
+          ? 'borc_senedi'
+          : `${direction}_cek`,
       amount: fromMinor(cheque.amountMinor),
       label: chequeTitle(cheque) + (overdue ? OVERDUE_MARK : ''),
       sources: [chequeSource(cheque)],
