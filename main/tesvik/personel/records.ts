@@ -9,9 +9,10 @@ import type {
 } from '#shared/contracts/tesvik/personel/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { isAbsence } from '#shared/tesvik/personel/records.ts';
 import { overlap, rangeOf, type Validity } from '#shared/tesvik/personel/segments.ts';
-import { inScopeOf } from '#shared/tesvik/personel/time.ts';
-import { findById } from '../../db/history/save.ts';
+import { inScopeOf, type ScopeWorkplace } from '#shared/tesvik/personel/time.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import {
   argeAssignments,
   argeDayRecords,
@@ -32,9 +33,10 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { editedRecord, upsert } from '../../router/records.ts';
+import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { assertDayCapacity, requirePerson, requireProject, requireWorkplace, takesMore } from './guards.ts';
 import { followRole, mirrorDay } from './time-ledger.ts';
-import { assignmentDto, dayDto, personDto } from './views.ts';
+import { assignmentDto, dayDto, namesOf, personDto } from './views.ts';
 
 type PersonRefs = Pick<ArgePersonRow, 'companyId' | 'workplaceId' | 'sgkEmployeeId'>;
 
@@ -68,6 +70,27 @@ function hasEarned({ db }: HandlerContext, { id, companyId, pathway, workplaceId
   );
 }
 
+/**
+ * A person's record knows one workplace. Days that the former one covers and the new one doesn't, since it had no
+ * certificate or branch yet, were worked in the former.
+ */
+function keepFormerPlace(ctx: HandlerContext, before: ArgePersonRow, after: ArgePersonRow): void {
+  const { id, companyId, pathway, workplaceId } = after;
+  if (!before.workplaceId || !workplaceId || before.workplaceId === workplaceId) return;
+  const places = certifiedWorkplaces(ctx.db, companyId, namesOf(ctx.db, companyId).workplaces);
+  const [former, current] = [places.get(before.workplaceId), places.get(workplaceId)];
+  const anyDay = { validFrom: null, validTo: null };
+  // Whoever has left research altogether is told of his earlier months.
+  if (!former || !current || !inScopeOf(pathway, { kind: current.kind, ...anyDay }, null, '')) return;
+  for (const day of listArgeDayRecords(ctx.db, { personnelIds: [id], statuses: ['aktif'] })) {
+    const covers = (place: ScopeWorkplace) => inScopeOf(pathway, place, null, day.workDate) === true;
+    if (day.workplaceId || covers(current) || !covers(former)) continue;
+    const moved = { ...day, workplaceId: former.id };
+    const timeEntryId = mirrorDay(ctx, after, day.timeEntryId, moved);
+    saveWithHistory(argeDayRecords, { ...moved, timeEntryId }, ctx.repo, 'Personelin o günkü işyeri yazıldı');
+  }
+}
+
 export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, ...values } = input;
   const { personRef, pathway, hireDate, exitDate } = values;
@@ -97,6 +120,7 @@ export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx:
     { created: 'Ar-Ge personeli eklendi', updated: 'Ar-Ge personeli güncellendi' },
     { inArchive: true },
   );
+  if (before) keepFormerPlace(ctx, before, saved);
   auditRecord(ctx, {
     table: getTableName(argePersonnel),
     id: saved.id,
@@ -196,6 +220,9 @@ export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: Handler
   requireActiveCompany(ctx, companyId);
   const person = requirePerson(ctx, companyId, personnelId);
   const before = editedOfPerson(ctx, argeDayRecords, 'Süre kaydı', input);
+  // The form asks for no workplace of a day off.
+  if (isAbsence(category))
+    values.workplaceId = before && isAbsence(before.category) ? before.workplaceId : null;
   const project = requireProject(ctx, companyId, values.projectId, before?.projectId);
   const workplace = requireWorkplace(ctx, companyId, values.workplaceId, before?.workplaceId);
   if (takesMore(before, values))

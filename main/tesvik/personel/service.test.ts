@@ -714,6 +714,34 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
   });
 });
 
+test('who moves to a centre that was certified later keeps the days worked in the former one', async () => {
+  const { owner, companyId, person, savePerson, ofPerson, status, day } = await centre();
+  await status();
+  for (const [workDate, category] of [
+    ['2026-02-02', 'merkez_ici'],
+    ['2026-02-03', 'yillik_izin'],
+    ['2026-03-02', 'merkez_ici'],
+  ] as const)
+    await day({ workDate, category, minutes: 480, projectId: null });
+  const place = { companyId, name: 'Tuzla', kind: 'arge_merkezi' } as const;
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', place);
+  await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    workplaceId,
+    centerKind: 'arge_merkezi',
+    name: 'Tuzla',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-2',
+    certificateDate: '2026-03-01',
+    minimumRoles: [],
+  });
+  await savePerson({ id: person.id, version: person.version, workplaceId });
+  const matrix = await owner.call('argeBordro.matris', { companyId, period: '2026-02' });
+  expect(matrix.rows[0]?.coverage).toMatchObject({ lower: '1', denominatorMinutes: '960' });
+  const { records } = await owner.call('argeBordro.gunler', { ...ofPerson, period: '2026-03' });
+  expect(records).toMatchObject([{ workplaceId: null }]);
+});
+
 test('nobody is promised the incentive of support staff beyond the quota', async () => {
   const { owner, ofPerson, status, day } = await centre();
   await status({ role: 'destek_personeli' });

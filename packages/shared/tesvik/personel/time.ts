@@ -303,8 +303,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
   const byWorkplace = new Map<string, number>();
   const add = <Key>(map: Map<Key, number>, key: Key, minutes: number) =>
     map.set(key, (map.get(key) ?? 0) + minutes);
-  const placeOf = ({ category, workplaceId }: DayRecord) =>
-    (isAbsence(category) ? null : workplaceId) ?? context.workplaceId;
+  const placeOf = ({ workplaceId }: DayRecord) => workplaceId ?? context.workplaceId;
   const taught = new Map<string, number>();
   /** What the week has no more room for. */
   const beyondWeek = (record: DayRecord, coverage: CoverageClass): number => {
