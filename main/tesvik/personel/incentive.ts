@@ -121,6 +121,8 @@ export interface Outcome {
 
 const RATE = 'teşvik oranı';
 const COVERED = 'kapsanan sürenin payı';
+const DAYS = 'iş günlerinin süre kaydı';
+const ALL_DAYS = 'tam';
 const EXEMPTION = 'asgari ücret istisnasındaki payı';
 const OTHER_INCENTIVE = 'bildirgede kullanılan başka prim teşviki';
 
@@ -147,10 +149,13 @@ function recordedBasis(
   const { id, pathway } = person;
   const own = people.find((other) => other.person.id === id);
   const shared = sharedExemption(people, id, period);
+  const { lower = 0, unrecordedDays = 0, shortDays = 0 } = own ? wageCoverageOf(own) : {};
+  const lacking = unrecordedDays + shortDays;
   return {
     [OTHER_INCENTIVE]: otherPremiumIncentive(db, person, period) ?? 'yok',
     [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
-    [COVERED]: formatPercent((own && wageCoverageOf(own).lower) ?? 0, 2),
+    [COVERED]: formatPercent(lower ?? 0, 2),
+    [DAYS]: lacking ? `${lacking} günde eksik` : ALL_DAYS,
     [EXEMPTION]: formatPercent(shared ? shared.to.minus(shared.from) : 1, 2),
   };
 }
@@ -334,10 +339,12 @@ export function* buildUcretTesvik(
       withholdingMinor: minorOf(withholding.withholdingIncentive),
       sgkSupportMinor: minorOf(premium.support),
     },
-    // A covered wage that the user has typed stays his.
+    // A covered wage that the user has typed stays his. A month that was recorded in part is no worse for another part.
     basis: Object.fromEntries(
       Object.entries(recordedBasis(db, reader, month, person)).filter(
-        ([name]) => name !== COVERED || input.coveredWageMinor === null,
+        ([name, value]) =>
+          (name !== COVERED && name !== DAYS) ||
+          (input.coveredWageMinor === null && (name === COVERED || value === ALL_DAYS)),
       ),
     ),
   };

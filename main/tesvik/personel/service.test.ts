@@ -606,6 +606,26 @@ test('a month of half recorded days covers no wage for sure', async () => {
   expect(withholding.coveredWage).toMatchObject({ value: '20000', status: 'tahmini', note });
 });
 
+test('a saved incentive hears of a day that its month lost, not of one that was added', async () => {
+  const { owner, companyId, person, savePerson, ofPerson, status, day, setStatus } = await centre();
+  await savePerson({ id: person.id, version: person.version, hireDate: '2026-03-30' });
+  await status();
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 20_000_00, cumulativeBaseMinor: 0 };
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  await day({ workDate: '2026-03-30', minutes: 480 });
+  await owner.call('argeBordro.hesapKaydet', wage);
+  const last = await day({ workDate: '2026-03-31', minutes: 480 });
+  expect(await told()).toEqual([]);
+
+  await owner.call('argeBordro.hesapKaydet', wage);
+  await setStatus('gun', last);
+  expect(await told()).toEqual([
+    expect.stringContaining('iş günlerinin süre kaydı tam idi, bugün 1 günde eksik'),
+  ]);
+  await setStatus('gun', { id: last.id, version: last.version + 1 }, 'aktif');
+  expect(await told()).toEqual([]);
+});
+
 test('who has left research for an office keeps the incentives of the months before', async () => {
   const { owner, companyId, ofPerson, person, savePerson, status, day } = await centre();
   const researcher = await status();
