@@ -18,7 +18,7 @@ import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
-import { changeSince } from '../beyanname/mutabakat/settled.ts';
+import { outdatedMatch } from '../beyanname/mutabakat/settled.ts';
 import { bulgulariAdimAdimYaz, bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
 import { journalFiguresAside } from '../db/check/sum-journal.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
@@ -130,13 +130,12 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
         statuses: ['aktif'],
       });
       const replacedIds = new Set(girdi.replaced.map(({ dosya }) => dosya.id));
-      const saved = new Set(
-        [
-          ...Map.groupBy(matches, ({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
-        ].flatMap(([key, [newest]]) =>
-          newest && !replacedIds.has(newest.fileId) && !changeSince(books.db, newest) ? key : [],
-        ),
-      );
+      const saved = new Set<string>();
+      for (const [key, [newest]] of Map.groupBy(matches, ({ fileId, accountPrefix }) =>
+        mutabakatScope(fileId, accountPrefix),
+      ))
+        if (newest && !replacedIds.has(newest.fileId) && !(yield* outdatedMatch(books.db, newest)))
+          saved.add(key);
       const isOfReplaced = (key: string) =>
         [...replacedIds].some((id) => key.startsWith(mutabakatScope(id, '')));
       const defterYok = !girdi.muavinEtiketi;

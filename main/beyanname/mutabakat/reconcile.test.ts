@@ -378,17 +378,25 @@ test('what a saved reconciliation found ends once a corrected ledger has come', 
   const booked = (lira: number) =>
     ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', lira, 0, '7']], periodId);
   const eslestirme = { companyId, dosyaId, muavinBatchId: booked(10), hesapOneki: '120', ...YEAR };
-  const { id } = await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme });
-  const found = () =>
-    books.db
+  const { id } = await owner.call('mutabakat.kaydet', {
+    title: 'Mart',
+    eslestirme: { ...eslestirme, beyanMatrahMinor: 999_00 },
+  });
+  core.setNow('2026-12-31T09:00:00.000Z');
+  const found = async () => {
+    await owner.call('karsilastirma.calistir', { companyId, periodId });
+    return books.db
       .select()
       .from(findings)
       .all()
       .map(({ status }) => status);
-  expect(found()).toEqual(['acik']);
+  };
+  expect(await found()).toEqual(['acik', 'acik']);
+  // The same books, read anew.
+  booked(10);
+  expect(await found()).toEqual(['acik', 'acik']);
   booked(120);
-  await owner.call('karsilastirma.calistir', { companyId, periodId });
-  expect(found()).toEqual(['cozuldu']);
+  expect(await found()).toEqual(['cozuldu', 'cozuldu']);
   const { result } = await owner.call('mutabakat.kayit', { id });
   expect([result.ozet.toplamFark.value, result.uyarilar[0]]).toEqual([
     '110',
@@ -485,7 +493,12 @@ test('a saved reconciliation is outdated by what changes its outcome, not by a r
   };
   const { id } = await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme });
   core.setNow('2026-12-31T09:00:00.000Z');
-  const told = async () => (await owner.call('mutabakat.kayit', { id })).result.uyarilar;
+  const told = async () => {
+    const { uyarilar } = (await owner.call('mutabakat.kayit', { id })).result;
+    const listed = await owner.call('mutabakat.kayitlar', { companyId });
+    expect(listed.map(({ outdated }) => outdated)).toEqual([uyarilar[0] ?? null]);
+    return uyarilar;
+  };
   const noted: string[][] = [];
   for (const matrahMinor of [1500_00, 1700_00, 1500_00]) {
     const { id, version } = filed;

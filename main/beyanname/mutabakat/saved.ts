@@ -1,13 +1,13 @@
 // A saved reconciliation keeps its result, whatever becomes of the list and the ledger; then it says so.
 
 import { countsOf, summaryOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
-import {
-  type MutabakatSonucu,
-  type mutabakatKaydet,
-  type mutabakatKayitArsivle,
-  mutabakatSonucuSchema,
+import type {
+  MutabakatSonucu,
+  mutabakatKaydet,
+  mutabakatKayitArsivle,
+  mutabakatKayitlar,
 } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
-import type { InputOf } from '#shared/contracts/define.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
@@ -15,7 +15,6 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -27,7 +26,7 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from './findings.ts';
-import { outdatedMatch } from './settled.ts';
+import { outdatedMatch, resultOf } from './settled.ts';
 
 type Reader = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 
@@ -105,8 +104,15 @@ function requireSaved(ctx: Reader, id: string) {
   return row;
 }
 
-const resultOf = ({ resultJson }: { resultJson: string }): MutabakatSonucu | undefined =>
-  mutabakatSonucuSchema.safeParse(parseJson(resultJson)).data;
+export function* listSaved(
+  { companyId }: InputOf<typeof mutabakatKayitlar>,
+  { db }: Reader,
+): Steps<ResultOf<typeof mutabakatKayitlar>> {
+  const listed: ResultOf<typeof mutabakatKayitlar> = [];
+  for (const saved of listReconciliationMatches(db, { companyId, statuses: ['aktif'] }))
+    listed.push({ ...saved, outdated: yield* outdatedMatch(db, saved) });
+  return listed;
+}
 
 export type ReadMatch = ReconciliationMatchRow & { result: MutabakatSonucu };
 
@@ -115,7 +121,7 @@ export function* kayitOku(ctx: Reader, id: string): Steps<ReadMatch> {
   const result = resultOf(row);
   if (!result)
     throw new ZvError('DOGRULAMA', 'Kayıtlı mutabakatın sonucu okunamadı; mutabakatı yeniden kaydedin.');
-  const outdated = yield* outdatedMatch(ctx.db, row, result);
+  const outdated = yield* outdatedMatch(ctx.db, row);
   return { ...row, result: outdated ? { ...result, uyarilar: [outdated, ...result.uyarilar] } : result };
 }
 

@@ -16,11 +16,11 @@ import {
   mutabakatKayitlar,
   mutabakatMuavinler,
 } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import type { ResultOf } from '#shared/contracts/define.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
-import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { PickedLists } from '../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList } from '../../files/lists/read-list.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
@@ -39,7 +39,7 @@ import {
 } from './picked-list.ts';
 import { hesaplaMutabakat } from './reconcile.ts';
 import { registerMutabakatReports } from './reports.ts';
-import { archiveReconciliation, kayitOku, type ReadMatch, saveReconciliation } from './saved.ts';
+import { archiveReconciliation, kayitOku, listSaved, type ReadMatch, saveReconciliation } from './saved.ts';
 
 const DIALOG = {
   title: 'GİB portalından indirilen e-Fatura / e-Arşiv listesini seçin',
@@ -57,9 +57,9 @@ export function registerMutabakatService(router: Router, deps: ServiceDeps): voi
   router.handle(mutabakatKaydet, saveReconciliation, {
     prepare: ({ eslestirme }, ctx) => withPauses(hesaplaMutabakat(ctx, eslestirme), setImmediate),
   });
-  router.handle(mutabakatKayitlar, ({ companyId }, { db }) =>
-    listReconciliationMatches(db, { companyId, statuses: ['aktif'] }),
-  );
+  router.handle(mutabakatKayitlar, (_input, _ctx, saved: ResultOf<typeof mutabakatKayitlar>) => saved, {
+    prepare: (input, ctx) => withPauses(listSaved(input, ctx), setImmediate),
+  });
   router.handle(mutabakatKayit, (_input, _ctx, saved: ReadMatch) => saved, {
     prepare: ({ id }, ctx) => withPauses(kayitOku(ctx, id), setImmediate),
   });

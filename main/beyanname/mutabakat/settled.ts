@@ -1,19 +1,21 @@
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
-import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import { type MutabakatSonucu, mutabakatSonucuSchema } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Basis, outdatedBy } from '#shared/money/settled.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatInteger, formatMoney } from '#shared/text/display.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { ledgerBatches } from '../../db/schema/index.ts';
+import { ledgerBatches, reconciliationMatches } from '../../db/schema/index.ts';
 import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { invoiceChangedSince } from '../../db/stores/beyanname/einvoices.ts';
 import { getReconciliationFile } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { isPurchases, listsBeside } from './lists-in-use.ts';
 import { hesaplaMutabakat } from './reconcile.ts';
 
@@ -25,7 +27,7 @@ const RENEW = 'Mutabakatı yeniden yapıp kaydedin.';
  * What has come since a saved reconciliation and may have changed it: a ledger, a list of the same days or a return that it
  * compares.
  */
-export function changeSince(db: Db, saved: SavedMatch): string | null {
+function changeSince(db: Db, saved: SavedMatch): string | null {
   const { companyId, periodStart, periodEnd, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } =
     saved;
   const what = `"${saved.title}" mutabakatı kaydedildikten sonra`;
@@ -83,13 +85,22 @@ const basisOf = (result: MutabakatSonucu): Basis => {
   };
 };
 
-/**
- * Why a saved reconciliation no longer fits. Books are read anew every night, and returns are saved again for a note:
- * what comes out the same today has changed nothing.
- */
-export function* outdatedMatch(db: Db, saved: SavedMatch, result: MutabakatSonucu): Steps<string | null> {
+export const resultOf = ({ resultJson }: { resultJson: string }): MutabakatSonucu | undefined =>
+  mutabakatSonucuSchema.safeParse(parseJson(resultJson)).data;
+
+/** The documents that differ, each with its amount: as many others may give the same sums. */
+const differencesOf = ({ satirlar }: MutabakatSonucu): string =>
+  satirlar
+    .flatMap(({ durum, belgeNo, farkMinor }) => (durum === 'tam' ? [] : `${durum} ${belgeNo} ${farkMinor}`))
+    .toSorted()
+    .join('\n');
+
+function* judge(db: Db, saved: SavedMatch): Steps<string | null> {
   const change = changeSince(db, saved);
   if (!change) return null;
+  const row = findById({ db }, reconciliationMatches, saved.id);
+  const result = row && resultOf(row);
+  if (!result) return `${change} ${RENEW}`;
   try {
     const today = yield* hesaplaMutabakat(
       { db, assertCompanyAccess() {} },
@@ -104,11 +115,28 @@ export function* outdatedMatch(db: Db, saved: SavedMatch, result: MutabakatSonuc
         beyanMatrahMinor: isTyped(result) ? saved.declaredBaseMinor : null,
       },
     );
-    const differs = outdatedBy('Mutabakat', basisOf(result), basisOf(today), RENEW);
+    const differs =
+      outdatedBy('Mutabakat', basisOf(result), basisOf(today), RENEW) ??
+      (differencesOf(result) === differencesOf(today)
+        ? null
+        : `Mutabakat artık kayıtlara uymuyor: farklar başka belgelerde. ${RENEW}`);
     return differs && `${change} ${differs}`;
   } catch (error) {
     if (!(error instanceof ZvError)) throw error;
     // Its list or its ledger is gone.
     return `${change} ${RENEW}`;
   }
+}
+
+const judged = knownUntilWritten<string | null>();
+
+/**
+ * Why a saved reconciliation no longer fits. Books are read anew every night, and returns are saved again for a note:
+ * what comes out the same today has changed nothing.
+ */
+export function* outdatedMatch(db: Db, saved: SavedMatch): Steps<string | null> {
+  const known = judged(db);
+  const outdated = known.has(saved.id) ? (known.get(saved.id) ?? null) : yield* judge(db, saved);
+  known.set(saved.id, outdated);
+  return outdated;
 }

@@ -12,7 +12,17 @@ import type { ShownResult } from './result-view.tsx';
 
 const column = columnsOf<MutabakatKaydi>();
 const COLUMNS = [
-  column.text('Başlık', ({ title }) => title, { wrap: true }),
+  {
+    ...column.text('Başlık', ({ title, outdated }) => [title, outdated].filter(Boolean).join(' · '), {
+      wrap: true,
+    }),
+    cell: ({ title, outdated }: MutabakatKaydi) => (
+      <>
+        {title}
+        {outdated && <span className="block text-danger text-xs">{outdated}</span>}
+      </>
+    ),
+  },
   column.date('Kayıt tarihi', ({ createdAt }) => createdAt),
   column.count('Eşleşen', ({ matchedCount }) => matchedCount),
   column.count('Tutarı farklı', ({ partialCount }) => partialCount),

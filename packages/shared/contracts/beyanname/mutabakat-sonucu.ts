@@ -165,7 +165,11 @@ const savedSchema = recordMetaSchema.extend({
   status: z.enum(['aktif', 'arsiv']),
   note: nullableText,
 });
-export type MutabakatKaydi = z.output<typeof savedSchema>;
+const listedSchema = savedSchema.extend({
+  /** Why it no longer fits today's records. */
+  outdated: z.string().nullable(),
+});
+export type MutabakatKaydi = z.output<typeof listedSchema>;
 const withResult = savedSchema.extend({ result: mutabakatSonucuSchema });
 
 export const MUTABAKAT_BASLIK_UZUNLUGU = 200;
@@ -189,7 +193,7 @@ export const mutabakatKayitlar = defineProcedure({
   name: 'mutabakat.kayitlar',
   description: 'Şirketin kayıtlı mutabakatlarını, satırları olmadan, en yenisinden başlayarak getirir.',
   input: z.object({ companyId: idSchema }),
-  output: z.array(savedSchema),
+  output: z.array(listedSchema),
   ...reading,
 });
 
