@@ -52,7 +52,10 @@ function bookedVat({
   return withheld === null ? null : vatTryMinor - Math.abs(withheld);
 }
 
-const xmlFaturaSatiri = (row: EinvoiceHead, rowNo: number): FaturaSatiri | null =>
+const xmlFaturaSatiri = (
+  row: EinvoiceHead & { hasExportCode: boolean },
+  rowNo: number,
+): FaturaSatiri | null =>
   row.payableTryMinor === null
     ? null
     : {
@@ -66,6 +69,7 @@ const xmlFaturaSatiri = (row: EinvoiceHead, rowNo: number): FaturaSatiri | null 
           profile: row.profileId,
           vatMinor: row.vatTryMinor,
           isForeign: !isLira(row.currency),
+          hasExportCode: row.hasExportCode,
         }),
         ...counterpartyOf(row),
         matrahMinor: withReturnSign(row.baseTryMinor, row.isReturn),

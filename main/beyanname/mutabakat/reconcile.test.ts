@@ -282,6 +282,46 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
   expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-522000', '-522000', null]);
 });
 
+test('goods that were sold to a free zone count as exports, and a corrected booking once', async () => {
+  const { owner, companyId, store, ledger } = await testInvoices(await testCore());
+  await store(
+    {
+      no: 'Z1',
+      type: 'ISTISNA',
+      currency: 'USD',
+      rate: '40',
+      lines: [[100, 0, '301']],
+      extra: '<x:ProfileID>TICARIFATURA</x:ProfileID>',
+    },
+    { no: 'F1', lines: [[500, 20]] },
+  );
+  const list = await owner.call('efaturaXml.mutabakatListesi', { companyId, yon: 'satis' });
+  const corrected = (account: string, sold: 1 | -1) =>
+    [700, -700, 600].map((minor) => {
+      const onDebit = minor * sold > 0;
+      const text = minor < 0 ? 'Ters kayıt' : 'Satış';
+      const size = Math.abs(minor);
+      return ['2025-03-11', account, onDebit ? size : 0, onDebit ? 0 : size, 'F1', text] as const;
+    });
+  ledger('2025-03-01', '2025-04-30', [
+    ...corrected('120.01 Işık Gıda', 1),
+    ...corrected('600', -1),
+    ['2025-04-02', '120.02 Ege', 4100, 0, 'Z1'],
+    ['2025-04-02', '601', 0, 4100, 'Z1'],
+  ]);
+  const days = { baslangic: '2025-03-01', bitis: '2025-03-31' };
+  const { satirlar } = await owner.call('mutabakat.eslestir', {
+    companyId,
+    dosyaId: list.id,
+    hesapOneki: '120',
+    ...days,
+  });
+  expect(satirlar.map(({ belgeNo, durum, gecKayit }) => [belgeNo, durum, gecKayit])).toEqual([
+    ['F1', 'tam', undefined],
+    ['Z1', 'tam', undefined],
+  ]);
+});
+
 test('an export that left in parts counts in each year with the part booked there; its new value is no invoice', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const { id: dosyaId } = await list(

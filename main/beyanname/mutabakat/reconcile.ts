@@ -16,6 +16,7 @@ import {
   invoicesOf,
   type Movement,
   movementsOf,
+  withoutTakenBack,
 } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import { openNumbersOf } from '#shared/beyanname/mutabakat/matching/exports.ts';
 import {
@@ -348,17 +349,18 @@ export function* listeyiEslestir(
     yield* invoicesBefore(db, file, stored, booked, yield* openNumbers(movements, listed), hesapOneki),
   );
   const candidates = movements.concat(bookedSoon, bookedLate);
-  const vatLines: LedgerEntryRow[] = [];
+  const ofVat: LedgerEntryRow[] = [];
   // Of a single account's invoices, those of the others would pass for paid.
   const isWhole = hesapOneki === elsewhere.own.prefix;
   if (isWhole) {
     const accountPrefix = elsewhere.own.vat;
     for (const part of [inDays, soon])
-      for (const line of yield* readLedgerSlice(db, { ...part, accountPrefix })) vatLines.push(line);
+      for (const line of yield* readLedgerSlice(db, { ...part, accountPrefix })) ofVat.push(line);
     if (open.size)
       for (const line of yield* readLedgerSlice(db, { ...muchLater, accountPrefix }, isWanted))
-        vatLines.push(line);
+        ofVat.push(line);
   }
+  const vatLines = yield* withoutTakenBack(ofVat, isSales ? 'credit' : 'debit');
   const vat = yield* vatByNumber(vatLines, isSales);
   const parts = isWhole ? [inDays, open.size ? later : soon] : [];
   const paid = yield* paidOf(db, invoices, candidates, vat, { isSales, to: booked.to, parts });

@@ -1,9 +1,10 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
 import { and, between, count, gt, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { namesReversal } from '#shared/belge/muavin/reversal.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
-import { foldChars } from '#shared/text/folding.ts';
+
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
@@ -87,8 +88,6 @@ export function* muavinAylikHesapToplamlariInSteps(db: Db, ledger: Ledger, kodla
   return sums.map(({ satir: _, ...sum }) => sum);
 }
 
-const REVERSAL = /\bters (kay|fis|madde)|\b(storno|iptal|yanlis|hatali)/;
-
 /** The entries of main or single accounts that are named as reversals, with the month and the amount that they took back. */
 export function* muavinTersKayitlariInSteps(
   db: Db,
@@ -109,8 +108,7 @@ export function* muavinTersKayitlariInSteps(
     found.push(
       ...rows.filter(
         (row) =>
-          (kodlar.includes(row.accountCode) || kodlar.includes(row.anaKod)) &&
-          REVERSAL.test(foldChars(row.description ?? '')),
+          (kodlar.includes(row.accountCode) || kodlar.includes(row.anaKod)) && namesReversal(row.description),
       ),
     );
     yield;

@@ -90,6 +90,11 @@ export type EinvoiceHead = Omit<EinvoiceRow, 'linesJson' | 'taxJson'>;
 
 const { linesJson: _lines, taxJson: _taxes, ...head } = getTableColumns(reconciliationEinvoices);
 
+/** Whether a part of it is exempt as exported goods. */
+const hasExportCode = sql`instr(${reconciliationEinvoices.taxJson}, '"istisnaKodu":"301"') > 0`.mapWith(
+  Boolean,
+);
+
 export const listEinvoiceHeads = (db: Db, filter: EinvoiceFilter): EinvoiceHead[] =>
   db
     .select(head)
@@ -98,10 +103,13 @@ export const listEinvoiceHeads = (db: Db, filter: EinvoiceFilter): EinvoiceHead[
     .orderBy(...inOrder)
     .all();
 
-export const einvoiceHeadPages = (db: Db, filter: EinvoiceFilter): Generator<EinvoiceHead[]> =>
+export const einvoiceHeadPages = (
+  db: Db,
+  filter: EinvoiceFilter,
+): Generator<(EinvoiceHead & { hasExportCode: boolean })[]> =>
   pagesOf((rest) =>
     db
-      .select(head)
+      .select({ ...head, hasExportCode })
       .from(reconciliationEinvoices)
       .where(and(matching(filter), rest))
       .orderBy(...inOrder)

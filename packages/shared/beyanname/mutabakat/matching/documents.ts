@@ -2,6 +2,7 @@
 
 import { numberOf } from '../../../belge/muavin/entry.ts';
 import { isPeriodsValuation, namesRevaluation } from '../../../belge/muavin/open-items.ts';
+import { namesReversal } from '../../../belge/muavin/reversal.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { foldChars } from '../../../text/folding.ts';
@@ -115,6 +116,32 @@ export function* invoicesOf(
 /** Debts and income grow on the credit side; customers, stocks and costs on the debit side. */
 const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);
 
+/** Without the bookings that others took back under the same number, and without these. */
+export function* withoutTakenBack<Line extends LedgerLine>(
+  lines: readonly Line[],
+  invoicesOn: 'debit' | 'credit',
+): Steps<readonly Line[]> {
+  const minorOf = ({ debitMinor, creditMinor }: Line) =>
+    invoicesOn === 'debit' ? debitMinor - creditMinor : creditMinor - debitMinor;
+  const keyOf = (line: Line) =>
+    [numaraKatla(numberOf(line)), line.counterpartyCode ?? line.accountCode, Math.abs(minorOf(line))].join(
+      '|',
+    );
+  const reversals = new Map<string, Line[]>();
+  yield* forEachInSteps(lines, (line) => {
+    if (minorOf(line) >= 0 || !namesReversal(line.description) || !numberOf(line)) return;
+    const key = keyOf(line);
+    reversals.set(key, [...(reversals.get(key) ?? []), line]);
+  });
+  if (!reversals.size) return lines;
+  const gone = new Set<Line>();
+  yield* forEachInSteps(lines, (line) => {
+    const reversal = minorOf(line) > 0 && reversals.get(keyOf(line))?.pop();
+    if (reversal) gone.add(line).add(reversal);
+  });
+  return lines.filter((line) => !gone.has(line));
+}
+
 /** Those on the other side than invoices' are negative: payments, and the returns among them. */
 export function* movementsOf<Line extends LedgerLine>(
   lines: readonly Line[],
@@ -163,7 +190,8 @@ export function* movementsOf<Line extends LedgerLine>(
     ofDay.set(identity, movement);
     movements.push(movement);
   };
-  yield* forEachInSteps(lines, (line) => {
+  const standing = yield* withoutTakenBack(lines, sign > 0 ? 'debit' : 'credit');
+  yield* forEachInSteps(standing, (line) => {
     if (isCarriedBalance(line.description)) return;
     if (line.debitMinor) add(line, sign * line.debitMinor);
     if (line.creditMinor) add(line, -sign * line.creditMinor);
