@@ -1,7 +1,7 @@
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
-import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
+import { type CertificateStanding, certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { endedInCenter, supportedOn } from '#shared/tesvik/arge/supported-project.ts';
 import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
@@ -18,6 +18,7 @@ import {
 import {
   type ArgeLinkRow,
   type ArgeOrderRow,
+  listArgeIndLinks,
   listArgeIndOrders,
   listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
@@ -207,20 +208,43 @@ export function orderShares(
   );
 }
 
+/** Before its centre was certified, the one that a project came from carries its days; its former links tell of that one. */
+function centerReader(db: Db, companyId: string) {
+  const files = new Map(certificateFiles(db, companyId).map((file) => [file.id, file]));
+  const former = Map.groupBy(
+    listArgeIndLinks(db, { companyIds: [companyId], statuses: ['arsiv'] }),
+    ({ projectId }) => projectId,
+  );
+  return ({ projectId, centerId }: ArgeLinkRow, day: string): CertificateStanding | null => {
+    const file = files.get(centerId ?? '');
+    if (!file) return null;
+    const standing = certificateOn(file, day);
+    const isEarly =
+      standing.state === 'belirsiz' && file.certificateDate !== null && day < file.certificateDate;
+    const before = isEarly ? (former.get(projectId) ?? []) : [];
+    return (
+      before
+        .flatMap((link) => files.get(link.centerId ?? '') ?? [])
+        .filter(({ id, centerKind }) => id !== file.id && centerKind === file.centerKind)
+        .map((other) => certificateOn(other, day))
+        .find(({ state }) => state === 'gecerli') ?? standing
+    );
+  };
+}
+
 function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights> {
   const links = listResearchProjects(db, companyId);
-  const files = certificateFiles(db, companyId);
+  const standingOn = centerReader(db, companyId);
   const shares = orderShares(db, companyId, links);
   return new Map(
     links.map((link) => {
-      const file = isOfCenter(link) ? files.find(({ id }) => id === link.centerId) : undefined;
       return [
         link.projectId,
         {
           link,
           rightOn({ expenseDate: day, deductionReason }) {
             if (!isOfCenter(link)) return supportedOn(link, day);
-            const certified = file ? certificateOn(file, day) : null;
+            const certified = standingOn(link, day);
             if (certified && certified.state !== 'gecerli') return certified;
             const reason = deductionReason ? null : endedInCenter(link, day);
             return reason ? { state: 'belirsiz', reason } : certified;

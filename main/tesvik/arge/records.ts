@@ -18,6 +18,7 @@ import { contains, monthsOfDays, refusedDays } from '#shared/sirket/periods/fisc
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
 import {
   argeIndCenterEvents,
   argeIndCenterStaff,
@@ -126,6 +127,14 @@ const LINK: Kind<typeof argeIndProjectLinks> = {
   after: ['beneficiaryPath', 'activityKind', 'outcome'],
 };
 
+/** What a project has spent in a centre stays carried by it once the project has moved to another one. */
+function keepFormerLink(
+  ctx: HandlerContext,
+  { id: _, version: _v, ...link }: Row<typeof argeIndProjectLinks>,
+): void {
+  saveWithHistory(argeIndProjectLinks, { ...link, status: 'arsiv' }, ctx.repo, 'Proje başka merkeze geçti');
+}
+
 export function saveProjectLink(input: InputOf<typeof argeIndProjeBagiKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, projectId, ...values } = input;
   openProject(ctx, companyId, projectId);
@@ -133,6 +142,8 @@ export function saveProjectLink(input: InputOf<typeof argeIndProjeBagiKaydet>, c
   if (!id && findActiveArgeIndLink(ctx.db, projectId))
     throw fieldError('projectId', 'Bu projenin Ar-Ge bağı zaten var; mevcut kaydı düzenleyin.');
   checkLinkPath(ctx, input);
+  if (current?.centerId && values.centerId && current.centerId !== values.centerId)
+    keepFormerLink(ctx, current);
   return save(ctx, LINK, current, { id, version }, values, { companyId, projectId });
 }
 

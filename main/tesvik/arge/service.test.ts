@@ -117,6 +117,38 @@ test('a year leaves the next what it could not use, revalued, and counts for its
   expect(await finalize(closed, 'Gider eklendi')).toMatchObject({ finalizedAt: null });
 });
 
+test('a project that moves to a centre certified later keeps what it spent in the former one', async () => {
+  const { owner, companyId, projectId, link, expense, classify, period, compute } = await research();
+  await classify(expense(500_00, { expenseDate: '2025-06-30' }).id);
+  const { id } = await period(2025, {
+    profitMinor: 900_00,
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 900_00,
+  });
+  const used = async () => (await compute(id)).totalUsed;
+  expect(await used()).toMatchObject({ value: '500', status: 'kesin' });
+  const tuzla = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Tuzla',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-2',
+    certificateDate: '2026-03-01',
+    minimumRoles: [],
+  });
+  const path = { beneficiaryPath: 'arge_merkezi', activityKind: 'arge' } as const;
+  const { version } = link;
+  await owner.call('argeInd.projeBagiKaydet', {
+    companyId,
+    projectId,
+    id: link.id,
+    version,
+    centerId: tuzla.id,
+    ...path,
+  });
+  expect(await used()).toMatchObject({ value: '500', status: 'kesin' });
+});
+
 test.each([
   ['handed over', 'yurutuluyor', { transferredOn: '2025-06-30' }],
   ['cancelled', 'iptal_edildi', { outcome: 'basarisiz', outcomeDate: '2025-06-30' }],
