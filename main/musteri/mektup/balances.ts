@@ -16,13 +16,13 @@ export function* letterBalances(
   muavin: ChosenLedger,
   asked: { companyId: string; accountPrefix: string; asOf: string },
 ) {
-  const { entries, missing } = yield* standingBalances(db, muavin, {
+  const { entries, missing, contradictionOf } = yield* standingBalances(db, muavin, {
     ...asked,
     customersOn: customersOfCodes(db, asked.companyId),
     apart: true,
   });
   const balances: Generated<typeof cariBakiyeleri> = yield* cariBakiyeleri(entries, asked.asOf);
-  return { balances, missing };
+  return { balances, missing, contradictionOf };
 }
 
 const DOUBTFUL_CLAIMS = '128';

@@ -67,7 +67,7 @@ export async function hesaplaAdaylar(
 
   const { detail, partiler, kaynak: tur, currency, not } = choice.muavin;
   const { batch } = detail;
-  const { balances, missing } = await withPauses(
+  const { balances, missing, contradictionOf } = await withPauses(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
     setImmediate,
   );
@@ -103,12 +103,12 @@ export async function hesaplaAdaylar(
         musteriId: customer?.id ?? null,
         mevcutMektupId: letter?.id ?? null,
         mevcutMektupNo: letter?.letterNo ?? null,
-        uyarilar: claim
-          ? [
-              ...uyarilar,
-              `${unvan} firmasından ${formatMoneyMinor(claim, currency)} alacak şüpheli ticari alacaklarda (128) duruyor; mektup bu alacağı içermez.`,
-            ]
-          : uyarilar,
+        uyarilar: [
+          ...uyarilar,
+          contradictionOf(balance.anahtar),
+          claim &&
+            `${unvan} firmasından ${formatMoneyMinor(claim, currency)} alacak şüpheli ticari alacaklarda (128) duruyor; mektup bu alacağı içermez.`,
+        ].flatMap((warning) => warning || []),
       };
     }),
   };

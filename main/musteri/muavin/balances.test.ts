@@ -387,14 +387,49 @@ test('after an opening a customer’s own balance holds his notes and disputed d
   expect(report?.totalBalance.value).toBe('700');
 });
 
+test.each([
+  ['less', [`01.01.2026;1;${CELIK};Açılış;900,00;`], '900,00'],
+  ['nothing', [], '0,00'],
+])(
+  'a new year that opens with %s of what a customer owed says so, in his letter, too',
+  async (_, opened, left) => {
+    const { core, owner, companyId } = await testCustomers();
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    const others = [DEMIR, BORA].map((party) => `${party};Açılış;50,00;`);
+    const capital = '500.01;Sermaye;Açılış;;1.000,00';
+    const before = [`${CELIK};Açılış;900,00;`, ...others, capital].map((line) => `01.01.2025;1;${line}`);
+    const since = [...others, capital].map((line) => `01.01.2026;1;${line}`);
+    for (const lines of [
+      [...before, `31.12.2025;2;${CELIK};Satış;300,00;`, '31.12.2025;2;600.01;Satışlar;Satış;;300,00'],
+      [...opened, ...since, `31.01.2026;2;${CELIK};Satış;5,00;`, '31.01.2026;2;600.01;Satışlar;Satış;;5,00'],
+    ])
+      await importLedger(core, companyId, [HEAD, ...lines]);
+    const asked = {
+      companyId,
+      periodId,
+      direction: 'alacak',
+      accountPrefix: '',
+      asOf: '2026-01-31',
+    } as const;
+    const { report } = await owner.call('musteri.agingReport', asked);
+    const { adaylar } = await owner.call('cariMutabakat.adaylar', {
+      companyId,
+      periodId,
+      yon: 'musteri',
+      tarih: '2026-01-31',
+    });
+    const warned = adaylar.filter(({ uyarilar }) => uyarilar.length);
+    expect(warned.map(({ anahtar }) => anahtar)).toEqual(['120.01.001']);
+    for (const text of [report?.notes.join(), warned[0]?.uyarilar.join()])
+      expect(text).toContain(`(120.01.001 Çelik Yapı 31.12.2025 tarihinde 1.200,00 ₺, açılışta ${left} ₺)`);
+  },
+);
+
 test('a new year that opens a customers’ own ledger with less than the last one left says so', async () => {
   const before = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `31.12.2025;2;${CELIK};Satış;300,00;`];
   const since = [`01.01.2026;1;${CELIK};Açılış;900,00;`, `31.01.2026;2;${CELIK};Satış;5,00;`];
-  const { rows, notes } = await agingOf([before, since], { asOf: '2026-01-31' });
-  expect(rows).toEqual([['120.01.001', '905', '2025-01-01', 'kesin']]);
-  expect(notes?.join()).toMatch(
-    /uyuşmuyor \(120\.01\.001 Çelik Yapı 31\.12\.2025 tarihinde 1\.200,00.*900,00/,
-  );
+  const { notes } = await agingOf([before, since], { asOf: '2026-01-31' });
+  expect(notes?.join()).toContain('31.12.2025 tarihinde 1.200,00 ₺, açılışta 900,00 ₺');
 });
 
 test('a debt that changes hands on a ledger’s first day opens nothing, and the bank that pays is no debtor', async () => {

@@ -1,6 +1,6 @@
 // What counterparties owe and are owed on a day, made up of all ledgers that the company has.
 import { gt, lt, not, or, type SQL } from 'drizzle-orm';
-import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import {
@@ -49,6 +49,8 @@ export interface StandingBalances {
   missing: string | null;
   /** Where the last opening differs from what the year before left. */
   contradiction: string | null;
+  /** The same of one code. */
+  contradictionOf: (code: string) => string | null;
   /** With the codes that a voucher has shown to be one counterparty's. */
   customerOf: CustomerOf;
   /** Those codes: after an opening a counterparty's entries may stand under one of them alone. */
@@ -133,7 +135,9 @@ function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): { turns:
   const turns = days
     .filter((day) => day <= asOf)
     .map((day) => ({ day, isWhole: parts.some((part) => part.isWhole && opensAll(part, day)) }));
-  const earliest = apart ? asOf : addMonthsClamped(asOf, -12 * YEARS_BACK);
+  const opened = turns.findLast(({ isWhole }) => isWhole)?.day ?? asOf;
+  // Without ages only the year before the last opening matters: it tells whether that is right.
+  const earliest = apart ? addDays(opened, -1) : addMonthsClamped(asOf, -12 * YEARS_BACK);
   const first = turns.findLastIndex(({ day, isWhole }) => isWhole && day <= earliest);
   return { turns: turns.slice(Math.max(first, 0)), begins: turns[first]?.day ?? DATE_RANGE.value.from };
 }
@@ -202,7 +206,7 @@ export function* standingBalances(
   let opened: string | null = null;
   let entries: EngineEntry[] = [];
   let from = begins;
-  let differences: string[] = [];
+  let differences: { codes: readonly string[]; text: string }[] = [];
   for (const { day, isWhole } of turns) {
     const lastDay = addDays(day, -1);
     const { held } = current;
@@ -253,11 +257,12 @@ export function* standingBalances(
       customerOf: customerOn(day),
       customerBefore,
       apart,
-      onDifference({ key, name, balance }, by) {
+      onDifference({ key, keys: own, name, balance }, by, opened) {
         if (isOfAll && isKnownBefore && (by >= LIRA || by <= -LIRA))
-          differences.push(
-            `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance)}, açılışta ${formatMoneyMinor(balance + by)}`,
-          );
+          differences.push({
+            codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
+            text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance)}, açılışta ${formatMoneyMinor(balance + by)}`,
+          });
       },
     });
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
@@ -267,7 +272,11 @@ export function* standingBalances(
     entries: entries.concat(rest),
     hasOthers,
     missing: missingNote(db, companyId, current, opened, asOf),
-    contradiction: differenceNote(differences),
+    contradiction: differenceNote(differences.map(({ text }) => text)),
+    contradictionOf(code) {
+      const of = differences.filter(({ codes }) => codes.includes(canonicalCode(code)));
+      return differenceNote(of.map(({ text }) => text));
+    },
     customerOf: customerOn(asOf),
     joined: [...joined.keys()],
   };

@@ -234,8 +234,8 @@ export interface Opening {
   customerBefore?: CustomerOf;
   /** Each code stands for itself, and the opening balance for its own day. */
   apart?: boolean;
-  /** Hears of a counterparty that opens with another balance than it had before. */
-  onDifference?: (before: Party, difference: bigint) => void;
+  /** Hears of a counterparty that opens with another balance than it had before, or with none. */
+  onDifference?: (before: Party, difference: bigint, opened: readonly Party[]) => void;
 }
 
 const isOpen = ({ balance }: Party) => balance !== 0n;
@@ -247,17 +247,12 @@ const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
   openItemsOf(party).map(({ entry, open }) => withNet(entry, open));
 
 /** The open items that add up to an opening balance. */
-function itemsOf(
-  parties: readonly Party[],
-  before: Party,
-  { lastDay, onDifference }: Opening,
-): EngineEntry[] {
+function itemsOf(parties: readonly Party[], before: Party, { lastDay }: Opening): EngineEntry[] {
   const opened = parties.flatMap(({ all }) => all);
   // The account on whose side the whole balance stands.
   const own = parties.flatMap(({ entries }) => entries)[0] ?? opened[0];
   const difference = sumMinor(opened.map(entryNet)) - before.balance;
   if (!own) return [];
-  if (difference) onDifference?.(before, difference);
   // What the old year got afterwards is a payment or a claim of its last day.
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
@@ -287,6 +282,15 @@ function sharesOf(opened: readonly EngineEntry[], own: EngineEntry): EngineEntry
   });
 }
 
+/** What is owed on each main account. */
+const sumsOf = (parties: readonly Party[]) =>
+  new Map(
+    Array.from(
+      Map.groupBy(parties, (party) => anaHesapKodu(accountOf(party))),
+      ([account, all]) => [account, sumMinor(all.map(({ balance }) => balance))],
+    ),
+  );
+
 /**
  * The counterparties that an opening of a part says nothing of, and that go on. `renews` tells of one that it names whether
  * the others of its group would be named, too.
@@ -304,19 +308,24 @@ function notOpened(
       all.filter((party) => found.has(party) && renews(party)).length * 2 > all.length ? group : [],
     ),
   );
-  const sums = (parties: readonly Party[]) =>
-    new Map(
-      Array.from(
-        Map.groupBy(parties, (party) => anaHesapKodu(accountOf(party))),
-        ([account, all]) => [account, sumMinor(all.map(({ balance }) => balance))],
-      ),
-    );
-  const [sumsBefore, sumsOpened] = [sums(open), sums(opened)];
+  const [sumsBefore, sumsOpened] = [sumsOf(open), sumsOf(opened)];
   return open.filter((party) => {
     const account = anaHesapKodu(accountOf(party));
     // The same sum under other codes is the same debt.
     return (
       !found.has(party) && !renewed.has(groupOf(party)) && sumsBefore.get(account) !== sumsOpened.get(account)
+    );
+  });
+}
+
+/** Those whose balance is nowhere in an opening: the same amount, or the same sum, under new codes is the same debt. */
+function lostIn(before: readonly Party[], opened: readonly Party[], fresh: readonly Party[]): Party[] {
+  const [sumsBefore, sumsOpened] = [sumsOf(before), sumsOf(opened)];
+  const renamed = new Set(fresh.map(({ balance }) => balance));
+  return before.filter((party) => {
+    const account = anaHesapKodu(accountOf(party));
+    return (
+      isOpen(party) && !renamed.has(party.balance) && sumsBefore.get(account) !== sumsOpened.get(account)
     );
   });
 }
@@ -404,6 +413,8 @@ export function* openedWith(
   const entries: EngineEntry[] = [];
   for (const [old, parties] of byOld) {
     yield;
+    const difference = old ? sumMinor(parties.map(({ balance }) => balance)) - old.balance : 0n;
+    if (old && difference) opening.onDifference?.(old, difference, parties);
     const items = old && !apart ? itemsOf(parties, old, opening) : null;
     // What an accounting program carries item by item has its days already.
     entries.push(
@@ -416,8 +427,10 @@ export function* openedWith(
           }))),
     );
   }
-  if (isWhole) return entries;
   const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));
   const renews = (party: Party) => !isCarried || isGone(party);
-  return entries.concat(notOpened(before, found, opened, renews).flatMap(openEntriesOf));
+  const goOn = new Set(isWhole ? [] : notOpened(before, found, opened, renews));
+  for (const party of lostIn(before, opened, byOld.get(undefined) ?? []))
+    if (!found.has(party) && !goOn.has(party)) opening.onDifference?.(party, -party.balance, []);
+  return entries.concat([...goOn].flatMap(openEntriesOf));
 }
