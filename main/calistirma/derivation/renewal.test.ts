@@ -340,7 +340,7 @@ test('a rate that is corrected judges a revaluation anew, however old it is', as
   expect(await findingsAt('11', '42')).toEqual(['acik']);
 });
 
-test('turnovers that were printed without their opening leave the withheld tax whole', async () => {
+test('turnovers that were printed without their opening leave the withheld tax whole, and VAT is carried through them', async () => {
   const { books, owner, companyId, queue } = await office();
   const load = (
     period: ReturnType<typeof books.period>,
@@ -356,13 +356,37 @@ test('turnovers that were printed without their opening leave the withheld tax w
       });
   };
   load(books.period(companyId, 2024), [
+    ['190', 20, 0],
     ['360.01', 0, 100],
-    ['500', 0, 900],
+    ['500', 0, 880],
   ]);
   const quarter = books.period(companyId, 2025, 3);
   load(quarter, [['360.01', 100, 130]]);
-  await owner.call('turetme.yenidenDene', { companyId, periodId: quarter.id, dugum: 'beyanname_muhtasar' });
-  await queue.bosta();
-  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['muhtasar'], year: 2025 });
-  expect(estimate?.totals.toplamMinor).toBe(130);
+  const second = books.period(companyId, 2025, 6);
+  saveWithHistory(
+    fiscalPeriods,
+    { id: second.id, version: second.version, startDate: '2025-04-01', interimMonths: 3 },
+    books.repo,
+  );
+  load(second, [
+    ['191', 10, 0],
+    ['360.01', 130, 140],
+    ['391', 0, 100],
+  ]);
+  const estimates = async (period: { id: string }) => {
+    await Promise.all(
+      (['beyanname_muhtasar', 'beyanname_kdv'] as const).map((dugum) =>
+        owner.call('turetme.yenidenDene', { companyId, periodId: period.id, dugum }),
+      ),
+    );
+    await queue.bosta();
+  };
+  await estimates(quarter);
+  await estimates(second);
+  const kept = await owner.call('beyanname.liste', { companyId, year: 2025 });
+  const amount = (periodLabel: string, kind: string, key: string) =>
+    kept.find((one) => one.periodLabel === periodLabel && one.kind === kind)?.totals[key];
+  expect(amount('2025-Q1', 'muhtasar', 'toplamMinor')).toBe(130);
+  expect(amount('2025-Q2', 'muhtasar', 'toplamMinor')).toBe(140);
+  expect(amount('2025-Q2', 'kdv1', 'odenecekMinor')).toBe(70);
 });

@@ -46,7 +46,7 @@ import { type FiscalPeriodRow, getFiscalPeriod } from '../../../db/stores/sirket
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
-import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
 import {
   beyannameGuncelMi,
   noEstimateOutput,
@@ -162,8 +162,8 @@ export const vatNode = estimateNode({
   trace(books) {
     const filed = filedCarry(books);
     if (filed) return `${filed.row.id}:${filed.devreden}`;
-    const previous = oncekiDonem(books);
-    if (previous) return mizanIzi(books.db, previous.mizan);
+    const previous = oncekiKapanis(books);
+    if (previous) return previous.iz;
     return firstCarry(books) ? 'ilk' : '-';
   },
   estimate(lines, books, mizan) {
@@ -171,9 +171,8 @@ export const vatNode = estimateNode({
     const estimated = (carried: CarriedVat | null) => turetKdv(lines, books.period, carried, [], hasVouchers);
     const filed = filedCarry(books);
     if (filed) return estimated({ tutar: filed.devreden, kaynak: filed.source });
-    const previous = oncekiDonem(books);
-    if (previous)
-      return estimated(oncekiDevredenKdv(mizanLines(books.db, previous.mizan), `${previous.label} sonu`));
+    const previous = oncekiKapanis(books);
+    if (previous) return estimated(oncekiDevredenKdv(previous.lines, `${previous.label} sonu`));
     const opening = journalOpening(books.db, mizan);
     return estimated(
       opening ? acilistakiKdv(opening) : (firstCarry(books) ?? ayinDevraldigiKdv(lines, books.period)),
@@ -220,14 +219,11 @@ export const withholdingNode = estimateNode({
   dugum: 'beyanname_muhtasar',
   kind: 'muhtasar',
   ofTurnovers: true,
-  trace(books) {
-    const previous = oncekiDonem(books);
-    return previous ? mizanIzi(books.db, previous.mizan) : '-';
-  },
+  trace: (books) => oncekiKapanis(books)?.iz ?? '-',
   estimate(lines, books, mizan) {
     if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
-    const previous = oncekiDonem(books);
-    const own = previous && acilissizSatirlar(lines, mizanLines(books.db, previous.mizan));
+    const previous = oncekiKapanis(books);
+    const own = previous && acilissizSatirlar(lines, previous.lines);
     return turetMuhtasar(own ?? lines, books.period, Boolean(own));
   },
 });

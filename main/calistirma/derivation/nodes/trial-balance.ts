@@ -1,6 +1,11 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import {
+  holdsTurnoversAlone,
+  mayHoldTurnoversAlone,
+  withOpening,
+} from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { ESTIMATE_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -13,7 +18,7 @@ import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-step
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
 import { takenBack } from '../../../db/stores/belge/taken-back.ts';
-import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
 import type { PeriodBooks } from '../node.ts';
 
 export const MIZAN_GEREKIR = 'dönemin mizanını Veri > Belge yükle ile yükleyin.';
@@ -51,12 +56,41 @@ export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
  * The period that ends the day before this one starts, with its trial balance. Periods of one year are cumulative, so
  * the first quarter doesn't precede the half year.
  */
-export function oncekiDonem(books: PeriodBooks): { label: string; mizan: TrialBalanceRow } | undefined {
+function oncekiDonem(books: PeriodBooks): { period: FiscalPeriodRow; mizan: TrialBalanceRow } | undefined {
   const dayBefore = addDays(books.period.startDate, -1);
   return listFiscalPeriods(books.db, books.company.id)
     .filter(({ endDate }) => endDate === dayBefore)
     .flatMap((period) => {
       const mizan = currentMizan({ ...books, period });
-      return mizan ? { label: period.label || 'önceki dönem', mizan } : [];
+      return mizan ? { period, mizan } : [];
     })[0];
+}
+
+export interface PreviousClosing {
+  label: string;
+  lines: readonly ParsedMizanLine[];
+  /** Of all the trial balances that tell it. */
+  iz: string;
+}
+
+/**
+ * With what the period before closed. Where its trial balance was printed without its opening, that is what the one
+ * before closed with and what has moved since.
+ */
+export function oncekiKapanis(books: PeriodBooks): PreviousClosing | undefined {
+  const previous = oncekiDonem(books);
+  if (!previous) return undefined;
+  const { period, mizan } = previous;
+  const own = {
+    label: period.label || 'önceki dönem',
+    lines: mizanLines(books.db, mizan),
+    iz: mizanIzi(books.db, mizan),
+  };
+  if (!mayHoldTurnoversAlone(own.lines)) return own;
+  const before = oncekiKapanis({ ...books, period });
+  if (!before) return own;
+  const iz = `${own.iz}+${before.iz}`;
+  return holdsTurnoversAlone(own.lines, before.lines)
+    ? { ...own, iz, lines: withOpening(own.lines, before.lines) }
+    : { ...own, iz };
 }
