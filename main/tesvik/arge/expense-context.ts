@@ -1,7 +1,7 @@
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
-import { type CertificateStanding, certificateOn } from '#shared/tesvik/arge/certificate.ts';
+import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { endedInCenter, supportedOn } from '#shared/tesvik/arge/supported-project.ts';
 import { PARTNER_ROLES } from '#shared/tesvik/destek/projects.ts';
@@ -21,6 +21,7 @@ import {
   listArgeIndLinks,
   listArgeIndOrders,
   listResearchProjects,
+  type ResearchProject,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/destek/projects.ts';
 import { listExemptCosts } from '../../db/stores/tesvik/teknokent/lines.ts';
@@ -53,10 +54,12 @@ const effectLine = ({ expenseId: _, decision, effect, ...line }: GrantRow): Effe
 export const isOfCenter = ({ beneficiaryPath }: Pick<ArgeLinkRow, 'beneficiaryPath'>): boolean =>
   beneficiaryPath !== 'destekli_proje';
 
+type Right = ExpenseInput['right'];
+
 /** What a project's link, centre and orders mean for each of its expenses. */
 interface ProjectRights {
-  link: ArgeLinkRow;
-  rightOn(expense: Pick<ArgeExpenseRow, 'expenseDate' | 'deductionReason'>): ExpenseInput['right'];
+  linkOn(day: string): ArgeLinkRow;
+  rightOn(expense: Pick<ArgeExpenseRow, 'expenseDate' | 'deductionReason'>): Right;
   orderShare: ExpenseInput['orderShare'];
 }
 
@@ -75,11 +78,12 @@ function expenseOf(
   },
 ): ArgeExpense {
   const { kind, partyId: _, description, documentNo, deductionBasis, grantEligibility, ...fields } = row;
+  const link = rights?.linkOn(row.expenseDate);
   return {
     ...fields,
     label: documentNo ? `${description} (${documentNo})` : description,
-    activityKind: rights?.link.activityKind ?? null,
-    ofCenter: rights !== undefined && isOfCenter(rights.link),
+    activityKind: link?.activityKind ?? null,
+    ofCenter: link !== undefined && isOfCenter(link),
     isStaff: kind === 'personel',
     accountingKind: kind === 'varlik' ? 'varlik' : 'gider',
     deductionBasis: deductionBasis ?? 'belirsiz',
@@ -208,51 +212,64 @@ export function orderShares(
   );
 }
 
-/** Before its centre was certified, the one that a project came from carries its days; its former links tell of that one. */
-function centerReader(db: Db, companyId: string) {
+type RightOf = (
+  link: ResearchProject,
+  expense: Pick<ArgeExpenseRow, 'expenseDate' | 'deductionReason'>,
+) => Right;
+
+/** Before its centre was certified, a project's days are carried as they were when it came there: its former links tell. */
+function linkReader(
+  db: Db,
+  companyId: string,
+): { linkOn(link: ResearchProject, day: string): ResearchProject; rightOf: RightOf } {
   const files = new Map(certificateFiles(db, companyId).map((file) => [file.id, file]));
   const former = Map.groupBy(
     listArgeIndLinks(db, { companyIds: [companyId], statuses: ['arsiv'] }),
     ({ projectId }) => projectId,
   );
-  return ({ projectId, centerId }: ArgeLinkRow, day: string): CertificateStanding | null => {
-    const file = files.get(centerId ?? '');
-    if (!file) return null;
-    const standing = certificateOn(file, day);
-    const isEarly =
-      standing.state === 'belirsiz' && file.certificateDate !== null && day < file.certificateDate;
-    const before = isEarly ? (former.get(projectId) ?? []) : [];
-    return (
-      before
-        .flatMap((link) => files.get(link.centerId ?? '') ?? [])
-        .filter(({ id, centerKind }) => id !== file.id && centerKind === file.centerKind)
-        .map((other) => certificateOn(other, day))
-        .find(({ state }) => state === 'gecerli') ?? standing
-    );
+  const rightOf: RightOf = (link, { expenseDate: day, deductionReason }) => {
+    if (!isOfCenter(link)) return supportedOn(link, day);
+    const file = files.get(link.centerId ?? '');
+    const certified = file ? certificateOn(file, day) : null;
+    if (certified && certified.state !== 'gecerli') return certified;
+    const reason = deductionReason ? null : endedInCenter(link, day);
+    return reason ? { state: 'belirsiz', reason } : certified;
+  };
+  return {
+    rightOf,
+    linkOn(link, day) {
+      const file = isOfCenter(link) ? files.get(link.centerId ?? '') : undefined;
+      const isEarly =
+        file?.certificateDate && day < file.certificateDate && certificateOn(file, day).state === 'belirsiz';
+      const before = isEarly ? (former.get(link.projectId) ?? []) : [];
+      return (
+        before
+          .map(({ centerId, beneficiaryPath, activityKind }) => ({
+            ...link,
+            centerId,
+            beneficiaryPath,
+            activityKind,
+          }))
+          .find((one) => rightOf(one, { expenseDate: day, deductionReason: null })?.state === 'gecerli') ??
+        link
+      );
+    },
   };
 }
 
 function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights> {
   const links = listResearchProjects(db, companyId);
-  const standingOn = centerReader(db, companyId);
+  const { linkOn, rightOf } = linkReader(db, companyId);
   const shares = orderShares(db, companyId, links);
   return new Map(
-    links.map((link) => {
-      return [
-        link.projectId,
-        {
-          link,
-          rightOn({ expenseDate: day, deductionReason }) {
-            if (!isOfCenter(link)) return supportedOn(link, day);
-            const certified = standingOn(link, day);
-            if (certified && certified.state !== 'gecerli') return certified;
-            const reason = deductionReason ? null : endedInCenter(link, day);
-            return reason ? { state: 'belirsiz', reason } : certified;
-          },
-          orderShare: shares.get(link.projectId) ?? null,
-        },
-      ];
-    }),
+    links.map((link) => [
+      link.projectId,
+      {
+        linkOn: (day) => linkOn(link, day),
+        rightOn: (expense) => rightOf(linkOn(link, expense.expenseDate), expense),
+        orderShare: shares.get(link.projectId) ?? null,
+      },
+    ]),
   );
 }
 

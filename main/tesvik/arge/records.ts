@@ -12,6 +12,7 @@ import type {
 } from '#shared/contracts/tesvik/arge/expenses.ts';
 import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge/periods.ts';
 import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { contains, monthsOfDays, refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
@@ -127,11 +128,15 @@ const LINK: Kind<typeof argeIndProjectLinks> = {
   after: ['beneficiaryPath', 'activityKind', 'outcome'],
 };
 
-/** What a project has spent in a centre stays carried by it once the project has moved to another one. */
+/**
+ * What a project has spent before it came to a centre stays carried as it was then. A link corrected on the day on which it
+ * was written was a mistake.
+ */
 function keepFormerLink(
   ctx: HandlerContext,
   { id: _, version: _v, ...link }: Row<typeof argeIndProjectLinks>,
 ): void {
+  if (localDateIso(new Date(link.updatedAt)) === todayOf(ctx)) return;
   saveWithHistory(argeIndProjectLinks, { ...link, status: 'arsiv' }, ctx.repo, 'Proje başka merkeze geçti');
 }
 
@@ -142,8 +147,7 @@ export function saveProjectLink(input: InputOf<typeof argeIndProjeBagiKaydet>, c
   if (!id && findActiveArgeIndLink(ctx.db, projectId))
     throw fieldError('projectId', 'Bu projenin Ar-Ge bağı zaten var; mevcut kaydı düzenleyin.');
   checkLinkPath(ctx, input);
-  if (current?.centerId && values.centerId && current.centerId !== values.centerId)
-    keepFormerLink(ctx, current);
+  if (current && values.centerId && current.centerId !== values.centerId) keepFormerLink(ctx, current);
   return save(ctx, LINK, current, { id, version }, values, { companyId, projectId });
 }
 

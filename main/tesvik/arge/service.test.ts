@@ -117,37 +117,54 @@ test('a year leaves the next what it could not use, revalued, and counts for its
   expect(await finalize(closed, 'Gider eklendi')).toMatchObject({ finalizedAt: null });
 });
 
-test('a project that moves to a centre certified later keeps what it spent in the former one', async () => {
-  const { owner, companyId, projectId, link, expense, classify, period, compute } = await research();
-  await classify(expense(500_00, { expenseDate: '2025-06-30' }).id);
-  const { id } = await period(2025, {
-    profitMinor: 900_00,
-    carryInManualMinor: 0,
-    priorSpendManualMinor: 900_00,
-  });
-  const used = async () => (await compute(id)).totalUsed;
-  expect(await used()).toMatchObject({ value: '500', status: 'kesin' });
-  const tuzla = await owner.call('argeInd.merkezKaydet', {
-    companyId,
-    centerKind: 'arge_merkezi',
-    name: 'Tuzla',
-    filePhase: 'belgelendi',
-    certificateRef: 'B-2',
-    certificateDate: '2026-03-01',
-    minimumRoles: [],
-  });
-  const path = { beneficiaryPath: 'arge_merkezi', activityKind: 'arge' } as const;
-  const { version } = link;
-  await owner.call('argeInd.projeBagiKaydet', {
-    companyId,
-    projectId,
-    id: link.id,
-    version,
-    centerId: tuzla.id,
-    ...path,
-  });
-  expect(await used()).toMatchObject({ value: '500', status: 'kesin' });
-});
+test.each([
+  ['another centre', 'arge_merkezi', '500'],
+  ['an institution’s support', 'destekli_proje', null],
+] as const)(
+  'a project that comes from %s to a centre certified later keeps what it spent before',
+  async (_, former, ofCenter) => {
+    const { core, owner, companyId, projectId, project, center, link, expense, classify, period, compute } =
+      await research();
+    const path = { companyId, projectId, id: link.id, activityKind: 'arge' } as const;
+    const { code, title, version } = project;
+    const accepted = { phase: 'yurutuluyor', approvalRef: 'O-1', approvalDate: '2025-01-01' } as const;
+    await owner.call('destek.projeKaydet', { companyId, id: projectId, version, code, title, ...accepted });
+    const { version: linked } = await owner.call('argeInd.projeBagiKaydet', {
+      ...path,
+      version: link.version,
+      beneficiaryPath: former,
+      centerId: former === 'arge_merkezi' ? center.id : null,
+    });
+    await classify(expense(500_00, { expenseDate: '2025-06-30' }).id);
+    const { id } = await period(2025, {
+      profitMinor: 900_00,
+      carryInManualMinor: 0,
+      priorSpendManualMinor: 900_00,
+    });
+    const amounts = async () => {
+      const { totalUsed, centerBase } = await compute(id);
+      return [totalUsed.value, totalUsed.status, centerBase?.value ?? null];
+    };
+    expect(await amounts()).toEqual(['500', 'kesin', ofCenter]);
+    core.setNow('2026-03-23T09:00:00.000Z');
+    const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
+      companyId,
+      centerKind: 'arge_merkezi',
+      name: 'Tuzla',
+      filePhase: 'belgelendi',
+      certificateRef: 'B-2',
+      certificateDate: '2026-03-01',
+      minimumRoles: [],
+    });
+    await owner.call('argeInd.projeBagiKaydet', {
+      ...path,
+      version: linked,
+      beneficiaryPath: 'arge_merkezi',
+      centerId,
+    });
+    expect(await amounts()).toEqual(['500', 'kesin', ofCenter]);
+  },
+);
 
 test.each([
   ['handed over', 'yurutuluyor', { transferredOn: '2025-06-30' }],
