@@ -16,7 +16,7 @@ export function listColleagues(db: Db): Colleague[] {
 /** Tells who still does a company's work: nobody whose account was closed since, or who no longer sees the company. */
 export function workersAmong(colleagues: readonly Colleague[]) {
   const known = new Map<string | null, Colleague>(colleagues.map((colleague) => [colleague.id, colleague]));
-  return (userId: string | null, companyId: string): string | null => {
+  return (userId: string | null, companyId: string | null): string | null => {
     const colleague = known.get(userId);
     return colleague && seesCompany(colleague, companyId) ? colleague.id : null;
   };

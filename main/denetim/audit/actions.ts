@@ -17,18 +17,24 @@ import { type AuditRiskActionRow, listAuditRiskActions } from '../../db/stores/d
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { assigneeProblem, listColleagues } from '../../users/colleagues.ts';
+import { assigneeProblem, listColleagues, workersAmong } from '../../users/colleagues.ts';
 import { namesOf, requireEdit, requireVersion } from './editing.ts';
 import type { AuditReader } from './inputs/build.ts';
 
 function actionDtos({ db, nowDate }: AuditReader) {
   const [nameOf, today] = [namesOf(db), localDateIso(nowDate)];
-  return (row: AuditRiskActionRow): AuditAction => ({
-    ...row,
-    assigneeName: nameOf(row.assigneeUserId),
-    createdByName: nameOf(row.createdBy),
-    overdue: isOpenAuditAction(row.status) && row.dueDate !== null && row.dueDate < today,
-  });
+  const workerOf = workersAmong(listColleagues(db));
+  return (row: AuditRiskActionRow): AuditAction => {
+    const isOpen = isOpenAuditAction(row.status);
+    const assigneeUserId = isOpen ? workerOf(row.assigneeUserId, row.companyId) : row.assigneeUserId;
+    return {
+      ...row,
+      assigneeUserId,
+      assigneeName: nameOf(assigneeUserId),
+      createdByName: nameOf(row.createdBy),
+      overdue: isOpen && row.dueDate !== null && row.dueDate < today,
+    };
+  };
 }
 
 export const actionsOf = (ctx: AuditReader, companyId: string): AuditAction[] =>

@@ -9,10 +9,13 @@ import {
 } from '../../db/stores/banka/installments.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
 import { userNames } from '../../db/stores/users/users.ts';
+import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 
 export interface NameLookups {
   bankName(id: string | null): string;
   userName(id: string | null): string | null;
+  /** Who has open work of a company; none while it lies with somebody who no longer does it. */
+  workerOf(userId: string | null, companyId: string | null): string | null;
   product(id: string | null): ProductRow | undefined;
   installment(id: string | null): InstallmentRow | undefined;
   productLabel(id: string | null): string | null;
@@ -54,6 +57,7 @@ export function makeNameLookups(db: Db, shown: readonly OfProduct[] = []): NameL
     listBanks(db, { includeArchived: true }).map(({ id, shortName, name }) => [id, shortName || name]),
   );
   const users = userNames(db);
+  let workers: ReturnType<typeof workersAmong> | undefined;
   const installmentIds = shown.flatMap(({ installmentId }) => installmentId ?? []);
   const installment = remembered(installmentIds, (ids) => byId(findInstallments(db, ids)));
   const ofPlans = installmentIds.flatMap((id) => installment(id)?.productId ?? []);
@@ -64,6 +68,11 @@ export function makeNameLookups(db: Db, shown: readonly OfProduct[] = []): NameL
   return {
     bankName,
     userName: (id) => (id ? (users.get(id) ?? 'Kullanıcı') : null),
+    workerOf(userId, companyId) {
+      if (!userId) return null;
+      workers ??= workersAmong(listColleagues(db));
+      return workers(userId, companyId);
+    },
     product,
     installment,
     productLabel(id) {

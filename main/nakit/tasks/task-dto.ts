@@ -100,9 +100,12 @@ export const taskNames = (db: Db, rows: readonly TaskRow[]): NameLookups =>
   );
 
 export function taskToDto(ctx: { db: Db }, row: TaskRow, names: NameLookups, asOf: string): Task {
+  const assigneeUserId =
+    row.status === 'acik' ? names.workerOf(row.assigneeUserId, row.companyId) : row.assigneeUserId;
   return {
     ...row,
-    assigneeName: names.userName(row.assigneeUserId),
+    assigneeUserId,
+    assigneeName: names.userName(assigneeUserId),
     priority: row.priority ?? 'normal',
     linkedLabel: linkedLabelOf(ctx, row, names),
     overdue: isTaskLate(ctx, row, asOf),

@@ -60,6 +60,7 @@ function actionItem(
   today: string,
 ): TaskEntry {
   const open = isOpenAuditAction(action.status);
+  const { assigneeUserId, companyId } = action;
   return {
     ...action,
     key: `denetim:${action.id}`,
@@ -68,7 +69,7 @@ function actionItem(
     open,
     overdue: open && action.dueDate !== null && action.dueDate < today,
     statusLabel: AUDIT_ACTION_STATUS_TEXT[action.status],
-    assigneeName: names.userName(action.assigneeUserId),
+    assigneeName: names.userName(open ? names.workerOf(assigneeUserId, companyId) : assigneeUserId),
     priority: null,
     responsibleRole: null,
     source: {

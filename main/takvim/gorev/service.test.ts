@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { auditRiskActions, cheques } from '../../db/schema/index.ts';
+import { auditRiskActions, cheques, users } from '../../db/schema/index.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 
 async function office() {
@@ -109,4 +109,17 @@ test('a task takes the company of its record, and only who reaches that company 
   const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other.id] });
   const taken = { id: task.id, version: 1, companyId: other.id, title: 'Benim', dueDate: '2026-01-20' };
   await expect(stranger.call('tasks.update', taken)).rejects.toMatchObject({ code: 'YETKI_YOK' });
+});
+
+test('work that lies with somebody who lost its company is shown as nobody’s', async () => {
+  const { core, owner, companyId, repo } = await office();
+  const { user } = await core.signedIn('yonetici', { allCompanies: true });
+  const assigned = { companyId, assigneeUserId: user.id, title: 'Sayım', dueDate: '2026-01-20' };
+  await owner.call('tasks.create', assigned);
+  saveWithHistory(auditRiskActions, { ...assigned, findingCode: 'K1', findingTitle: 'Kasa' }, repo);
+  const assignees = async () =>
+    (await owner.call('gorev.liste', {})).items.map(({ assigneeName }) => assigneeName);
+  expect(await assignees()).toEqual([user.displayName, user.displayName]);
+  saveWithHistory(users, { id: user.id, version: 1, allCompanies: false }, repo);
+  expect(await assignees()).toEqual([null, null]);
 });
