@@ -258,6 +258,7 @@ export function loadNakitData(
       {
         isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
         isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
+        isPassedOn: true,
         isUncounted: ({ direction, isNote, owedToHolder }) =>
           Boolean(isNote && direction === 'alinan' && !owedToHolder),
         markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,

@@ -171,15 +171,25 @@ test('what a company pays its sister leaves the group’s money as it was', asyn
   await item('odeme', '2026-01-20', 300_00, { counterparty: 'Ece Un' });
   for (const day of ['2025-12-20', '2026-01-20'])
     await item('tahsilat', day, 300_00, { companyId: sister, counterparty: 'Ada' });
-  const note = { noteNo: '5', issueDate: '2025-11-10', dueDate: '2026-01-22', amountMinor: 50_00 };
+  const { id: third } = await owner.call('companies.create', { code: 'IRI', name: 'Irmak Lojistik A.Ş.' });
+  await balance(10_00, { companyId: third });
+  const note = {
+    issueDate: '2025-11-10',
+    dueDate: '2026-01-22',
+    amountMinor: 50_00,
+    currency: 'TRY',
+  } as const;
   for (const own of [
-    { companyId, direction: 'borc', counterparty: 'Ece Un' },
-    { companyId: sister, direction: 'alacak', counterparty: 'Ada' },
-    { companyId: sister, direction: 'alacak', counterparty: 'Can Yağ' },
+    { noteNo: '5', companyId, direction: 'borc', counterparty: 'Ece Un' },
+    { noteNo: '5', companyId: sister, direction: 'alacak', counterparty: 'Ada' },
+    { noteNo: '5', companyId: sister, direction: 'alacak', counterparty: 'Can Yağ' },
+    // The sister passed this one on.
+    { noteNo: '6', companyId, direction: 'borc', counterparty: 'Ece Un' },
+    { noteNo: '6', companyId: third, direction: 'alacak', counterparty: 'Ece Un' },
   ] as const)
-    await owner.call('senet.create', { ...note, ...own, currency: 'TRY' });
+    await owner.call('senet.create', { ...note, ...own });
   const { currencies } = await owner.call('cashPlan.get', {});
-  expect(currencies[0]?.weeks.at(-1)?.closing.value).toBe('1100');
+  expect(currencies[0]?.weeks.at(-1)?.closing.value).toBe('1110');
 });
 
 test('the calendar, the forecast, the gaps and the plan tell one thing of what is to be paid', async () => {

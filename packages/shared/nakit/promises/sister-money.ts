@@ -19,6 +19,8 @@ interface Sides<Money> {
   isCollection: (record: Money) => boolean;
   /** What both records have in common beside their amount. */
   markOf?: (record: Money) => string;
+  /** A paper that goes on to a third company of the group names the one from which it came. */
+  isPassedOn?: true;
   /** A collection that no view counts on, but from a sister company that pays it. */
   isUncounted?: (record: Money) => boolean;
 }
@@ -31,7 +33,7 @@ export function withSisterMoney<Money extends Claim>(
   records: readonly Money[],
   companies: readonly { id: string; name: string }[],
   asOf: string,
-  { isPayment, isCollection, markOf = () => '', isUncounted = () => false }: Sides<Money>,
+  { isPayment, isCollection, markOf = () => '', isPassedOn, isUncounted = () => false }: Sides<Money>,
 ): readonly Money[] {
   const names = new Map(companies.map(({ id, name }) => [id, partyKey(name)]));
   /** None where the record names nobody. */
@@ -39,6 +41,12 @@ export function withSisterMoney<Money extends Claim>(
     const party = partyKey(record.comparedAs ?? record.counterparty);
     const name = names.get(companyId);
     return party && name ? party.startsWith(name) || name.startsWith(party) : null;
+  };
+  const namesOther = (record: Money, other: Money): boolean | null => {
+    const told = namesCompany(record, other.companyId);
+    return told === false && isPassedOn
+      ? companies.some(({ id }) => id !== record.companyId && namesCompany(record, id))
+      : told;
   };
   const keyOf = (record: Money) => `${record.currency}:${record.amountMinor}:${markOf(record)}`;
   const payments = Map.groupBy(records.filter(isPayment), keyOf);
@@ -51,7 +59,7 @@ export function withSisterMoney<Money extends Claim>(
     const [payment] = open
       .filter((one) => {
         if (one.companyId === record.companyId) return false;
-        const told = [namesCompany(one, record.companyId), namesCompany(record, one.companyId)];
+        const told = [namesOther(one, record), namesOther(record, one)];
         return told.includes(true) && !told.includes(false);
       })
       .sort((a, b) => daysApart(a, record) - daysApart(b, record));
