@@ -179,7 +179,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
 
 /** By the filed return or the saved calculation, else by what account 190 began the month with in a whole ledger. */
 function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger | null): Steps<number | null> {
-  const known = oncekiKdvDevri(db, companyId, ay);
+  const known = oncekiKdvDevri(db, companyId, ay, { asFiled: true });
   if (known && !known.kusur) return decimalToMinor(known.devreden);
   return ledger ? yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`) : null;
 }

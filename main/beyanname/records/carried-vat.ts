@@ -26,6 +26,8 @@ export interface FiledVatCarry {
   row: DeclarationRow;
   /** The return before it was corrected after it had taken over what that one first carried. */
   duzeltme: string | null;
+  /** The same of an earlier return, from which the amount has come through those between. */
+  eskiDuzeltme: () => string | null;
 }
 
 /** The month's own return, or that of the quarter that ends with it. */
@@ -49,7 +51,7 @@ function filedBefore(db: Db, companyId: string, firstDay: string): DeclarationRo
 }
 
 /** What a return took over is what the one before carried when it was filed. */
-function correctedSince(db: Db, row: DeclarationRow): string | null {
+export function correctedSince(db: Db, row: DeclarationRow): string | null {
   const [firstMonth] = monthsOfPeriod(row.periodLabel);
   const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
   if (!before) return null;
@@ -63,6 +65,13 @@ function correctedSince(db: Db, row: DeclarationRow): string | null {
   return `${before.periodLabel} KDV beyannamesi sonradan düzeltildi: devreden KDV ${formatTRY(fromMinor(was))} yerine ${formatTRY(fromMinor(now))}. ${row.periodLabel} beyannamesi eski tutarı indirmiş olabilir; onu da düzeltip kaydedin.`;
 }
 
+/** Goes back for as long as VAT was carried on: a return that had tax to pay took an error no further. */
+function correctedEarlier(db: Db, row: DeclarationRow): string | null {
+  const [firstMonth] = monthsOfPeriod(row.periodLabel);
+  const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
+  return before && carriedBy(before) ? (correctedSince(db, before) ?? correctedEarlier(db, before)) : null;
+}
+
 /** The VAT that the last return filed before a day carries over (KDVK art. 29/2). */
 export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string): FiledVatCarry | null {
   const row = filedBefore(db, companyId, firstDay);
@@ -74,7 +83,15 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
   const { odenecekMinor, iadeMinor } = storedTotals(row);
   const iade = fromMinor(iadeMinor ?? 0);
   const iadedenOnce = iadeMinor === undefined && !odenecekMinor ? null : devreden.plus(iade);
-  return { devreden, iade, iadedenOnce, source, row, duzeltme: correctedSince(db, row) };
+  return {
+    devreden,
+    iade,
+    iadedenOnce,
+    source,
+    row,
+    duzeltme: correctedSince(db, row),
+    eskiDuzeltme: () => correctedEarlier(db, row),
+  };
 }
 
 /** What a month's own filed return has calculated, and deducted with what was carried over; none where it lacks both. */

@@ -19,7 +19,7 @@ import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
-import { beyanEdilenKdvDevri } from './carried-vat.ts';
+import { beyanEdilenKdvDevri, correctedSince } from './carried-vat.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -96,7 +96,7 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
   );
   function outdatedOf(row: DeclarationRow): string | null {
     const calculation = calculations.get(row.taxCalculationId ?? '');
-    if (!calculation) return null;
+    if (!calculation) return row.kind === 'kdv1' && row.status === 'verildi' ? correctedSince(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
     return row.status === 'taslak'
       ? (savedResult(db, calculation)?.outdated ?? null)

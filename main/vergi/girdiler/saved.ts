@@ -140,14 +140,23 @@ function doubtOfReturn(
     : duzeltme;
 }
 
-/** What the month before carries over: by its filed return, else by its saved calculation. */
-export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDevri | null {
+/**
+ * What the month before carries over: by its filed return, else by its saved calculation. `asFiled`: whoever compares what
+ * was filed asks only whether that return has changed since.
+ */
+export function oncekiKdvDevri(
+  db: Db,
+  companyId: string,
+  month: string,
+  { asFiled = false } = {},
+): KdvDevri | null {
   const filed = declaredTaxes.get().kdvDevri(db, companyId, `${month}-01`);
   if (filed) {
     const { devreden, source, row } = filed;
     const { id, periodLabel, createdAt } = row;
     const title = 'Verilen KDV beyannamesi';
-    return { devreden, source, id, periodLabel, createdAt, title, kusur: doubtOfReturn(db, filed) };
+    const kusur = doubtOfReturn(db, filed) ?? (asFiled ? null : filed.eskiDuzeltme());
+    return { devreden, source, id, periodLabel, createdAt, title, kusur };
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);

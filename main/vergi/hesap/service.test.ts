@@ -684,19 +684,21 @@ test('of a month’s refunds only the later one hears of the other', async () =>
   expect(await second()).toContain('50.000,00');
 });
 
-test('a return that took over VAT from one that was corrected since is no sure ground for the next month', async () => {
+test('a return that took over VAT from one that was corrected since is no sure ground for later months', async () => {
   const { core, owner, companyId } = await office();
-  const file = async (day: string, periodLabel: string, lira: number) => {
+  const file = async (day: string, periodLabel: string, lira: number, donem = '2026-03') => {
     core.setNow(`${day}T09:00:00.000Z`);
     const totals = { devredenMinor: tl(lira) };
     await owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
-    const input = { companyId, arac: 'kdv', donem: '2026-03' } as const;
+    const input = { companyId, arac: 'kdv', donem } as const;
     return (await owner.call('vergiHesap.oneriler', input)).oncekiKdv?.kusur;
   };
   await file('2026-02-20', '2026-01', 50_000);
   expect(await file('2026-03-20', '2026-02', 35_000)).toBeNull();
   expect(await file('2026-04-02', '2026-01', 30_000)).toContain('50.000,00 ₺ yerine 30.000,00 ₺');
   expect(await file('2026-04-03', '2026-02', 15_000)).toBeNull();
+  expect(await file('2026-04-20', '2026-03', 10_000, '2026-04')).toBeNull();
+  expect(await file('2026-05-02', '2026-01', 20_000, '2026-04')).toContain('2026-02 beyannamesi eski tutarı');
 });
 
 test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {

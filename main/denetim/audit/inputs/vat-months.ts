@@ -63,7 +63,7 @@ export function vatMonths(
   const { aylar: returns, kdv2: withheld } = denetimKdvAylari(db, companyId);
   const filed = new Set(returns.flatMap(({ covers }) => covers));
   const carriedInto = (month: string) => {
-    const known = oncekiKdvDevri(db, companyId, month);
+    const known = oncekiKdvDevri(db, companyId, month, { asFiled: true });
     if (known && !known.kusur) return decimalToMinor(known.devreden);
     const before = typed.get(monthOf(addDays(`${month}-01`, -1)));
     return before ? withOtherSide(before).devredenMinor : null;
