@@ -21,7 +21,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { assertWritableFolder } from '../output/writable-folder.ts';
 import { envOf } from '../pipeline/environment.ts';
 import { shareDepsOf } from '../sharing/outcome.ts';
-import { restingReason } from './access.ts';
+import { restingReason, resultOf, scheduledCompanies } from './access.ts';
 import { runScheduledEmailStep, type SavedRun } from './email-step.ts';
 import { commitScheduledRun, markRun, prepareScheduledRun, runAudit } from './run.ts';
 import { isDue } from './view.ts';
@@ -103,19 +103,36 @@ async function produceAndSave(
   }
 }
 
-/** The creator; none when his account is closed, until somebody takes the schedule over by saving it. */
-export function runningUser(db: Db, { createdBy }: ScheduledReportRow): UserRow | undefined {
+/** The creator; none when his account is closed or a company of the report isn't his any more, until somebody takes the schedule over by saving it. */
+export function runningUser(db: Db, schedule: ScheduledReportRow): UserRow | undefined {
+  const user = activeCreator(db, schedule);
+  return user && seesCompanies(db, user, schedule) ? user : undefined;
+}
+
+function activeCreator(db: Db, { createdBy }: ScheduledReportRow): UserRow | undefined {
   const user = createdBy ? getUser(db, createdBy) : undefined;
   return user?.status === 'aktif' ? user : undefined;
 }
 
+function seesCompanies(db: Db, user: UserRow, schedule: ScheduledReportRow): boolean {
+  const { allCompanies, companyIds } = buildSessionUser(db, user, null);
+  return (
+    allCompanies || scheduledCompanies(db, resultOf(db, schedule)).every((id) => companyIds.includes(id))
+  );
+}
+
 /** The creator with the rights that he has now. */
 export function scheduleOwner(db: Db, schedule: ScheduledReportRow): SessionUser {
-  const user = runningUser(db, schedule);
+  const user = activeCreator(db, schedule);
   if (!user)
     throw new ZvError(
       'YETKI_YOK',
       'Zamanlanmış raporu oluşturan kullanıcı bulunamadığı veya kapatıldığı için rapor üretilemedi.',
+    );
+  if (!seesCompanies(db, user, schedule))
+    throw new ZvError(
+      'YETKI_YOK',
+      `Zamanlanmış raporu oluşturan ${user.displayName} raporun şirketini artık görmediği için rapor üretilemedi. Şirketi gören biri zamanlamayı açıp kaydederse rapor onun yetkisiyle sürer.`,
     );
   const owner = buildSessionUser(db, user, null);
   if (!owner.modules.includes('rapor'))

@@ -273,6 +273,17 @@ test('a report rests while its company is archived, and a closed account’s goe
   expect(await passOn('2026-01-18')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
 });
 
+test('a report whose maker lost its company says so, and goes on for who saves it', async () => {
+  const { core, owner, ada, schedule, passOn, list } = await office();
+  const clerk = await core.signedIn('finans', { allCompanies: false, companyIds: [ada] });
+  const { id, version } = await schedule(ada, {}, clerk);
+  core.database.sqlite.prepare('DELETE FROM user_company_scope WHERE user_id = ?').run(clerk.user.id);
+  expect(await passOn('2026-01-16')).toMatchObject({ status: 'kismen' });
+  expect((await list())[0]?.lastMessage).toContain('artık görmediği için');
+  expect(await schedule(ada, { id, version })).toMatchObject({ createdBy: owner.user.id });
+  expect(await passOn('2026-01-17')).toMatchObject({ message: '1 rapor üretildi, 0 rapor hata verdi.' });
+});
+
 test('a report whose template was retired comes in the usual look', async () => {
   const { owner, ada, schedule, passOn } = await office();
   const layout = { headerText: 'Eski antet', logoPosition: 'sol', color: '#112233', footerText: '' } as const;
