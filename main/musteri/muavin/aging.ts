@@ -2,21 +2,26 @@ import type { Steps } from '#shared/data/steps.ts';
 import { type AgingOptions, buildAging } from '#shared/musteri/muavin/aging.ts';
 import type { ChosenLedger } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { standingBalances } from '../../db/stores/belge/standing-balances.ts';
+import { type OpeningFacts, standingBalances } from '../../db/stores/belge/standing-balances.ts';
 import { customersOfCodes } from './entries.ts';
 
 type Asked = Pick<AgingOptions, 'asOf' | 'direction' | 'accountPrefix' | 'keys'> & {
   companyId: string;
   /** The keys' older ones, which another counterparty may have since. */
   formerCodes?: readonly string[];
+  /** The facts of an aging without keys. */
+  ofAll?: OpeningFacts;
 };
 
-export type Aging = ReturnType<typeof buildAging> extends Steps<infer Result> ? Result : never;
+type Built = ReturnType<typeof buildAging> extends Steps<infer Result> ? Result : never;
+export interface Aging extends Built {
+  facts: OpeningFacts;
+}
 
 export function* agingOfLedger(
   db: Db,
   muavin: ChosenLedger,
-  { companyId, formerCodes = [], ...asked }: Asked,
+  { companyId, formerCodes = [], ofAll, ...asked }: Asked,
 ): Steps<Aging> {
   const standing = yield* standingBalances(db, muavin, {
     companyId,
@@ -24,6 +29,11 @@ export function* agingOfLedger(
     accountPrefix: asked.accountPrefix,
     keys: asked.keys ? [...new Set([...asked.keys, ...formerCodes])] : null,
     customersOn: customersOfCodes(db, companyId),
+    ofAll,
   });
-  return yield* buildAging(standing.entries, { ...asked, ...standing });
+  const { ended, contradictionOf } = standing;
+  return {
+    ...(yield* buildAging(standing.entries, { ...asked, ...standing })),
+    facts: { ended, contradictionOf },
+  };
 }

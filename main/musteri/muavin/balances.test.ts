@@ -428,8 +428,21 @@ test.each([
 test('a new year that opens a customers’ own ledger with less than the last one left says so', async () => {
   const before = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `31.12.2025;2;${CELIK};Satış;300,00;`];
   const since = [`01.01.2026;1;${CELIK};Açılış;900,00;`, `31.01.2026;2;${CELIK};Satış;5,00;`];
-  const { notes } = await agingOf([before, since], { asOf: '2026-01-31' });
+  const later = [`01.02.2026;1;${CELIK};Devir;905,00;`, `28.02.2026;2;${CELIK};Satış;5,00;`];
+  const { notes } = await agingOf([before, since, later], { asOf: '2026-02-28' });
   expect(notes?.join()).toContain('31.12.2025 tarihinde 1.200,00 ₺, açılışta 900,00 ₺');
+});
+
+test('a customer whom his ledger’s new year leaves out owes alone what he owes among all', async () => {
+  const ofOthers = [DEMIR, BORA].map((party) => `1;${party};Açılış;50,00;`);
+  const uploads = [
+    [`01.01.2025;1;${CELIK};Açılış;900,00;`, ...ofOthers.map((line) => `01.01.2025;${line}`)],
+    [...ofOthers.map((line) => `01.01.2026;${line}`), `31.01.2026;2;${CELIK};Satış;5,00;`],
+  ];
+  for (const counterpartyCode of [null, '120.01.001']) {
+    const { rows } = await agingOf(uploads, { asOf: '2026-01-31', counterpartyCode });
+    expect(rows).toContainEqual(['120.01.001', '5', '2026-01-31', 'kesin']);
+  }
 });
 
 test('a debt that changes hands on a ledger’s first day opens nothing, and the bank that pays is no debtor', async () => {

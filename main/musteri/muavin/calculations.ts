@@ -90,7 +90,7 @@ function* agingReport(
       batch: toLedgerBatch(muavin.detail),
       note: muavin.not,
     };
-  const { rows: aged, partyCodes: _, ...totals } = aging;
+  const { rows: aged, partyCodes: _, facts: __, ...totals } = aging;
   const wanted = normalizeForSearch(input.ara.trim());
   const found = wanted
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
@@ -172,7 +172,7 @@ function* agingOf(
   const { companyId, asOf, direction, accountPrefix } = input;
   if (keys) {
     // Whose codes belong together is known from all of them.
-    const { partyCodes } = yield* agingOf(db, muavin, input, null);
+    const { partyCodes, facts: ofAll } = yield* agingOf(db, muavin, input, null);
     const wanted = new Set(keys.map(canonicalCode));
     const parties = partyCodes.filter(({ codes }) => codes.some((key) => wanted.has(canonicalCode(key))));
     const own = [...new Set([...keys, ...parties.flatMap(({ codes }) => codes)])];
@@ -184,6 +184,7 @@ function* agingOf(
       accountPrefix,
       keys: own,
       formerCodes: former,
+      ofAll,
     });
   }
   const links = listLedgerLinks(db, { companyId }).map(({ id, version }) => [id, version]);

@@ -38,19 +38,26 @@ export interface BalanceQuestion {
   customersOn: (day: string) => CustomerOf;
   /** Each code stands for itself, and no ages are asked for. */
   apart?: boolean;
+  /** What all counterparties' entries have told: who isn't named by an opening is known from the others alone. */
+  ofAll?: OpeningFacts;
 }
 
-export interface StandingBalances {
+export interface OpeningFacts {
+  /** The codes whose debts ended on the day of an opening, by that day. */
+  ended: ReadonlyMap<string, ReadonlySet<string>>;
+  /** The same of one code. */
+  contradictionOf: (code: string) => string | null;
+}
+
+export interface StandingBalances extends OpeningFacts {
   /** They add up to the balances, and each has the day on which it arose. Those after the day are there, too. */
   entries: readonly EngineEntry[];
   /** Some of the read accounts are no counterparty's. */
   hasOthers: boolean;
   /** What is missing, for whoever shows the balances. */
   missing: string | null;
-  /** Where the last opening differs from what the year before left. */
+  /** Where the year's openings differ from what was left before them. */
   contradiction: string | null;
-  /** The same of one code. */
-  contradictionOf: (code: string) => string | null;
   /** With the codes that a voucher has shown to be one counterparty's. */
   customerOf: CustomerOf;
   /** Those codes: after an opening a counterparty's entries may stand under one of them alone. */
@@ -157,7 +164,7 @@ const entriesOfKeys = (
 export function* standingBalances(
   db: Db,
   current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
-  { companyId, asOf, accountPrefix, keys, customersOn, apart = false }: BalanceQuestion,
+  { companyId, asOf, accountPrefix, keys, customersOn, apart = false, ofAll }: BalanceQuestion,
 ): Steps<StandingBalances> {
   const parts = yield* partsOf(db, current);
   const { turns, begins } = turnsOf(parts, asOf, apart);
@@ -206,13 +213,17 @@ export function* standingBalances(
   let opened: string | null = null;
   let entries: EngineEntry[] = [];
   let from = begins;
-  let differences: { codes: readonly string[]; text: string }[] = [];
+  const ended = new Map<string, ReadonlySet<string>>();
+  let differences: Difference[] = [];
   for (const { day, isWhole } of turns) {
     const lastDay = addDays(day, -1);
     const { held } = current;
-    differences = [];
+    // What a month carries forward rests on the year's opening.
+    if (!isAmidYear(db, companyId, day)) differences = [];
     if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
     from = day;
+    const gone = ofAll?.ended.get(day);
+    if (gone) entries = entries.filter((entry) => !gone.has(codeOf(entry)));
     const worded = yield* read(
       ({ openingDays, opens }) =>
         openingDays.includes(day) ? { from: opens === day ? DATE_RANGE.value.from : day, to: day } : null,
@@ -265,21 +276,36 @@ export function* standingBalances(
           });
       },
     });
+    if (!apart && !keys) ended.set(day, endedCodes(before, entries));
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }
   const rest = yield* movements({ from, to: DATE_RANGE.value.to });
+  const ofKeys = ofAll && new Set(keys?.flatMap((key) => ofAll.contradictionOf(key) ?? []));
   return {
     entries: entries.concat(rest),
     hasOthers,
     missing: missingNote(db, companyId, current, opened, asOf),
-    contradiction: differenceNote(differences.map(({ text }) => text)),
-    contradictionOf(code) {
-      const of = differences.filter(({ codes }) => codes.includes(canonicalCode(code)));
-      return differenceNote(of.map(({ text }) => text));
-    },
+    contradiction: ofKeys ? [...ofKeys].join(' ') || null : differenceNote(differences),
+    contradictionOf: noteOfCode(differences),
+    ended,
     customerOf: customerOn(asOf),
     joined: [...joined.keys()],
   };
+}
+
+const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
+
+/** The codes of those who were owed something before an opening, and of whom nothing is left after it. */
+function endedCodes(before: readonly Party[], after: readonly EngineEntry[]): ReadonlySet<string> {
+  const left = new Set(
+    after.flatMap((entry) => [codeOf(entry), ...(entry.formerCodes ?? []).map(canonicalCode)]),
+  );
+  return new Set(
+    before.flatMap(({ keys, balance }) => {
+      const codes = keys.map(canonicalCode);
+      return balance && !codes.some((code) => left.has(code)) ? codes : [];
+    }),
+  );
 }
 
 /** An account's year day by day, with what it began with: later openings would leave out what was settled before. */
@@ -299,9 +325,22 @@ export function* entriesOfYear(
   return entries.filter(({ txDate }) => txDate <= days.endDate);
 }
 
-const differenceNote = (differences: readonly string[]) =>
+interface Difference {
+  codes: readonly string[];
+  text: string;
+}
+
+const noteOfCode = (differences: readonly Difference[]) => (code: string) =>
+  differenceNote(differences.filter(({ codes }) => codes.includes(canonicalCode(code))));
+
+const differenceNote = (differences: readonly Difference[]) =>
   differences.length
-    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${differences.slice(0, MOST_NAMED).join('; ')}${differences.length > MOST_NAMED ? ' …' : ''}); bakiyeler açılışa göredir, muhasebe programında hangisinin doğru olduğunu kontrol edin.`
+    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${differences
+        .slice(0, MOST_NAMED)
+        .map(({ text }) => text)
+        .join(
+          '; ',
+        )}${differences.length > MOST_NAMED ? ' …' : ''}); bakiyeler açılışa göredir, muhasebe programında hangisinin doğru olduğunu kontrol edin.`
     : null;
 
 /** From and until which day the ledgers are whole, where that isn't all that the balances need. */
