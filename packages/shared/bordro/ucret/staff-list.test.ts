@@ -1071,3 +1071,26 @@ test('a payroll that gives each person two rows is read as one row each', () => 
     { name: 'Bora Er', grossMinor: 40_000_00, days: 20, cumulativeBaseMinor: 70_000_00 },
   ]);
 });
+
+test('the net pay alone tells who draws a pension or is disabled in which degree', () => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(90_000_00),
+        extraPayments: null,
+        cumulativeBase: minorToLira(0),
+      })),
+    ).rows.map(({ result }) => result);
+  const heading = ['Ad Soyad', 'Brüt Ücret', 'Net Ücret'];
+  const [plain] = read([heading, ['Ayşe', 90_000]])?.rows ?? [];
+  if (!plain) throw new Error('Satır yok.');
+  const traits = [{ sgdp: true }, { disabilityDegree: 2 }, { sgdp: false, disabilityDegree: 0 }];
+  const nets = payrollsOf(traits.map((trait) => ({ ...plain, ...trait }))).map((one) =>
+    Number(one?.net.value),
+  );
+  const rows = [heading, ...nets.map((net, at) => [`Kişi ${at}`, 90_000, net])];
+  expect(readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollsOf)).toMatchObject({ rows: traits });
+});

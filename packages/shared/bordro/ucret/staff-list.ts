@@ -48,6 +48,7 @@ import {
   namesTaxBase,
   readBaseBefore,
 } from './liste/tax-base.ts';
+import { unsaidOf } from './liste/unsaid.ts';
 import { mayBeNetOf, namesDisabilityDiscount } from './liste/withheld.ts';
 import type { PayrollResult } from './results.ts';
 
@@ -493,6 +494,37 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
   };
 }
 
+/** Whoever the list contradicts, with what it leaves unsaid of him. */
+function withUnsaid(people: People, reading: Reading, payrollsOf: PayrollsOf): People {
+  const { titles, headings } = reading.layout;
+  const bonuses = reading.earnings.extras.map(({ column }) => column);
+  const doubted = new Set([...people.sums.doubted].slice(0, MOST_TRIED).map(({ rows }) => rows));
+  const found = new Map(
+    people.rows.flatMap((person, at) => {
+      const own = people.sources[at] ?? [];
+      const unsaid = doubted.has(own) && unsaidOf({ titles, headings, bonuses }, person, own, payrollsOf);
+      return unsaid ? own.map((row) => [row, unsaid] as const) : [];
+    }),
+  );
+  if (!found.size) return people;
+  const rows = people.rows.map((person, at) => ({
+    ...person,
+    ...found.get(people.sources[at]?.[0] ?? []),
+  }));
+  const payrolls = payrollsOf(rows);
+  const read = rows.map(({ name }, at) => ({
+    name,
+    rows: people.sources[at] ?? [],
+    payroll: payrolls[at] ?? null,
+  }));
+  return {
+    ...people,
+    rows,
+    taken: people.taken.map((one) => ({ ...one, ...found.get(one.row) })),
+    sums: heldAgainstList(titles, headings, bonuses, read),
+  };
+}
+
 type PayrollsOf = (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[];
 
 const paidTo = ({ grossMinor, extraPaymentsMinor }: StaffRow): number =>
@@ -542,7 +574,11 @@ function bestReading(all: readonly Row[], readings: readonly Reading[], payrolls
   const otherwise = twin && !isProven ? peopleBy(twin) : null;
   return {
     reading,
-    people: reading === first ? likeliest : peopleOf(all, reading, payrollsOf),
+    people: withUnsaid(
+      reading === first ? likeliest : peopleOf(all, reading, payrollsOf),
+      reading,
+      payrollsOf,
+    ),
     open:
       otherwise && otherwise.sums.doubts <= people.sums.doubts
         ? people.rows.filter((row, at) => paidTo(row) !== paidTo(otherwise.rows[at] ?? row))
