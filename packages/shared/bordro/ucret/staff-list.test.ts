@@ -1094,3 +1094,26 @@ test('the net pay alone tells who draws a pension or is disabled in which degree
   const rows = [heading, ...nets.map((net, at) => [`Kişi ${at}`, 90_000, net])];
   expect(readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollsOf)).toMatchObject({ rows: traits });
 });
+
+test('headings that were broken in two are one, and further lists of the file count by their month', () => {
+  const headings = [
+    ['Sigortalının', 'Prim', 'Brüt', 'Fazla', 'Gelir', 'Küm. Vergi'],
+    ['Adı Soyadı', 'Günü', 'Ücreti', 'Mesaisi', 'Vergisi', 'Matrahı'],
+  ];
+  const rows = [
+    ['ŞUBAT 2026 BORDROSU'],
+    ...headings,
+    ['Ayşe Ak', 30, 40_000, 0, 500, 34_000],
+    ['MART 2026 BORDROSU'],
+    ...headings,
+    ['Ayşe Ak', 30, 41_000, 700, 500, 68_000],
+    ['Bora Er', 20, 30_000, 0, 0, 60_000],
+    ['EK BORDRO'],
+    ...headings,
+    ['Ayşe Ak', 0, 5_000, 0, 750, 68_000],
+  ];
+  expect(read(rows, '2026-03')?.rows).toMatchObject([
+    { name: 'Ayşe Ak', days: 30, grossMinor: 41_000_00, extraPaymentsMinor: 5_700_00 },
+    { name: 'Bora Er', days: 20, grossMinor: 30_000_00, cumulativeBaseMinor: 60_000_00 },
+  ]);
+});

@@ -415,6 +415,13 @@ interface People {
   sums: OwnSums;
 }
 
+/** A further payroll of the month pays somebody bonuses without any days. */
+const paidApart = (row: Row, { column, extras, holdsExtras }: Earnings): number =>
+  [column, ...(holdsExtras ? [] : extras.map((extra) => extra.column))].reduce(
+    (sum, at) => sum + (minorIn(row[at]) || 0),
+    0,
+  );
+
 function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf): People {
   const { layout, earnings, base } = reading;
   const { columns, titles, headings } = layout;
@@ -430,6 +437,10 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
   const places = new Map<string, number>();
   const repeated = new Set<string>();
   const names = new Set<string>();
+  const placeOf = (row: Row, name: string): number =>
+    identity < 0
+      ? rows.findIndex((person) => name && person.name === name)
+      : (places.get(identityIn(row, identity) ?? '') ?? -1);
   for (const [index, row] of all.entries()) {
     if (index <= layout.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
@@ -444,6 +455,15 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
           Math.abs(gross - Number(sumMinor(above.map((one) => one.gross)))) <= above.length * HALF_LIRA)) &&
       !isSurname(row, name, [columns.name, columns.firstName, columns.surname], paid, above);
     if (!isSum) above.push(paid);
+    const further = isSum || paid.days !== 0 ? 0 : paidApart(row, earnings);
+    const paidTo = further > 0 ? placeOf(row, name) : -1;
+    const payee = rows[paidTo];
+    if (payee) {
+      rows[paidTo] = { ...payee, extraPaymentsMinor: (payee.extraPaymentsMinor ?? 0) + further };
+      sources[paidTo]?.push(row);
+      grosses.set(index, gross);
+      continue;
+    }
     try {
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
       const person = staffRowOf(row, reading);
@@ -605,7 +625,7 @@ export function readStaffList(
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
   const lists = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).map((list) => ({
     ...list,
-    rows: asOneTable(list.rows),
+    rows: asOneTable(list.rows, period),
   }));
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];

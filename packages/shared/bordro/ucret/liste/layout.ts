@@ -1,6 +1,6 @@
 // Where a staff list's headings stand, and which columns they name.
 import { readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isGrossHeading } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { headingsOf, OPEN, plainHeader } from './headings.ts';
@@ -69,7 +69,12 @@ export interface Layout {
 }
 
 export function layoutOf(rows: readonly Row[]): Layout | null {
-  const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow): Layout => {
+  const start = Math.max(
+    rows.findIndex((row) => !isEmptyRow(row)),
+    0,
+  );
+  const layouts = rows.slice(start, start + HEADER_SEARCH_ROWS).map((row, at): Layout => {
+    const headerRow = start + at;
     const above = rows[headerRow - 1];
     const names = row.map(plainHeader);
     const isHeading =

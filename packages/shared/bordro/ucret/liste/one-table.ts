@@ -3,8 +3,10 @@
 import { readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { plainHeader } from './headings.ts';
+import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
+import { monthInTitle } from './person.ts';
+import { namesDeduction } from './withheld.ts';
 
 const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
 const filledIn = (row: Row): number[] => row.flatMap((cell, at) => (cellText(cell) ? [at] : []));
@@ -12,6 +14,52 @@ const hasNumber = (row: Row): boolean => row.some((cell) => readNumber(cell ?? n
 
 /** So many headings of each row stand below one another where somebody takes two rows; above groups of columns fewer do. */
 const SHARE_OF_PAIRED = 0.6;
+
+const NAMES = ['ad soyad', 'soyad ad', 'ad', 'personel'];
+const isNamed = (heading: string): boolean => isKnown(heading) || namesDeduction(heading);
+const namedIn = (titles: readonly Cell[]): number => new Set(titles.map(plainHeader).filter(isNamed)).size;
+
+/** "Brüt" above "Ücreti" is one heading that was broken in two, if most columns say more that way. */
+function withBrokenHeadings(rows: readonly Row[]): readonly Row[] {
+  const joined = (upper: Row, lower: Row): Row =>
+    Array.from({ length: Math.max(upper.length, lower.length) }, (_, at) =>
+      `${cellText(upper[at])} ${cellText(lower[at])}`.trim(),
+    );
+  const head = rows.slice(0, HEADER_SEARCH_ROWS).findIndex((upper, at) => {
+    const lower = rows[at + 1] ?? [];
+    if (filledIn(upper).length < 3 || filledIn(lower).length < 3 || hasNumber(upper) || hasNumber(lower))
+      return false;
+    const others = [upper, lower, headingsOf(lower, upper)];
+    return namedIn(joined(upper, lower)) > Math.max(...others.map(namedIn));
+  });
+  const [upper, lower] = [rows[head], rows[head + 1]];
+  if (!upper || !lower) return rows;
+  const isUpper = (at: number) =>
+    textOf(rows[at]) === textOf(upper) && textOf(rows[at + 1]) === textOf(lower);
+  return rows.map((row, at) => {
+    if (isUpper(at)) return [];
+    return at > 0 && isUpper(at - 1) ? joined(upper, lower) : row;
+  });
+}
+
+/** Of lists of several months, each below its title, only the payroll's own counts. */
+function ofMonth(rows: readonly Row[], period: string): readonly Row[] {
+  const others: boolean[] = [];
+  let isOther = false;
+  /** Where the titles above the next list begin. */
+  let top = 0;
+  for (const [at, row] of rows.entries()) {
+    if (headsList(row)) {
+      const month = monthInTitle(rows.slice(top, at).flat(), period);
+      isOther = month ? month === 'other' : isOther;
+      others.fill(isOther, top);
+    }
+    others.push(isOther);
+    if (headsList(row) || hasNumber(row)) top = at + 1;
+  }
+  const hasOwn = rows.some((row, at) => !others[at] && headsList(row));
+  return hasOwn && others.includes(true) ? rows.map((row, at) => (others[at] ? [] : row)) : rows;
+}
 
 /** Whether both rows of headings name columns of their own, as where somebody takes two rows. */
 function arePaired(upper: Row, lower: Row): boolean {
@@ -22,6 +70,8 @@ function arePaired(upper: Row, lower: Row): boolean {
   const further = new Set(lower.map(plainHeader).filter((name) => isKnown(name) && !known.includes(name)));
   return (
     known.length > 1 &&
+    known.some((name) => NAMES.includes(name)) &&
+    !lower.some((title) => NAMES.includes(plainHeader(title))) &&
     further.size > 1 &&
     new Set(above.map((at) => cellText(upper[at]))).size === above.length &&
     both.length >= Math.max(above.length, below.length) * SHARE_OF_PAIRED
@@ -71,8 +121,8 @@ function headsList(row: Row): boolean {
 }
 
 /** Every row stays where it is, so that the user finds it. */
-export function asOneTable(sheet: readonly Row[]): readonly Row[] {
-  const rows = withPairsJoined(sheet);
+export function asOneTable(sheet: readonly Row[], period: string): readonly Row[] {
+  const rows = ofMonth(withPairsJoined(withBrokenHeadings(sheet)), period);
   const layout = layoutOf(rows);
   if (!layout) return rows;
   const { headerRow, isDouble } = layout;

@@ -117,6 +117,14 @@ export const otherMonthInTitle = (cells: readonly Cell[], period: string): strin
     );
   });
 
+/** Whether the titles above a list name the payroll's month or another one. */
+export function monthInTitle(cells: readonly Cell[], period: string): 'own' | 'other' | null {
+  const named = cells.flatMap((cell) => (readDate(cell) ? [] : (monthIn(cell) ?? [])));
+  const months = named.filter(({ year }) => year !== null);
+  if (!months.length) return null;
+  return months.some((month) => isMonth(month, period)) ? 'own' : 'other';
+}
+
 export interface Person {
   /** On how many of the month's days he was employed; fewer than all when he came or went within it. */
   daysThere: number;
