@@ -1117,3 +1117,21 @@ test('headings that were broken in two are one, and further lists of the file co
     { name: 'Bora Er', days: 20, grossMinor: 30_000_00, cumulativeBaseMinor: 60_000_00 },
   ]);
 });
+
+test('a list for the bank says that its wages may be net; a date between two pages ends no list', () => {
+  const payments = [
+    ['Personel', 'IBAN', 'Maaş'],
+    ['Ayşe Ak', 'TR12', 30_000],
+  ];
+  expect(read(payments)?.warnings).toContainEqual(expect.stringContaining('net ücretse'));
+  const page = ['Ad Soyad', 'Gün', 'Brüt Ücret'];
+  const pages = [
+    ['Bordro Ocak 2026'],
+    page,
+    ['Ayşe Ak', 30, 40_000],
+    ['Ödeme: Şubat 2026'],
+    page,
+    ['Bora Er', 30, 50_000],
+  ];
+  expect(read(pages)?.rows).toHaveLength(2);
+});

@@ -70,6 +70,7 @@ const OUTSIDE_PAYROLL = [
 ] as const;
 
 const HALF_LIRA = 50;
+const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
 
 const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
@@ -350,6 +351,12 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
     const people = taken.filter(({ row }) => minorIn(row[column]) > 0).map((one) => one.name);
     return people.length ? `${titleOf(column)} ${what} (${listeMetni(people, NAMES_SHOWN)}); ${advice}.` : [];
   });
+  // What a bank is told to pay is the net wage.
+  const isPaymentList =
+    !earnings.proof &&
+    earnings.kind === 'wage' &&
+    !/\bbrut\b/.test(headings[earnings.column] ?? '') &&
+    headings.some((heading) => BANK_ACCOUNT.test(heading));
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -362,6 +369,8 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
         NAMES_SHOWN,
       )}); Kıdem ve İhbar ekranında hesaplayın.`,
     ...outside,
+    isPaymentList &&
+      `Listede banka hesabı var: ${titleOf(earnings.column)} brüt sayıldı; hesaba yatan net ücretse brütünü yazın.`,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
     laws.size > 0 &&

@@ -5,7 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
-import { monthInTitle } from './person.ts';
+import { monthTitle } from './person.ts';
 import { namesDeduction } from './withheld.ts';
 
 const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
@@ -42,16 +42,22 @@ function withBrokenHeadings(rows: readonly Row[]): readonly Row[] {
   });
 }
 
-/** Of lists of several months, each below its title, only the payroll's own counts. */
+/** Of lists of several months, each below the same title but for its month, only the payroll's own counts. */
 function ofMonth(rows: readonly Row[], period: string): readonly Row[] {
+  const titlesIn = (part: readonly Row[]) =>
+    part
+      .filter((row) => !hasNumber(row))
+      .flatMap((row) => row.flatMap((cell) => monthTitle(cell, period) ?? []));
+  const own = new Set(titlesIn(rows).flatMap(({ isOwn, words }) => (isOwn ? [words] : [])));
+  if (!own.size) return rows;
   const others: boolean[] = [];
   let isOther = false;
   /** Where the titles above the next list begin. */
   let top = 0;
   for (const [at, row] of rows.entries()) {
     if (headsList(row)) {
-      const month = monthInTitle(rows.slice(top, at).flat(), period);
-      isOther = month ? month === 'other' : isOther;
+      const titles = titlesIn(rows.slice(top, at)).filter(({ words }) => own.has(words));
+      if (titles.length) isOther = !titles.some(({ isOwn }) => isOwn);
       others.fill(isOther, top);
     }
     others.push(isOther);

@@ -117,12 +117,14 @@ export const otherMonthInTitle = (cells: readonly Cell[], period: string): strin
     );
   });
 
-/** Whether the titles above a list name the payroll's month or another one. */
-export function monthInTitle(cells: readonly Cell[], period: string): 'own' | 'other' | null {
-  const named = cells.flatMap((cell) => (readDate(cell) ? [] : (monthIn(cell) ?? [])));
-  const months = named.filter(({ year }) => year !== null);
-  if (!months.length) return null;
-  return months.some((month) => isMonth(month, period)) ? 'own' : 'other';
+/** The month that a list's title names with its year, and what else the title says. */
+export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words: string } | null {
+  const month = readDate(cell) ? null : monthIn(cell);
+  if (!month?.year) return null;
+  const words = normalizeImportText(cell)
+    .split(' ')
+    .filter((word) => !FOLDED_MONTH_NAMES.includes(word) && !/^\d+$/.test(word));
+  return { isOwn: isMonth(month, period), words: words.join(' ') };
 }
 
 export interface Person {
