@@ -89,13 +89,16 @@ export interface FlowClassEvidence {
 const NAMES =
   / yapi (?:ve )?kredi(?! kart)\b| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
+const YEAR = / 20\d\d(?= ucret)/g;
+
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
 export function keywordRule(
   amountMinor: number,
   description: string,
   counterparty: string | null,
 ): FlowClassEvidence | null {
-  const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`.replace(NAMES, '');
+  // "Ekim 2025 ücreti" is October's wage.
+  const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`.replace(NAMES, '').replace(YEAR, '');
   const direction = directionOf(amountMinor);
   for (const rule of ROWS) {
     if (rule.direction !== 'her' && rule.direction !== direction) continue;
