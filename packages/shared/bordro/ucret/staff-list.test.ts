@@ -109,6 +109,7 @@ test.each([
   [['İsim', 'Soyisim', 'Aylık Ücret', 'SGK Prim Günü', 'Kümülatif Vergi Matrahı']],
   [['ADI', 'SOYADI', 'BRÜT ÜCRET TUTARI', 'ÇALIŞTIĞI GÜN', 'Devreden Küm. G.V. Matrahı']],
   [['Ad', 'Soyad', 'MAAŞ (BRÜT)', 'Gün', 'Kümülatif Matrah']],
+  [['Ad', 'Soyad', 'Brüt', 'Ödenen Gün', 'K.G.V.Matrahı']],
 ])('%j are read', (headings) => {
   const list = read([headings, ['Ayşe', 'Ak', 40_000, 30, 90_000]]);
   expect(list).toMatchObject({
@@ -1134,4 +1135,22 @@ test('a list for the bank says that its wages may be net; a date between two pag
     ['Bora Er', 30, 50_000],
   ];
   expect(read(pages)?.rows).toHaveLength(2);
+});
+
+test('numbers before the names hide nobody, and the sum of a department of one is nobody', () => {
+  const rows = [
+    ['Personel', 'Gün', 'Brüt Ücret'],
+    ['101 - AYŞE AK', 30, 40_000],
+    ['102 - BORA ER', 30, 40_000],
+    ['Bölüm Toplam : 2 kişi', 60, 80_000],
+    ['103 - CAN OK', 30, 50_000],
+    ['Bölüm Toplam : 1 kişi', 30, 50_000],
+    ['104', 30, 50_000],
+  ];
+  expect(read(rows)?.rows.map(({ name }) => name)).toEqual([
+    '101 - AYŞE AK',
+    '102 - BORA ER',
+    '103 - CAN OK',
+    '104',
+  ]);
 });

@@ -83,8 +83,21 @@ const nameOf = (row: Row, { name, firstName, surname }: Columns): string =>
     .join(' ');
 
 /** "T O P L A M" or "3 kişi" is nobody, if its wage is the sum of the others. */
-const mayBeTotal = (name: string): boolean =>
-  !name || /^\d/.test(name) || /toplam(?!oglu|ci)/.test(folded(name).replaceAll(' ', ''));
+const mayBeTotal = (name: string, { length }: readonly Paid[]): boolean =>
+  !name ||
+  /^\d+( (kisi|personel|calisan|sigortali|isci|kayit|adet))+$/.test(folded(name)) ||
+  (/^\d+$/.test(name) && Number(name) === length) ||
+  /toplam(?!oglu|ci)/.test(folded(name).replaceAll(' ', ''));
+
+/** Whether a wage is the sum of all above it, or under the name of a sum that of the last ones, as a department's is. */
+function addsUp(gross: number, name: string, above: readonly Paid[]): boolean {
+  let sum = 0;
+  return above.toReversed().some((one, at) => {
+    sum += one.gross;
+    // Each amount may have been rounded to whole lira.
+    return (name || at === above.length - 1) && Math.abs(gross - sum) <= (at + 1) * HALF_LIRA;
+  });
+}
 
 /**
  * Of how many days a month is where a list counts those before somebody came and after he went as missing, too: as many
@@ -170,7 +183,8 @@ function readingsOf(
   const listed = rows.flatMap((row) => {
     const name = nameOf(row, columns);
     const own = paidIn(row, wageColumn, columns);
-    const isSum = isTotalRow(row, name) || (mayBeTotal(name) && names.some((column) => column !== undefined));
+    const isSum =
+      isTotalRow(row, name) || (mayBeTotal(name, above) && names.some((column) => column !== undefined));
     if (isSum && !isSurname(row, name, names, own, above)) return [];
     above.push(own);
     const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber();
@@ -457,11 +471,7 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
     const { gross } = paid;
     const isSum =
       (isTotalRow(row, name) ||
-        (hasNames &&
-          mayBeTotal(name) &&
-          gross > 0 &&
-          // Each amount may have been rounded to whole lira.
-          Math.abs(gross - Number(sumMinor(above.map((one) => one.gross)))) <= above.length * HALF_LIRA)) &&
+        (hasNames && mayBeTotal(name, above) && gross > 0 && addsUp(gross, name, above))) &&
       !isSurname(row, name, [columns.name, columns.firstName, columns.surname], paid, above);
     if (!isSum) above.push(paid);
     const further = isSum || paid.days !== 0 ? 0 : paidApart(row, earnings);
@@ -475,6 +485,7 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
     }
     try {
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
+      if (hasNames && !name && gross > 0) throw new UnreadableCell('ad soyad yazılı değil');
       const person = staffRowOf(row, reading);
       grosses.set(index, gross);
       const id = identityIn(row, identity);

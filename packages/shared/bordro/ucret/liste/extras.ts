@@ -26,9 +26,9 @@ const NAMED_BONUS =
   /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$/;
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
-/** "Yol Yardımı", "Kasa Tazminatı": only the list's sums tell which of them are wages, and which stand in the gross. */
+/** "Yol Yardımı", "Kasa Tazminatı", "Ücret Farkı": only the list's sums tell which of them are wages, and which stand in the gross. */
 const ALLOWANCE =
-  /^(?!.*\b(kidem|ihbar)\b.*\btaz).+ (yardim\w*|taz|tazminat\w*|zammi?|odenek|odenegi|parasi)$|^(sosyal yardim\w*|yan odeme)$/;
+  /^(?!.*\b(kidem|ihbar)\b.*\btaz).+ (yardim\w*|taz|tazminat\w*|zammi?|odenek|odenegi|parasi)$|^(sosyal yardim\w*|yan odeme)$|\b(ucret|maas|zam|ay|donem) fark(i|lari)$/;
 const MOST_ALLOWANCES = 4;
 
 export interface Extra {

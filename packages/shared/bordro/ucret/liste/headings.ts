@@ -55,6 +55,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   v: 'vergi',
   m: 'matrah',
   gvm: 'gelir vergi matrah',
+  kgvm: 'kumulatif gelir vergi matrah',
   gel: 'gelir',
   ver: 'vergi',
   verg: 'vergi',
@@ -120,6 +121,8 @@ export const plainHeader = (header: Cell): string =>
         .flatMap((word) => PLAIN_WORDS[word] ?? word)
         .filter(Boolean)
         .join(' ')
+        // "K.G.V. Matrahı"
+        .replace(/^k (?=(gelir )?vergi matrah$)/, 'kumulatif ')
         // "İkramiye Tutarı"
         .replace(/\b(prim|ikramiye|odeme) tutar$/, '$1')
         // "SGK %14"

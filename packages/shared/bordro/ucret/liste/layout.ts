@@ -20,6 +20,7 @@ const HEADER_ALIASES = {
     'calisma gun',
     'normal gun',
     'ucret odenen gun',
+    'odenen gun',
     'ucret gun',
     'ucretli gun',
   ],

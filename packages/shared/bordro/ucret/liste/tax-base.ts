@@ -105,13 +105,16 @@ export function readBaseBefore(
   period: string,
 ): BaseBefore | null {
   const { headings, staff } = table;
-  const columns = headings.flatMap((heading, column) => {
+  const bases = headings.flatMap((heading, column) => {
     const kind = kindOf(heading);
     const amount = table.amounts(column);
     // Under "Matrah" alone may stand that of the premiums.
     const isPremiums = kind === 'month' && table.agree(amount, gross, (place) => amount(place) > 0);
     return kind && !isPremiums ? [{ column, kind, amount }] : [];
   });
+  // Each employer taxes his own wages (GVK md. 86/1-b).
+  const ofOwn = bases.filter(({ column }) => !/\bisveren/.test(headings[column] ?? ''));
+  const columns = ofOwn.length ? ofOwn : bases;
   const found = { less: null, assumed: null, isMonthEnd: false };
 
   // before + this month's = cumulative

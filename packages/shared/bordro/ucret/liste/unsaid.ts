@@ -4,12 +4,12 @@ import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { PayrollResult } from '../results.ts';
 import { heldAgainstList } from './own-sums.ts';
 
-/** What a list may leave unsaid of somebody. */
-const UNSAID: readonly Partial<StaffRow>[] = [
-  { sgdp: true },
-  { disabilityDegree: 1 },
-  { disabilityDegree: 2 },
-  { disabilityDegree: 3 },
+const DEGREES = [1, 2, 3].map((disabilityDegree) => ({ disabilityDegree }));
+
+/** What a list may leave unsaid of somebody; both at once only where neither alone explains his pay. */
+const UNSAID: readonly (readonly Partial<StaffRow>[])[] = [
+  [{ sgdp: true }, ...DEGREES],
+  DEGREES.map((degree) => ({ ...degree, sgdp: true })),
 ];
 
 /**
@@ -22,13 +22,16 @@ export function unsaidOf(
   rows: readonly Row[],
   payrollsOf: (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[],
 ): Partial<StaffRow> | null {
-  if (person.sgdp || person.disabilityDegree) return null;
-  const payrolls = payrollsOf(UNSAID.map((unsaid) => ({ ...person, ...unsaid })));
-  const fitting = UNSAID.filter((_, at) => {
-    const payroll = payrolls[at];
-    if (!payroll?.ok || payroll.net.status === 'tahmini') return false;
-    const read = [{ name: person.name, rows, payroll }];
-    return !heldAgainstList(list.titles, list.headings, list.bonuses, read).doubts;
-  });
-  return fitting.length === 1 ? (fitting[0] ?? null) : null;
+  if (person.disabilityDegree) return null;
+  for (const ways of UNSAID) {
+    const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
+    const fitting = ways.filter((_, at) => {
+      const payroll = payrolls[at];
+      if (!payroll?.ok || payroll.net.status === 'tahmini') return false;
+      const read = [{ name: person.name, rows, payroll }];
+      return !heldAgainstList(list.titles, list.headings, list.bonuses, read).doubts;
+    });
+    if (fitting.length) return fitting.length === 1 ? (fitting[0] ?? null) : null;
+  }
+  return null;
 }
