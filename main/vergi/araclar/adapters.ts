@@ -208,7 +208,7 @@ function kdv({ db }: Reads, girdi: VergiGirdisi<'kdv'>, companyId: string | null
       ...input,
       oncekiDonemDevreden: before.devreden,
       oncekiDevredenKaynagi: before.source,
-      oncekiDevredenKusuru: before.kusur,
+      [before.iadesiDusuldu ? 'oncekiDevredenNotu' : 'oncekiDevredenKusuru']: before.kusur,
     },
     set,
   );

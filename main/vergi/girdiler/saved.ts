@@ -52,6 +52,8 @@ interface KdvDevri {
   createdAt: string;
   /** Why the amount isn't certain. */
   kusur: string | null;
+  /** It says no more than that a saved refund was taken off: whoever asked for it has the right amount. */
+  iadesiDusuldu?: boolean;
 }
 
 const HESAPTAN_YAPILDI =
@@ -166,6 +168,7 @@ export function oncekiKdvDevri(
   if (!row || !saved || !whole) return devirsizIlkAy(db, companyId, month, previous);
   const refund = Decimal.min(savedRefund(db, companyId, previous), whole);
   const devreden = whole.minus(refund);
+  const doubt = saved.outdated ?? (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : null);
   const label = `Kayıtlı KDV hesabı: ${row.title} (${previous} dönemi, sonraki döneme devreden)`;
   return {
     devreden,
@@ -174,9 +177,8 @@ export function oncekiKdvDevri(
     title: row.title,
     periodLabel: previous,
     createdAt: row.createdAt,
-    kusur:
-      saved.outdated ??
-      (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : refund.gt(0) ? iadeDusuldu(refund) : null),
+    kusur: doubt ?? (refund.gt(0) ? iadeDusuldu(refund) : null),
+    iadesiDusuldu: !doubt && refund.gt(0),
   };
 }
 
@@ -202,7 +204,8 @@ export const DEVREDEN_KDV = 'önceki dönemden devreden KDV';
 function outdatedCarry(db: Db, companyId: string, what: string, month: string, used: string) {
   const today = oncekiKdvDevri(db, companyId, month);
   const now: Basis = today ? { [DEVREDEN_KDV]: formatTRY(today.devreden) } : {};
-  return outdatedBy(what, { [DEVREDEN_KDV]: used }, now, YENIDEN_KAYDET) ?? today?.kusur ?? null;
+  const moved = outdatedBy(what, { [DEVREDEN_KDV]: used }, now, YENIDEN_KAYDET);
+  return moved ?? (today?.iadesiDusuldu ? null : (today?.kusur ?? null));
 }
 
 const storedInput = z.looseObject({

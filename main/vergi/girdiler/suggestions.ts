@@ -165,7 +165,7 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
     case 'kdv': {
       const before = donem && oncekiKdvDevri(db, companyId, donem);
       if (!before) return {};
-      const { devreden, source: _, ...offer } = before;
+      const { devreden, source: _, iadesiDusuldu: __, ...offer } = before;
       return { oncekiKdv: { ...offer, devredenMinor: decimalToMinor(devreden) } };
     }
     case 'geciciVergi':

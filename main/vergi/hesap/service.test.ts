@@ -646,6 +646,11 @@ test('VAT that a saved refund asks back is carried over neither to the next mont
     devredenMinor: tl(20_000),
     kusur: expect.stringContaining('50.000,00 ₺ düşüldü'),
   });
+  // Whoever claims his refund each month has whole and current months.
+  const { id } = await saveVat({ mod: 'donem', donem: '2025-12', indirilecekKdvMinor: tl(7_000) });
+  const december = await owner.call('vergiHesap.getir', { id });
+  const carried = december.result?.kalemler.find(({ key }) => key === 'sonrakiDonemeDevreden')?.figure;
+  expect([december.outdated, carried?.value, carried?.status]).toEqual([null, '27000', 'kesin']);
   const filed = await owner.call('beyanname.hesaptanTuret', { taxCalculationId: vat.id, status: 'taslak' });
   expect(filed.totals).toMatchObject({ devredenMinor: tl(20_000), iadeMinor: tl(50_000) });
   await owner.call('beyanname.sil', { id: filed.id, version: 1, status: 'verildi', reason: REASON });

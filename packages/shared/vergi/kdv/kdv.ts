@@ -21,6 +21,8 @@ type DonemGirdisi = InLira<Extract<KdvInput, { mod: 'donem' }>> & {
   oncekiDevredenKaynagi?: SourceRef | null;
   /** Why that amount isn't certain. */
   oncekiDevredenKusuru?: string | null;
+  /** What to make sure of, where the amount stands otherwise. */
+  oncekiDevredenNotu?: string | null;
 };
 
 export function hesaplaKdv(girdi: IslemGirdisi | DonemGirdisi, set: VergiParametreSeti): VergiSonuc {
@@ -100,6 +102,7 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
     );
   const note = devir ? girdi.oncekiDevredenKusuru : DEVIR_YOK;
   if (note) h.uyari(note);
+  if (devir && girdi.oncekiDevredenNotu) h.uyari(girdi.oncekiDevredenNotu);
   const partial: KalemSecenekleri = note ? { status: 'kismi', note } : {};
 
   const all = [...sources, ...deducted, carried];
