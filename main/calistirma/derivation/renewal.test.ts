@@ -2,7 +2,13 @@ import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { declarations, derivationRuns, fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
+import {
+  bankAccounts,
+  declarations,
+  derivationRuns,
+  fiscalPeriods,
+  trialBalances,
+} from '../../db/schema/index.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -338,6 +344,38 @@ test('a rate that is corrected judges a revaluation anew, however old it is', as
   };
   expect(await findingsAt('10', '25')).toEqual([]);
   expect(await findingsAt('11', '42')).toEqual(['acik']);
+});
+
+test('a bank account in another currency judges the revaluation of a closed checklist anew', async () => {
+  const { core, books, db, owner, companyId, queue } = await office();
+  const { id: periodId, endDate: rateDate } = books.period(companyId, 2025);
+  const rows = [
+    { accountCode: '102', debit: '2500' },
+    { accountCode: '108', debit: '700' },
+    { accountCode: '500', credit: '3200' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  await queue.bosta();
+  const runId = listAnalysisRuns(db, { companyIds: [companyId] })[0]?.run.id ?? '';
+  const hesaplar = [{ accountCode: '102', currency: 'USD', foreignAmount: '100' }];
+  await owner.call('kur.manualEntry', { currency: 'USD', rateDate, forexBuying: '42', forexSelling: '43' });
+  await owner.call('kurDegerleme.kaydet', { runId, hesaplar, secenekler: {}, version: null });
+  const found = async () => {
+    queue.gozdenGecir(companyId);
+    await queue.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, periodId, sourceTypes: ['kapanis'] });
+    return items.filter(({ title }) => /kur/i.test(title)).map(({ status }) => status);
+  };
+  expect(await found()).toEqual(['acik']);
+  core.setNow('2026-01-15T10:00:00.000Z');
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' });
+  saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Avro', currency: 'EUR', ledgerCode: '108' },
+    books.repo,
+  );
+  // Its amount in euros is missing, so nobody knows the difference any more.
+  expect(await found()).not.toContain('acik');
 });
 
 test('turnovers that were printed without their opening leave the withheld tax whole, and VAT is carried through them', async () => {

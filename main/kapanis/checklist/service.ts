@@ -18,7 +18,7 @@ import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { enflasyonInSteps } from '../enflasyon/view.ts';
-import { revaluationKey } from '../kur-degerleme/record.ts';
+import { revaluationKey, revaluedAccounts } from '../kur-degerleme/record.ts';
 import { kapanisInSteps } from './view.ts';
 
 export function registerKapanisHandlers(router: Router): void {
@@ -27,10 +27,11 @@ export function registerKapanisHandlers(router: Router): void {
   offerRunControl({
     ad: 'Kapanış kontrolü',
     okunan({ db, company, period }) {
-      const key = revaluationKey({ companyId: company.id, periodId: period.id });
-      const revaluation = getSettingRow(db, key)?.version;
+      const place = { companyId: company.id, periodId: period.id };
+      const revaluation = getSettingRow(db, revaluationKey(place))?.version;
       return [
-        revaluation,
+        // Bank accounts in other currencies are valued with those that were entered.
+        revaluation && [revaluation, revaluedAccounts(db, place, period.endDate).hesaplar],
         fxRatesTrace(db, period.endDate, revaluation ? DATE_RANGE.value.from : undefined),
         partnerYearTrace(db, period),
         earlierBalancesTrace(db, period),
