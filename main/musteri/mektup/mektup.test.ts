@@ -151,6 +151,23 @@ test('a letter hears of an archived ledger that was one of several', async () =>
   ]);
 });
 
+test('a letter whose only ledger was put away says so until it is back', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const { id } = await importLedger(core, companyId, [
+    'Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+    '01.01.2025;120.01;Çelik;Açılış;5,00;',
+    '31.12.2025;120.01;Çelik;Satış;5,00;',
+  ]);
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['120.01'] });
+  const after = async (version: number, status: 'aktif' | 'arsiv') => {
+    await owner.call('musteri.ledgerBatchStatus', { id, version, status, reason: 'Yanlış dosya' });
+    return (await owner.call('cariMutabakat.liste', { companyId })).items.map(({ outdated }) => outdated);
+  };
+  expect(await after(1, 'arsiv')).toEqual([expect.stringContaining('arşive alındı')]);
+  expect(await after(2, 'aktif')).toEqual([null]);
+});
+
 test('a letter finds its customer under a new code', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const load = (codes: string) =>

@@ -5,6 +5,8 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import { muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { ledgerBatches } from '../../db/schema/index.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { customersOfCodes } from '../muavin/entries.ts';
@@ -33,7 +35,13 @@ export async function outdatedLetters(
     const { companyId, accountPrefix, asOfDate: asOf, currency } = first;
     const asked = { companyId, accountPrefix, asOf, currency };
     const choice = await withPauses(muavinUntil(db, asked), setImmediate);
-    if (choice.durum !== 'var') continue;
+    if (choice.durum !== 'var') {
+      for (const letter of ofDay) {
+        const outdated = withoutLedger(db, letter);
+        if (outdated) found.set(letter.id, outdated);
+      }
+      continue;
+    }
     const changedAt = ledgersChangedAt(db, companyId, asOf);
     const older = ofDay.filter(({ createdAt }) => createdAt <= changedAt);
     if (!older.length) continue;
@@ -55,6 +63,12 @@ export async function outdatedLetters(
   }
   return found;
 }
+
+/** Nothing tells of the balance any more once the letter's own ledger was put away. */
+const withoutLedger = (db: Db, { letterNo, sourceBatchId, sourceLabel }: ReconciliationLetterRow) =>
+  findById({ db }, ledgerBatches, sourceBatchId)?.status === 'arsiv'
+    ? `${letterNo} mektubunun bakiyesini gösteren muavin (${sourceLabel}) arşive alındı. Doğru muavini yükleyin.`
+    : null;
 
 /** When a ledger that may tell of the day was last loaded, archived or brought back. */
 const ledgersChangedAt = (db: Db, companyId: string, asOf: string): string =>
