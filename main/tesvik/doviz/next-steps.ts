@@ -48,6 +48,11 @@ export function attentionOf(state: DosyaDurumu): AttentionItem[] {
         maddeOlustur('yuksek', `${saleName(sale)}: ${violation}`, { hedef: tab(state, 'gecmis') }),
       ),
     ),
+    ...sales.flatMap((sale) =>
+      sale.outdated
+        ? maddeOlustur('yuksek', `${saleName(sale)}: ${sale.outdated}`, { hedef: tab(state, 'gecmis') })
+        : [],
+    ),
     ...sales
       .filter(isFrozenUnknown)
       .map((sale) =>

@@ -238,7 +238,9 @@ const warningsOf = ({ position, transactions }: DosyaDurumu): ReportSection[] =>
   const messages = [
     ...position.reasons,
     ...transactions.flatMap((sale) =>
-      sale.calculation.conditionViolations.map((violation) => `${saleLabel(sale)}: ${violation}`),
+      [...sale.calculation.conditionViolations, sale.outdated ?? []]
+        .flat()
+        .map((text) => `${saleLabel(sale)}: ${text}`),
     ),
   ];
   return messages.length

@@ -95,15 +95,16 @@ test('a realised sale keeps its figures when the rate changes, and takes from th
   await parameter(destekOraniKodu('ihracat'), '0.02', '2026-12-01');
   const { transactions, limits } = await state();
   expect(
-    transactions.map(({ id, expectedSupportMinor, calculation }) => [
+    transactions.map(({ id, expectedSupportMinor, calculation, outdated }) => [
       id === realised.id,
       expectedSupportMinor,
       calculation.limitState,
+      outdated,
     ]),
   ).toEqual([
-    [true, 12_150_00, 'yeterli'],
+    [true, 12_150_00, 'yeterli', expect.stringContaining('net destek 12.150,00 ₺ idi, bugün 8.100,00 ₺')],
     // The other sale of the same size no longer fits.
-    [false, 8_100_00, 'asiyor'],
+    [false, 8_100_00, 'asiyor', null],
   ]);
   expect(limits.map(({ remaining }) => remaining.value)).toEqual(['295000', '7850']);
 

@@ -1,11 +1,14 @@
 import type { DdBelge, DdDestek, DdIslem, DdOdeme } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { D } from '#shared/money/decimal.ts';
+import { type Basis, outdatedBy, settledFigures } from '#shared/money/settled.ts';
 import { isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { belgeKontrol, odemeKontrol } from '#shared/tesvik/doviz/belgeler.ts';
 import type { DestekSonucu } from '#shared/tesvik/doviz/destek.ts';
 import type { DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
+import { formatInteger, formatTRY } from '#shared/text/display.ts';
+import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -50,6 +53,8 @@ export interface SaleView {
 export interface AssessedSale {
   row: DdTransactionRow;
   calculation: { frozen: DdDestek } | { current: DestekSonucu };
+  /** Why a frozen calculation no longer fits. */
+  outdated: string | null;
   documents: ReturnType<typeof checkDocuments>;
   payments: DdOdeme[];
   payment: ReturnType<typeof odemeKontrol>;
@@ -88,11 +93,13 @@ function assess(
 ): AssessedSale {
   const frozen = dondurulmusHesap(row);
   const payments = storedPayments.map(toOdemeDto);
+  const outdated = frozen && outdatedSale(row, frozen, payments, view);
   return {
     row,
     calculation: frozen
-      ? { frozen }
+      ? { frozen: settledFigures(frozen, outdated) }
       : { current: islemHesabi(row, view.parameters, view.limitsOn, view.formDate) },
+    outdated,
     documents: checkDocuments(row, storedDocuments, view),
     payments,
     payment: odemeKontrol({
@@ -103,6 +110,32 @@ function assess(
       parametreler: view.parameters,
     }),
   };
+}
+
+const basisOf = (netSupport: FigureDto, violations: readonly string[]): Basis => ({
+  'net destek': formatTRY(netSupport.value),
+  'sağlanmayan koşul': formatInteger(violations.length),
+});
+
+/** Why a realised sale gives another support today: a rate or its file's form date was corrected since. */
+function outdatedSale(
+  row: DdTransactionRow,
+  { request, conditionViolations }: DdDestek,
+  payments: readonly DdOdeme[],
+  { parameters, formDate }: SaleView,
+): string | null {
+  const { netSupport } = request;
+  // What the bank has paid as it was calculated is settled.
+  const isPaid = netSupport.value !== null && sumOf(payments, 'odendi') === minorOf(D(netSupport.value));
+  if (netSupport.value === null || isPaid || row.status !== 'aktif' || row.state !== 'gerceklesti')
+    return null;
+  const today = islemHesabi(row, parameters, null, formDate);
+  return outdatedBy(
+    'Gerçekleşen satışın destek hesabı',
+    basisOf(netSupport, conditionViolations),
+    basisOf(toFigureDto(today.talep.netDestek), today.kosulIhlalleri),
+    'Satışı iptal edip hazırlığa döndürün ve yeniden gerçekleşti olarak kaydedin.',
+  );
 }
 
 export function toIslemDto(db: Db, row: DdTransactionRow, view: SaleView): DdIslem {
@@ -164,7 +197,7 @@ export function standingOf({ row, calculation, documents, payment }: AssessedSal
 }
 
 export function islemDto(sale: AssessedSale, bankNames: ReadonlyMap<string, string>): DdIslem {
-  const { row, payment, payments } = sale;
+  const { row, payment, payments, outdated } = sale;
   const calculation =
     'frozen' in sale.calculation ? sale.calculation.frozen : destekDto(sale.calculation.current, row.kind);
   const { value: netSupport } = calculation.request.netSupport;
@@ -176,6 +209,7 @@ export function islemDto(sale: AssessedSale, bankNames: ReadonlyMap<string, stri
     deductions: parseDeductions(row.deductionsJson),
     calculation,
     calculationFrozen: 'frozen' in sale.calculation,
+    outdated,
     documents: documentDtos(sale.documents),
     missingDocuments,
     overdueDocuments,

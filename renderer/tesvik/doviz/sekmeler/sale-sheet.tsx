@@ -35,7 +35,7 @@ export function SaleSheet({ sale, onClose }: { sale: DdIslem; onClose(): void })
       title={saleTitle(sale)}
       description={`${DD_ISLEM_DURUMU_ADLARI[sale.state]} · ${frozen}`}
     >
-      <Warnings calculation={calculation} />
+      <Warnings sale={sale} />
       <Steps calculation={calculation} />
       <Facts sale={sale} />
       <DocumentTable sales={[sale]} caption="Belgeler" single />
@@ -45,9 +45,9 @@ export function SaleSheet({ sale, onClose }: { sale: DdIslem; onClose(): void })
   );
 }
 
-function Warnings({ calculation }: { calculation: DdDestek }) {
+function Warnings({ sale: { calculation, outdated } }: { sale: DdIslem }) {
   const { conditionViolations, warnings, requiredChange } = calculation;
-  const lines = [...new Set([...conditionViolations, requiredChange, ...warnings])].filter(
+  const lines = [...new Set([outdated, ...conditionViolations, requiredChange, ...warnings])].filter(
     (line) => line !== null,
   );
   if (!lines.length) return null;

@@ -184,6 +184,8 @@ export const ddIslemSchema = z.object({
   stateReason: nullableText,
   calculation: ddDestekSchema,
   calculationFrozen: z.boolean(),
+  /** Why a frozen calculation no longer fits. */
+  outdated: nullableText,
   documents: z.array(ddBelgeSchema),
   missingDocuments: z.int(),
   overdueDocuments: z.int(),
