@@ -106,6 +106,9 @@ function recordEvent(
   };
 }
 
+/** Only a plan counts on it, where a sister company pays it. */
+const isReceivedNote = ({ isNote, direction }: EngineCheque) => isNote && direction === 'alinan';
+
 const recordEvents = ({
   cheques,
   insurances,
@@ -113,20 +116,22 @@ const recordEvents = ({
   collaterals,
   labeler,
 }: MaturityInput): MaturityEvent[] => [
-  ...cheques.filter(isOpenCheque).map((cheque) =>
-    recordEvent(cheque, {
-      table: paperTable(cheque),
-      kind: cheque.isNote && cheque.direction === 'yazilan' ? 'borc_senedi' : `cek_${cheque.direction}`,
-      payDay: payDayOf(cheque.dueDate),
-      dueDate: cheque.dueDate,
-      title: chequeTitle(cheque),
-      amountMinor: cheque.amountMinor,
-      note:
-        cheque.direction === 'alinan'
-          ? 'Tahsilat beklentisidir; tahsil edilene kadar bakiye değildir.'
-          : null,
-    }),
-  ),
+  ...cheques
+    .filter((cheque) => isOpenCheque(cheque) && !isReceivedNote(cheque))
+    .map((cheque) =>
+      recordEvent(cheque, {
+        table: paperTable(cheque),
+        kind: cheque.isNote ? 'borc_senedi' : `cek_${cheque.direction}`,
+        payDay: payDayOf(cheque.dueDate),
+        dueDate: cheque.dueDate,
+        title: chequeTitle(cheque),
+        amountMinor: cheque.amountMinor,
+        note:
+          cheque.direction === 'alinan'
+            ? 'Tahsilat beklentisidir; tahsil edilene kadar bakiye değildir.'
+            : null,
+      }),
+    ),
   ...insurances.map((policy) =>
     recordEvent(policy, {
       table: 'insurances',

@@ -88,6 +88,11 @@ const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[]
     });
   });
 
+const paperCategory = ({ isNote, direction }: EngineCheque): PlanCategory => {
+  if (!isNote) return `${direction}_cek`;
+  return direction === 'yazilan' ? 'borc_senedi' : 'tahsilat';
+};
+
 const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLine[] =>
   cheques.flatMap((cheque) => {
     const { dueDate, payDay = payDayOf(dueDate), direction, currency, companyId } = cheque;
@@ -112,11 +117,7 @@ const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLi
       currency,
       companyId,
       date: overdue ? placing.asOf : payDay,
-      category: overdue
-        ? 'gecikmis'
-        : cheque.isNote && direction === 'yazilan'
-          ? 'borc_senedi'
-          : `${direction}_cek`,
+      category: overdue ? 'gecikmis' : paperCategory(cheque),
       amount: fromMinor(cheque.amountMinor),
       label: chequeTitle(cheque) + (overdue ? OVERDUE_MARK : ''),
       sources: [chequeSource(cheque)],
