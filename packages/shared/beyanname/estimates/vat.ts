@@ -58,14 +58,15 @@ const SUBSIDY =
 const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
   accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
 
-/** Until the income statement is closed, debits of sales take back or move what was credited. */
+/**
+ * Until the income statement is closed, by 690 or straight to the year's result, debits of sales take back or move what
+ * was credited.
+ */
 function baseOf(leaves: readonly ParsedMizanLine[]): Figure {
-  const isClosed = topla(leaves, [donemKari], creditMovement).tutar.gt(0);
-  const sales = topla(
-    leaves.filter((line) => !isSubsidy(line)),
-    [brutSatislar],
-    isClosed ? creditMovement : creditLessDebit,
-  );
+  const own = leaves.filter((line) => !isSubsidy(line));
+  const rest = topla(own, [brutSatislar], creditLessDebit);
+  const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
+  const sales = isClosed ? topla(own, [brutSatislar], creditMovement) : rest;
   return sales.okundu
     ? estimated(
         sales.tutar,
