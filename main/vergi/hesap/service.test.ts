@@ -506,6 +506,17 @@ test('closing the year outdates no calculation that was made of its open books',
   );
 });
 
+test('a saved corporate tax hears that its company was a person’s business in that year', async () => {
+  const { owner, companyId } = await office();
+  const hesap = { arac: 'kurumlar' as const, girdi: { yil: 2025, ticariBilancoKariMinor: tl(100) } };
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Yıl', hesap });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  expect(await outdated()).toBeNull();
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, companyType: 'SAHIS', companyTypeSince: '2025-01-01' });
+  expect(await outdated()).toContain('gelir vergisi mükellefidir');
+});
+
 test('the refunds that one return asks for share what it would carry over, a yearly one too', async () => {
   const { owner, companyId, saveVat } = await office();
   const claim = async (girdi: Omit<YazilanGirdi<'kdvIade'>, 'islemBedeliMinor'>) => {

@@ -14,23 +14,18 @@ import {
 import { withPauses } from '#shared/data/steps.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
-import {
-  type CompanyType,
-  MERKEZ_GV_SIRKET_TURLERI,
-  WITHOUT_PARTNERS,
-} from '#shared/sirket/companies/company-types.ts';
 import { financeByActivity, KURUM_TURU_ADLARI } from '#shared/vergi/corporation-kinds.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
 import { iadeSuresiUyarisi } from '#shared/vergi/kdv/refund-term.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
-import { VERGI_ARACLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { VERGI_ARACLARI } from '#shared/vergi/tools.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { carriedVat } from '../../analiz/defter/carried-vat.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
-import { companyTypeOfYear, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
@@ -45,6 +40,7 @@ import { beforeTool, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { parametreDurumu } from '../girdiler/parameters.ts';
 import { oncekiKdvDevri } from '../girdiler/saved.ts';
 import { suggestInputs } from '../girdiler/suggestions.ts';
+import { sirketVarsayimi } from './company-assumption.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
 import { indirimliKvTanimi } from './reduced-tax-summary.ts';
@@ -95,28 +91,6 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   );
 }
 
-const KURUMLARIN_ARACLARI: readonly VergiAraci[] = ['kurumlar', 'indirimliKv'];
-const YALNIZ_KURUM =
-  'Seçili şirket gelir vergisi mükellefidir; bu araç kurumlar vergisi oranlarıyla hesaplar ve sonucu bu şirkete uymaz.';
-const YALNIZ_IKTISADI_ISLETME =
-  'Dernek, vakıf ve site yönetimi aidat, bağış ve kira geliri için kurumlar vergisi ve geçici vergi ödemez; yalnız dernek veya vakfın iktisadi işletmesi öder (KVK md. 1). Hesap, yazılan kazancın onun kazancı olduğunu varsayar.';
-const YALNIZ_PAYLI_KOMANDIT =
-  'Komandit şirketlerden yalnız sermayesi paylara bölünmüş olan kurumlar vergisi mükellefidir (KVK md. 2); hesap bunu varsayar. Adi komandit şirkette ortaklar gelir vergisi öder.';
-
-const ORTAKLARIN_VERGISI =
-  'Adi ortaklık ve kollektif şirket gelir vergisi ya da geçici vergi ödemez; her ortak kazançtaki payını kendi adına beyan eder (GVK md. 37). Hesap, yazılan kazancın bir ortağın payı olduğunu varsayar.';
-
-/** What a tool takes for granted of such a company. */
-function sirketVarsayimi(companyType: CompanyType, { arac, girdi }: VergiHesapIstegi): string | null {
-  const isPersons = arac === 'gelir' || (arac === 'geciciVergi' && girdi.mukellef !== 'kurum');
-  if (isPersons && ['ADI_ORTAKLIK', 'KOLLEKTIF'].includes(companyType)) return ORTAKLARIN_VERGISI;
-  const always = KURUMLARIN_ARACLARI.includes(arac);
-  if (always && MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) return YALNIZ_KURUM;
-  if (!always && (arac !== 'geciciVergi' || girdi.mukellef === 'kisi')) return null;
-  if (WITHOUT_PARTNERS.includes(companyType)) return YALNIZ_IKTISADI_ISLETME;
-  return companyType === 'KOMANDIT' ? YALNIZ_PAYLI_KOMANDIT : null;
-}
-
 /** The general rate stands in every new form; banks and their like pay a higher one (KVK md. 32/1). */
 function genelOranUyarisi(naceCode: string | null, { girdi }: VergiHesapIstegi): string | null {
   if (!('kurumTuru' in girdi) || girdi.kurumTuru !== 'genel') return null;
@@ -148,12 +122,7 @@ const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek:
 function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi) {
   const { companyId, periodId } = scope;
   const sonuc = runTool(ctx, scope, istek);
-  const yil = 'yil' in istek.girdi ? istek.girdi.yil : null;
-  const type =
-    companyId &&
-    ((yil && companyTypeOfYear(ctx.db, companyId, yil, periodId)) ||
-      requireCompany(ctx.db, companyId).companyType);
-  const varsayim = type && sirketVarsayimi(type, istek);
+  const varsayim = sirketVarsayimi(ctx.db, scope, istek);
   if (varsayim) sonuc.uyarilar.push(varsayim);
   const oran = companyId && genelOranUyarisi(requireCompany(ctx.db, companyId).naceCode, istek);
   if (oran) sonuc.uyarilar.push(oran);

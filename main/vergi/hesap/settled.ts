@@ -17,6 +17,7 @@ import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
 import { EN_DUSUK_DEVREDEN, isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { isGoneWithClosing } from '../girdiler/suggestions.ts';
+import { sirketVarsayimi } from './company-assumption.ts';
 
 /** Amounts that an earlier build kept here, each with why it wasn't certain even then. */
 const earlierSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
@@ -189,6 +190,12 @@ const onLedgerOfToday = (istek: VergiHesapIstegi): VergiHesapIstegi =>
     ? { arac: 'adat', girdi: { ...istek.girdi, muavin: { ...istek.girdi.muavin, batchId: null } } }
     : istek;
 
+/** What is taken for granted of the company since its type was changed. */
+function outdatedCompany(db: Db, scope: ToolScope, { uyarilar }: VergiSonucDto, istek: VergiHesapIstegi) {
+  const taken = sirketVarsayimi(db, scope, istek);
+  return taken && !uyarilar.includes(taken) ? `Şirketin türü değişti. ${taken}` : null;
+}
+
 /** Its analysis gives an amount only its sources. */
 const inputSchema = z
   .looseObject({})
@@ -206,6 +213,7 @@ export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucD
   const outdated =
     outdatedOrigin(db, row, sonuc) ??
     (companyId && istek ? outdatedTaken(db, { companyId, periodId }, row, istek) : null) ??
-    (istek ? outdatedAmounts(db, { companyId, periodId }, row, sonuc, istek) : null);
+    (istek ? outdatedAmounts(db, { companyId, periodId }, row, sonuc, istek) : null) ??
+    (istek ? outdatedCompany(db, { companyId, periodId }, sonuc, istek) : null);
   return settledResult(sonuc, outdated);
 }
