@@ -66,9 +66,12 @@ function isNoInvoice(
   return line.account === '120' ? !sold : bought * 2 < line.minor;
 }
 
-/** Whoever sells from abroad charges no VAT: he is owed what was bought, and the buyer reckons any VAT himself. */
+/**
+ * Whoever sells from abroad charges no VAT: he is owed what was bought, and the buyer reckons any VAT himself. Duties and
+ * the levy on imports on credit make the goods dearer, but aren't owed to him.
+ */
 const isUntaxed = ({ balance, bought }: Voucher, { account, minor }: Voucher['invoiced'][number]) =>
-  account === '320' && !balance && bought === minor;
+  account === '320' && !balance && minor <= bought && bought < minor * 2;
 
 interface InvoicedRows {
   withoutInvoice: ReadonlySet<number>;
