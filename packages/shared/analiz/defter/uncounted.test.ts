@@ -42,6 +42,9 @@ test.each([
   [
     'borc',
     [
+      'Evden getirilen para',
+      'Cebimden konulan',
+      'Çekilen (şahsi)',
       'Banka kredisi',
       'Bankadan çekilen kredi',
       'Ziraat Bankasından kredi çekildi',

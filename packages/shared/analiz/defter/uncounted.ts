@@ -46,7 +46,7 @@ const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*
 const LENT =
   /^(?:(?:\w+ )?banka\w* )?(?:(?:alinan|kullanilan|cekilen) )?(?:(?:banka|esnaf|kefalet|arac|tasit|taksi|konut|isyeri|isletme|ihtiyac|ticari|tarim|kosgeb) )*kredi(?:si)?(?: kullanimi| girisi| (?:alin|kullanil|cekil)di)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$|^(?:(?:alinan|verilen) borc(?: para)?|borc (?:para )?(?:alindi|verildi|alma|verme))$/;
 const OWN_MONEY =
-  /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$/;
+  /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$|^(?:(?:kendi )?ce[pb](?:ten|imden)|evden) (?:getir|koy|konul|ekle|gelen|veril)\w*(?: (?:para|nakit|sermaye))?$|^(?:eve|sahsi) (?:goturul|cekil|alinan|verilen|kullanilan)\w*(?: (?:para|nakit))?$|^cek(?:ilen|is|im)\w*(?: (?:para|nakit))? (?:sahsi|eve|ev icin)$/;
 
 /** What owners take for themselves, whatever they call it, lowers no profit (GVK md. 41 and 68). */
 const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;

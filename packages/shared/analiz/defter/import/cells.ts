@@ -46,7 +46,16 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
   [
     'emtia_alis',
-    ['alis', 'emtia alis', 'mal alis', 'mal alim', 'satin alinan mal', 'satin alinan emtia', 'ticari mal'],
+    [
+      'alis',
+      'alimi',
+      'emtia alis',
+      'mal alis',
+      'mal alim',
+      'satin alinan mal',
+      'satin alinan emtia',
+      'ticari mal',
+    ],
   ],
   ['gider', ['gider', 'masraf']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
@@ -92,7 +101,7 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['sgk', ['sgk', 'sigorta primi', 'bagkur', 'bag kur']],
   // "Muhasebe ücreti" is paid to an adviser.
   ['danismanlik', ['musavir', 'danisman', 'muhasebe']],
-  ['personel', ['personel', 'ucret', 'maas']],
+  ['personel', ['personel', 'ucret', 'maas', 'yevmiye', 'iscilik']],
   [
     'enerji_iletisim',
     [

@@ -133,6 +133,36 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 500', '03-05 gelir 10', '03-05 emtia_alis 70', '03-05 gider 30'],
   ],
   [
+    'a building’s dues above its bills',
+    'Tarih;Daire;Aidat;Yakıt Payı;Asansör Bakım\n05.03.2025;1;750;400;\n06.03.2025;;;;900\n06.03.2025;TOPLAM;750;400;900',
+    null,
+    ['03-05 gelir 750', '03-05 gelir 400', '03-06 gider 900'],
+  ],
+  [
+    'dues by the number of their receipt',
+    'Tarih;Makbuz;Üye Adı;Aidat;Bağış\n05.03.2025;1045;Ali;200;50',
+    null,
+    ['03-05 gelir 200', '03-05 gelir 50'],
+  ],
+  [
+    'rent beside what the tax leaves of it',
+    'Ay;Kiracı;Kira Bedeli;Stopaj;Ele Geçen\nMart;Ak Ltd.;20.000;4.000;16.000',
+    'gelir',
+    ['03-31 gelir 20000'],
+  ],
+  [
+    'a hairdresser’s day',
+    'Tarih;Hizmet;Ürün Satışı;Malzeme;Kalfa Payı\n05.03.2025;2.000;300;150;600',
+    null,
+    ['03-05 gelir 2000', '03-05 emtia_satis 300', '03-05 gider 150', '03-05 gider 600'],
+  ],
+  [
+    'an official list of invoices with the sum of their taxes',
+    'Unvan;Belge Numarası;Belge Tarihi;Toplam Tutar;Vergiler Toplamı;Ödenecek Tutar\nAk;G1;05-03-2025;1.000;200;1.200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
     'a taxi’s takings with its costs, of which some are known by their place only',
     'Tarih;Gelir;Yakıt;HGS;Bağ-Kur;Kalan\n05.03.2025;2.000;500;50;700;750',
     null,
@@ -241,6 +271,11 @@ test('receipts that have their VAT in them aren’t lost beside the expenses, an
   const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
   const { said, doubts } = read(list);
   expect([said.length, doubts]).toEqual([2, [expect.stringContaining('KDV dahil görünüyor')]]);
+});
+
+test('a column between receipts and costs, whose heading tells neither, asks first', () => {
+  const { said, doubts } = read('Tarih;Yıkama Geliri;Deterjan;Elektrik\n05.03.2025;900;70;80');
+  expect([said[1], doubts]).toEqual(['03-05 gelir 70', [expect.stringContaining('Deterjan')]]);
 });
 
 test('sales and purchases on a sheet each are read together, whatever the order of their columns', () => {

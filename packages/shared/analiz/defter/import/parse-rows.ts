@@ -28,7 +28,7 @@ import {
   type RowMeaning,
 } from './row-meaning.ts';
 import { sectionKinds } from './sections.ts';
-import { partsReader } from './wide-columns.ts';
+import { kindColumns, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -131,7 +131,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason: error.message });
     }
   }
-  const totals = subtotalsIn(result.entries, uncounted);
+  const totals = subtotalsIn(rows, result.entries, uncounted);
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
@@ -174,6 +174,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   else if (odd) result.warnings.push(sentence);
   if (!hasRates && hasAmountsWithVat(result.entries))
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
+  const guessed = kindColumns(rows, rules.headerRow).filter(({ isGuessed }) => isGuessed);
+  if (guessed.length)
+    result.doubts.push(
+      `Gelir sayılan sütunların başlığı gelir mi gider mi olduğunu söylemiyor: ${guessed.map(({ heading }) => heading).join(', ')}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
+    );
   // A program's total may have cancelled documents or not.
   const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));
   const [all, withoutCancelled] = [rows, live].map((given) =>
@@ -251,6 +256,7 @@ function kindOfHeading(cell: Cell): BookEntryKind | null {
  * That of a cash book has the balance that was carried forward in it, too.
  */
 function subtotalsIn(
+  rows: readonly Row[],
   entries: readonly ImportedEntry[],
   uncounted: readonly ImportedEntry[],
 ): ReadonlyMap<number, string> {
@@ -266,9 +272,9 @@ function subtotalsIn(
       ({ side, entry }) =>
         (side.rows > 1 || own.length > 1) && counted.has(entry) && side.sums.includes(entry.amountMinor),
     );
-    const name = ofRow[0]?.description ?? '';
-    if (addsUp && own.length && namesTotal(name)) {
-      found.set(rowNo, name);
+    const name = [ofRow[0]?.description ?? '', ...(rows[rowNo - 1] ?? [])].find(namesTotal);
+    if (addsUp && own.length && name) {
+      found.set(rowNo, cellText(name));
       for (const side of sides) {
         const [ofAll = 0, , ofAllPrinted = 0] = side.sums;
         Object.assign(side, { rows: 0, sums: [ofAll, 0, ofAllPrinted, 0] });

@@ -44,11 +44,13 @@ export interface KindColumn {
   /** None where only the user knows whether it was received or paid. */
   kind: BookEntryKind | null;
   category: ExpenseCategory | null;
+  /** It stands between what was received and what was paid, and its heading doesn't tell which it is. */
+  isGuessed?: true;
 }
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?:sofor|surucu|kaptan|usta|personel|calisan) )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -71,7 +73,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
   const below = rows.slice(headerRow + 1);
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
-  const candidates = headings.flatMap((text, column) =>
+  const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
     !NO_KIND.test((hasRates ? text : text.replace(SIDES_BASE, '$1')).replace(/ tutari$/, '')) &&
@@ -90,25 +92,64 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         ]
       : [],
   );
-  if (!candidates.some(({ kind, category }) => kind ?? category)) return [];
-  const isOfPayers = headings.some((heading) => PAYER.test(heading));
-  // A flat's late charge and its share of an expense are received as well.
-  const isOfMembers = headings.some((heading) => MEMBER.test(heading));
+  const candidates = named.filter((one) => !isLeftOf(below, one, named, headings));
+  if (!candidates.some(isKnown)) return [];
+  // What the list's own bills come to stands in rows that name nobody.
+  const isPaidBy = (payer: RegExp, { column }: { column: number }) =>
+    below.some(
+      (row) =>
+        !row.some(namesTotal) &&
+        !(numberIn(row[column]) ?? ZERO).isZero() &&
+        headings.some((heading, at) => payer.test(heading) && cellText(row[at])),
+    );
   const isOneSided = candidates.every(({ kind }) => !kind);
   const found: KindColumn[] = [];
   for (const one of candidates) {
     const before = found.at(-1);
     // "Kermes" behind "Aidat" was received, too; "Yıkama" behind "Gelir" was not.
-    const goesOn = !one.category && before && isIncome(before) && !isPlain(before);
-    const ownKind = isOfPayers || goesOn ? ('gelir' as const) : ('gider' as const);
+    // So is "Hizmet" that stands before "Ürün satışı".
+    const beside = before ?? candidates.find(isKnown);
+    const goesOn = !one.category && beside && isIncome(beside) && !isPlain(beside);
+    const isReceived = isPaidBy(PAYER, one);
+    const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
+    // A flat's late charge and its share of an expense are received as well.
     const isTheirs =
-      isOfMembers && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
+      isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     const told = isTheirs && one.kind ? 'gelir' : one.kind;
-    found.push({ ...one, kind: told ?? (isOneSided ? null : ownKind) });
+    const next = candidates.find(({ column, ...other }) => column > one.column && isKnown(other));
+    const isGuessed = goesOn && !told && !isReceived && next && !isIncome(next);
+    found.push({
+      ...one,
+      kind: told ?? (isOneSided ? null : ownKind),
+      ...(isGuessed && { isGuessed: true as const }),
+    });
   }
   return found.filter((one) => !isSumOf(below, one, found));
 }
 
+const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|vergi)/;
+
+/** "Ele geçen" is what is left of the rent beside it, not earned again. */
+const isLeftOf = (
+  rows: readonly Row[],
+  { column }: KindColumn,
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): boolean =>
+  headings.some(
+    (heading, kept) =>
+      KEPT_BACK.test(heading) &&
+      rows.some((row) => numberIn(row[kept])?.gt(0)) &&
+      all.some(
+        (whole) =>
+          whole.column !== column &&
+          rows.every((row) =>
+            (sumIn(row, [{ column }, { column: kept }]) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO),
+          ),
+      ),
+  );
+
+const isKnown = ({ kind, category }: Pick<KindColumn, 'kind' | 'category'>) => (kind ?? category) !== null;
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 
 /** It says no more than whether money came in or went out. */
