@@ -139,6 +139,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 750', '03-05 gelir 400', '03-06 gider 900'],
   ],
   [
+    'months with their sums, one of a single row, below days that are called sums',
+    'Tarih;Açıklama;Gelir;Gider\n03.01.2025;Günlük satış toplamı;700;\n04.01.2025;Günlük satış toplamı;700;\n15.01.2025;Kira;;400\n31.01.2025;Ocak Toplamı;1.400;400\n03.02.2025;Satış;500;\n28.02.2025;Şubat Toplamı;500;\n28.02.2025;Genel Toplam;1.900;400',
+    null,
+    ['01-03 gelir 700', '01-04 gelir 700', '01-15 gider 400', '02-03 gelir 500'],
+  ],
+  [
     'dues by the number of their receipt',
     'Tarih;Makbuz;Üye Adı;Aidat;Bağış\n05.03.2025;1045;Ali;200;50',
     null,

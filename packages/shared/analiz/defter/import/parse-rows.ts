@@ -261,7 +261,12 @@ function subtotalsIn(
   uncounted: readonly ImportedEntry[],
 ): ReadonlyMap<number, string> {
   const found = new Map<number, string>();
-  const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({ kinds, rows: 0, sums: [0, 0, 0, 0] }));
+  const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({
+    kinds,
+    rows: 0,
+    hasOwn: false,
+    sums: [0, 0, 0, 0],
+  }));
   const counted = new Set(entries);
   const inOrder = [...entries, ...uncounted].sort((a, b) => a.rowNo - b.rowNo);
   for (const [rowNo, ofRow] of Map.groupBy(inOrder, (entry) => entry.rowNo)) {
@@ -270,14 +275,16 @@ function subtotalsIn(
     );
     const addsUp = own.every(
       ({ side, entry }) =>
-        (side.rows > 1 || own.length > 1) && counted.has(entry) && side.sums.includes(entry.amountMinor),
+        (side.rows > 1 || own.length > 1 || side.hasOwn) &&
+        counted.has(entry) &&
+        side.sums.includes(entry.amountMinor),
     );
     const name = [ofRow[0]?.description ?? '', ...(rows[rowNo - 1] ?? [])].find(namesTotal);
     if (addsUp && own.length && name) {
       found.set(rowNo, cellText(name));
       for (const side of sides) {
         const [ofAll = 0, , ofAllPrinted = 0] = side.sums;
-        Object.assign(side, { rows: 0, sums: [ofAll, 0, ofAllPrinted, 0] });
+        Object.assign(side, { rows: 0, hasOwn: false, sums: [ofAll, 0, ofAllPrinted, 0] });
       }
     } else
       for (const { side, entry } of own) {
@@ -285,6 +292,8 @@ function subtotalsIn(
         // Of all rows and of those since the last total, as read and as printed.
         side.sums = side.sums.map((sum, way) => sum + (way < 2 ? read : entry.amountMinor));
         side.rows += 1;
+        // Of two equal days' "Günlük satış toplamı" the second adds up nothing.
+        side.hasOwn ||= !name;
       }
   }
   return found;
