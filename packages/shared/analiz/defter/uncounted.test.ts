@@ -33,6 +33,7 @@ test.each([
     'vergi',
     [
       'Geçici vergi 2. dönem',
+      'İndirilecek KDV %20',
       '2024 gelir vergisi 1. taksit',
       'Yıllık gelir vergisi ödemesi',
       'Mart 2025 KDV ödemesi',

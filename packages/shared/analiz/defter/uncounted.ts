@@ -40,6 +40,8 @@ const MOVED =
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =
   /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan))/;
+/** A row of its own beside what was bought or sold (KDVK md. 58). */
+const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
 const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*)$/;
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
@@ -81,6 +83,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
+  if (VAT_ALONE.test(folded)) return 'vergi';
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
   if (besideTax?.every((word) => !word || FILLER.test(word) || PAID.test(word))) return 'vergi';

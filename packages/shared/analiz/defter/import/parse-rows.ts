@@ -174,10 +174,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   else if (odd) result.warnings.push(sentence);
   if (!hasRates && hasAmountsWithVat(result.entries))
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
-  const guessed = kindColumns(rows, rules.headerRow).filter(({ isGuessed }) => isGuessed);
+  const isOfIncome = rules.defaultKind !== null && SALES_KINDS.includes(rules.defaultKind);
+  const guessed = kindColumns(rows, rules.headerRow).filter(
+    ({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost),
+  );
   if (guessed.length)
     result.doubts.push(
-      `Gelir sayılan sütunların başlığı gelir mi gider mi olduğunu söylemiyor: ${guessed.map(({ heading }) => heading).join(', ')}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
+      `Gelir sayılan sütunların başlığı gelir olduğunu söylemiyor: ${guessed.map(({ heading }) => heading).join(', ')}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
     );
   // A program's total may have cancelled documents or not.
   const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));

@@ -46,6 +46,8 @@ export interface KindColumn {
   category: ExpenseCategory | null;
   /** It stands between what was received and what was paid, and its heading doesn't tell which it is. */
   isGuessed?: true;
+  /** It is named like a cost in a list whose columns don't tell whether they were received or paid. */
+  isLikeCost?: true;
 }
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
@@ -122,6 +124,11 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
       ...one,
       kind: told ?? (isOneSided ? null : ownKind),
       ...(isGuessed && { isGuessed: true as const }),
+      // Rent is what a landlord earns.
+      ...(isOneSided &&
+        one.category &&
+        one.category !== 'kira' &&
+        !isReceived && { isLikeCost: true as const }),
     });
   }
   return found.filter((one) => !isSumOf(below, one, found));
