@@ -16,6 +16,21 @@ const CURRENCY_SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', $: 'USD
 /** What headings call the books' own currency. In a title it may be part of a name. */
 const HEADING_WORDS: Readonly<Record<string, string>> = { ...CURRENCY_WORDS, yerel: 'TRY' };
 
+/** Folded headings of the column that tells each row's currency. */
+export const CURRENCY_HEADINGS: readonly string[] = [
+  'para birimi',
+  'para cinsi',
+  'para',
+  'pb',
+  'doviz cinsi',
+  'doviz turu',
+  'doviz tipi',
+  'doviz kodu',
+  'doviz adi',
+  'currency',
+  'ccy',
+];
+
 /** Some currency other than the lira; which one stands elsewhere, or only the user knows. */
 export const FOREIGN = 'doviz';
 const FOREIGN_WORDS = /^(doviz\p{L}*|dvz|dov)$/u;

@@ -16,6 +16,13 @@ test('a letter of credit counts with what is open, in its own currency', () => {
       ['Ziraat', '01.03.2026', 150_000, 60_000, 'USD'],
     ]),
   ).toEqual(['6000000 USD']);
+  for (const currency of ['Para', 'CCY', 'Para Cinsi'])
+    expect(
+      letters([
+        ['Vade', 'Tutar', currency],
+        ['01.03.2026', 5, 'EUR'],
+      ]),
+    ).toEqual(['500 EUR']);
   for (const open of ['Bakiye', 'Risk', 'Outstanding Amount'])
     expect(
       letters([

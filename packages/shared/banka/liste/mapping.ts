@@ -1,6 +1,7 @@
 import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { ZvError } from '../../errors/zv-error.ts';
 import {
+  CURRENCY_HEADINGS,
   columnCurrencies,
   currencyOfHeading,
   currencyOfTitles,
@@ -24,9 +25,7 @@ export const labels = (listed: string): string[] => listed.split(', ');
 export const BANK_LABELS = labels(
   'banka, banka adi, banka ismi, banka unvani, bankalar, kurum, finans kurulusu, bank',
 );
-export const CURRENCY_LABELS = labels(
-  'para birimi, doviz, doviz cinsi, doviz turu, doviz kodu, para cinsi, pb, dvz, currency',
-);
+export const CURRENCY_LABELS = [...CURRENCY_HEADINGS, 'doviz', 'dvz'];
 export const DUE_LABELS = labels(
   'vade, vade tarihi, vadesi, odeme tarihi, odeme vadesi, son odeme tarihi, due date',
 );

@@ -68,7 +68,7 @@ const COMPARED_ROWS = 500;
 
 /** The first that fits decides: "Borç Bakiye" and "Vade Tarihi" are no movements, "Karşı Hesap Kodu" is another's. */
 const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
-  [/^(doviz|dvz|para) *(cins|tur|kod|birim)|^(doviz|dvz|p ?b)$/, 'currency'],
+  [/^(doviz|dvz|para) *(cins|tur|kod|birim)|^(doviz|dvz|p ?b|para)$/, 'currency'],
   [/kuru?$/, null],
   [/bakiye|vade|^karsi/, null],
   [/^(b a|ba|a b|borc alacak|((islem|hareket) )?yonu?)$/, 'side'],

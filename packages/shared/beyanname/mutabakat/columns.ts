@@ -1,3 +1,4 @@
+import { CURRENCY_HEADINGS } from '../../kur/heading-currency.ts';
 import { defined } from '../../money/defined.ts';
 
 const VALID_FROM = '2026-01-01';
@@ -132,7 +133,7 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
     'toplam',
     'tutar',
   ],
-  paraBirimi: ['para birimi', 'para cinsi', 'doviz cinsi', 'doviz turu', 'doviz tipi', 'doviz kodu'],
+  paraBirimi: CURRENCY_HEADINGS,
   kur: ['doviz kuru', 'kur'],
   iptal: ['iptal', 'iptal durumu', 'iptal tarihi', 'iptal edildi'],
   durum: ['durum', 'statu', 'gecerli'],

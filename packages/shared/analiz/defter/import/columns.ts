@@ -1,3 +1,5 @@
+import { CURRENCY_HEADINGS } from '../../../kur/heading-currency.ts';
+
 /** The fields of an entry that a column can fill, in the order in which headings are matched. */
 export const BOOK_IMPORT_COLUMNS = [
   'date',
@@ -191,6 +193,6 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'odeme durumu',
   ],
   collectedOn: ['tahsil tarihi', 'tahsilat tarihi', 'tahsil gunu', 'odeme tarihi'],
-  currency: ['para birimi', 'para cinsi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
+  currency: CURRENCY_HEADINGS,
   cancelled: ['iptal', 'iptal edildi', 'iptal mi', 'iptal durumu', 'iptal tarihi', 'iptal itiraz durumu'],
 };
