@@ -15,6 +15,7 @@ test.each([
       '2025 yılından devreden',
       'Kasa devri',
       'Açılış bakiyesi',
+      'Önceki sayfadan nakil',
     ],
   ],
   [
@@ -24,6 +25,10 @@ test.each([
       'Bankadan kasaya çekilen para',
       'Kasa - banka virmanı',
       'Bankadan çekilen',
+      'Ziraat Bankasına yatan',
+      'Akbank’tan çekilen para',
+      'İş Bankası hesabına aktarılan',
+      'Döviz bozdurma',
       'Bankaya yatırılan',
       'Vadeli hesaba aktarılan',
       'Vadeli hesaptan dönen anapara',
@@ -62,7 +67,7 @@ test.each([
     ],
   ],
   ['zarar', ['Geçmiş Yıl Zararı', 'Geçmiş yıl zararları mahsubu', '2024 yılı zararı']],
-  ['emanet', ['Depozito alındı', 'Kiracıdan alınan depozito']],
+  ['emanet', ['Verilen emanet iadesi', 'Depozito alındı', 'Kiracıdan alınan depozito']],
   [
     null,
     [

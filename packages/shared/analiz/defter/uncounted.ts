@@ -21,7 +21,7 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
 
 /** Words that say when, or what kind of balance, and so make no other thing of it. */
 export const FILLER =
-  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene\w*|donem\w*|basi\w*|sonu\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
+  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
 const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
 const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;
 /** Without such a word goods are merely goods. */
@@ -34,6 +34,9 @@ const COUNTED =
  */
 const BETWEEN_OWN =
   /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bbankaya yat|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
+/** "Ziraat Bankasına yatan", "Akbank'tan çekilen", and currency of one's own that was changed. */
+const NAMED_BANK =
+  /^(?:\w+ ){0,3}(?:bankasi(?:na yat|ndan cek| hesabina (?:yat|aktar|gonder))|\w*bank ?(?:a yat|tan cek))\w*(?: (?:para|nakit|tutar))?$|^doviz (?:boz|alim|alis)\w*$/;
 const MOVED =
   /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
@@ -61,7 +64,7 @@ const FORMER_YEARS =
   /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
 
 /** A deposit is given back, unless it is kept, earns something or is the price of something. */
-const DEPOSIT = /\bdepozito(?:su|sunun|nun|yu|lar\w*)?\b/;
+const DEPOSIT = /\b(?:depozito(?:su|sunun|nun|yu|lar\w*)?|emanet(?:ler|e|i|en)?)\b/;
 const KEPT =
   /\b(?:gelir\w*|gider\w*|irat|kesil\w*|kesinti\w*|mahsu[bp]\w*|sayil\w*|edilmeyen|verilmeyen|faiz\w*|komisyon\w*|satis\w*)\b/;
 
@@ -78,7 +81,8 @@ function isTakenByOwners(folded: string, words: readonly string[]): boolean {
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
-  if (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) return 'aktarma';
+  if ((BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) || NAMED_BANK.test(folded))
+    return 'aktarma';
   if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded) || isTakenByOwners(folded, words))
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
