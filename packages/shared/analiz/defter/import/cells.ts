@@ -40,7 +40,10 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis', 'iktisadi kiymet satis']],
   // Others' dues are received.
   ['gider', ['oda aidat', 'odasi aidat', 'durak aidat', 'baro aidat']],
-  ['gider', ['satis gider', 'hizmet alis', 'hizmet alim', 'hizmet faturasi alinan', 'alinan hizmet']],
+  [
+    'gider',
+    ['satis gider', 'satis maliyet', 'hizmet alis', 'hizmet alim', 'hizmet faturasi alinan', 'alinan hizmet'],
+  ],
   ['gelir', ['hizmet faturasi verilen', 'verilen hizmet', 'alinan kira', 'alinan bagis']],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet', 'amortismana tabi']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
@@ -57,7 +60,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'ticari mal',
     ],
   ],
-  ['gider', ['gider', 'masraf']],
+  ['gider', ['gider', 'masraf', 'maliyet']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'z raporu', 'perakende']],
   ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],

@@ -145,6 +145,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-03 gelir 700', '01-04 gelir 700', '01-15 gider 400', '02-03 gelir 500'],
   ],
   [
+    'months with what is left of them',
+    'Ay;Gelir;Gider;Fark\nMart;500;300;200',
+    null,
+    ['03-31 gelir 500', '03-31 gider 300'],
+  ],
+  [
+    'sales with their cost and what is earned by them',
+    'Tarih;Satış;Maliyet;Elde Var\n05.03.2025;500;300;200\n06.03.2025;400;250;150',
+    null,
+    ['03-05 emtia_satis 500', '03-05 gider 300', '03-06 emtia_satis 400', '03-06 gider 250'],
+  ],
+  [
+    'what a tenant pays beside the rent',
+    'Tarih;Kiracı;Kira;Aidat;Yakıt\n05.03.2025;Ali;9.000;500;1.000',
+    'gelir',
+    ['03-05 gelir 9000', '03-05 gelir 500', '03-05 gelir 1000'],
+  ],
+  [
     'dues by the number of their receipt',
     'Tarih;Makbuz;Üye Adı;Aidat;Bağış\n05.03.2025;1045;Ali;200;50',
     null,

@@ -52,7 +52,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -60,7 +60,7 @@ const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
 const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
-  /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+  /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -131,7 +131,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  return found.filter((one) => !isSumOf(below, one, found));
+  return found.filter((one) => !isSumOf(below, one, found) && !isDifference(below, one, found));
 }
 
 const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|vergi)/;
@@ -171,6 +171,24 @@ function isSumOf(rows: readonly Row[], one: KindColumn, all: readonly KindColumn
     isPlain(other) && rows.every((row) => amountIn(row, other).eq(amountIn(row, one)));
   const others = all.filter((other) => isIncome(other) === isIncome(one) && !isCopy(other));
   return others.length > 0 && rows.every((row) => (sumIn(row, others) ?? ZERO).eq(amountIn(row, one)));
+}
+
+/** A column that is in each row what two before it differ by is a result, whatever it is called. */
+function isDifference(rows: readonly Row[], { column }: KindColumn, all: readonly KindColumn[]): boolean {
+  const amountIn = (row: Row, at: number) => numberIn(row[at]) ?? ZERO;
+  const before = all.filter((other) => other.column < column);
+  return (
+    rows.filter((row) => !amountIn(row, column).isZero()).length > 1 &&
+    before.some((a) =>
+      before.some(
+        (b) =>
+          a !== b &&
+          rows.every((row) =>
+            amountIn(row, a.column).minus(amountIn(row, b.column)).eq(amountIn(row, column)),
+          ),
+      ),
+    )
+  );
 }
 
 /** Adds what a row comes to where a list has its amounts by kinds only. */
