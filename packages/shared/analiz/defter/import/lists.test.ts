@@ -163,6 +163,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 9000', '03-05 gelir 500', '03-05 gelir 1000'],
   ],
   [
+    'a pharmacy’s sales, which their total names',
+    'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
+    null,
+    ['03-05 emtia_satis 300', '03-05 gelir 800', '03-05 emtia_alis 900'],
+  ],
+  [
     'dues by the number of their receipt',
     'Tarih;Makbuz;Üye Adı;Aidat;Bağış\n05.03.2025;1045;Ali;200;50',
     null,

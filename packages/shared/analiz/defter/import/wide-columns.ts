@@ -52,7 +52,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -94,7 +94,11 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         ]
       : [],
   );
-  const candidates = named.filter((one) => !isLeftOf(below, one, named, headings));
+  const candidates = toldByTotals(
+    below,
+    named.filter((one) => !isLeftOf(below, one, named, headings)),
+    headings,
+  );
   if (!candidates.some(isKnown)) return [];
   // What the list's own bills come to stands in rows that name nobody.
   const isPaidBy = (payer: RegExp, { column }: { column: number }) =>
@@ -132,6 +136,34 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     });
   }
   return found.filter((one) => !isSumOf(below, one, found) && !isDifference(below, one, found));
+}
+
+const SIDE_TOTAL = /^(?=.*\btoplam).*\b(?:(satis|ciro|hasilat|gelir)|gider|masraf|alis|alim)/;
+
+/** "Toplam ciro" tells what the columns before it are, where they add up to it. */
+function toldByTotals(
+  rows: readonly Row[],
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): KindColumn[] {
+  const totals = headings.flatMap((heading, column) => {
+    const told = SIDE_TOTAL.exec(heading);
+    const before = all.filter((one) => one.column < column);
+    const parts = before
+      .map((_, from) => before.slice(from))
+      .find(
+        (some) =>
+          some.length > 1 &&
+          rows.some((row) => numberIn(row[column])) &&
+          rows.every((row) => (sumIn(row, some) ?? ZERO).eq(numberIn(row[column]) ?? ZERO)),
+      );
+    return told && parts ? [{ kind: told[1] ? ('gelir' as const) : ('gider' as const), parts }] : [];
+  });
+  return all.map((one) => {
+    const kind = totals.find(({ parts }) => parts.includes(one))?.kind;
+    const isTold = !kind || (one.kind && isIncome(one) === (kind === 'gelir'));
+    return isTold ? one : { ...one, kind, category: kind === 'gelir' ? null : one.category };
+  });
 }
 
 const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|vergi)/;
