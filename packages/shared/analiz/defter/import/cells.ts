@@ -62,7 +62,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ],
   ['gider', ['gider', 'masraf', 'maliyet']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
-  ['emtia_satis', ['giden', 'verilen', 'z raporu', 'perakende']],
+  ['emtia_satis', ['giden', 'verilen', 'kesilen', 'z raporu', 'perakende']],
   ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],
 ];
 

@@ -169,6 +169,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 300', '03-05 gelir 800', '03-05 emtia_alis 900'],
   ],
   [
+    'invoices that were issued and received',
+    'Tarih;Fatura No;Kesilen;Gelen;KDV\n05.03.2025;1;100;;20\n06.03.2025;2;;50;10',
+    null,
+    ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 50 %20=10'],
+  ],
+  [
     'dues by the number of their receipt',
     'Tarih;Makbuz;Üye Adı;Aidat;Bağış\n05.03.2025;1045;Ali;200;50',
     null,

@@ -354,7 +354,7 @@ export function withMonthsStacked(
             .filter(Boolean)
             .join(' ');
           const amount = row[column];
-          return !cellText(amount) || !name || row.some(namesTotal)
+          return !cellText(amount) || numberIn(amount)?.isZero() || !name || row.some(namesTotal)
             ? []
             : [[monthsEnd(headings[column], period), `${name} · ${cellText(headings[column])}`, amount]];
         }),
