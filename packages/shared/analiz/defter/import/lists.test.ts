@@ -312,6 +312,8 @@ test('receipts that have their VAT in them aren’t lost beside the expenses, an
 test('a column between receipts and costs, whose heading tells neither, asks first', () => {
   const { said, doubts } = read('Tarih;Yıkama Geliri;Deterjan;Elektrik\n05.03.2025;900;70;80');
   expect([said[1], doubts]).toEqual(['03-05 gelir 70', [expect.stringContaining('Deterjan')]]);
+  const billed = read('Tarih;Daire;Aidat;Bahçe\n05.03.2025;7;900;\n06.03.2025;;;80');
+  expect(billed.doubts).toEqual([expect.stringContaining(': Bahçe.')]);
   const ofTakings = read('Tarih;Saatlik;Abonman;Personel\n05.03.2025;900;70;80', 'gelir');
   expect(ofTakings.doubts).toEqual([expect.stringContaining(': Personel.')]);
 });

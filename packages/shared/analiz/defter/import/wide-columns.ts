@@ -44,7 +44,7 @@ export interface KindColumn {
   /** None where only the user knows whether it was received or paid. */
   kind: BookEntryKind | null;
   category: ExpenseCategory | null;
-  /** It stands between what was received and what was paid, and its heading doesn't tell which it is. */
+  /** It stands beside what was received, but may be a cost: neither its heading nor its rows tell. */
   isGuessed?: true;
   /** It is named like a cost in a list whose columns don't tell whether they were received or paid. */
   isLikeCost?: true;
@@ -108,12 +108,12 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         !(numberIn(row[column]) ?? ZERO).isZero() &&
         headings.some((heading, at) => payer.test(heading) && cellText(row[at])),
     );
+  const hasPayers = candidates.some((one) => isPaidBy(PAYER, one));
   const isOneSided = candidates.every(({ kind }) => !kind);
   const found: KindColumn[] = [];
   for (const one of candidates) {
     const before = found.at(-1);
-    // "Kermes" behind "Aidat" was received, too; "Yıkama" behind "Gelir" was not.
-    // So is "Hizmet" that stands before "Ürün satışı".
+    // "Kermes" behind "Aidat" was received, too, and "Hizmet" before "Ürün satışı"; "Yıkama" behind "Gelir" was not.
     const beside = before ?? candidates.find(isKnown);
     const goesOn = !one.category && beside && isIncome(beside) && !isPlain(beside);
     const isReceived = isPaidBy(PAYER, one);
@@ -123,7 +123,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
       isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     const told = isTheirs && one.kind ? 'gelir' : one.kind;
     const next = candidates.find(({ column, ...other }) => column > one.column && isKnown(other));
-    const isGuessed = goesOn && !told && !isReceived && next && !isIncome(next);
+    const isGuessed = goesOn && !told && !isReceived && (hasPayers || (next && !isIncome(next)));
     found.push({
       ...one,
       kind: told ?? (isOneSided ? null : ownKind),
@@ -148,6 +148,7 @@ function toldByTotals(
 ): KindColumn[] {
   const totals = headings.flatMap((heading, column) => {
     const told = SIDE_TOTAL.exec(heading);
+    if (!told) return [];
     const before = all.filter((one) => one.column < column);
     const parts = before
       .map((_, from) => before.slice(from))
@@ -157,7 +158,7 @@ function toldByTotals(
           rows.some((row) => numberIn(row[column])) &&
           rows.every((row) => (sumIn(row, some) ?? ZERO).eq(numberIn(row[column]) ?? ZERO)),
       );
-    return told && parts ? [{ kind: told[1] ? ('gelir' as const) : ('gider' as const), parts }] : [];
+    return parts ? [{ kind: told[1] ? ('gelir' as const) : ('gider' as const), parts }] : [];
   });
   return all.map((one) => {
     const kind = totals.find(({ parts }) => parts.includes(one))?.kind;
