@@ -472,13 +472,19 @@ test.each([
   ]);
 });
 
-test('the second half of an income tax is pending until it is paid', async () => {
+/** An office's client who owes income tax, after both of its halves were due. */
+async function soleTrader() {
   const core = await testCore({ now: '2026-07-20T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const can = { code: 'CAN', name: 'Can', companyType: 'SAHIS' } as const;
   const { id: companyId } = await owner.call('companies.create', can);
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
+  return { owner, companyId };
+}
+
+test('the second half of an income tax is pending until it is paid', async () => {
+  const { owner, companyId } = await soleTrader();
   const view = (from?: string) => owner.call('ofis.donemIsleri', { from });
   const { candidates } = await view('2026-03-01');
   const [march, july] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
@@ -500,12 +506,7 @@ test('the second half of an income tax is pending until it is paid', async () =>
 });
 
 test('an income tax whose halves the client and the office pay is owed half by half', async () => {
-  const core = await testCore({ now: '2026-07-20T09:00:00.000Z', seeded: true });
-  const owner = await core.signedIn('sahip');
-  const can = { code: 'CAN', name: 'Can', companyType: 'SAHIS' } as const;
-  const { id: companyId } = await owner.call('companies.create', can);
-  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
-  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
+  const { owner, companyId } = await soleTrader();
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
   const [march, july] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
   const pay = async (work: typeof march, amountMinor: number) => {
