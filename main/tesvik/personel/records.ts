@@ -7,6 +7,7 @@ import type {
   argeBordroGunKaydet,
   argeBordroPersonelKaydet,
 } from '#shared/contracts/tesvik/personel/records.ts';
+import { daysBetween } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { isAbsence } from '#shared/tesvik/personel/records.ts';
@@ -89,6 +90,20 @@ function keepFormerPlace(ctx: HandlerContext, before: ArgePersonRow, after: Arge
     const timeEntryId = mirrorDay(ctx, after, day.timeEntryId, moved);
     saveWithHistory(argeDayRecords, { ...moved, timeEntryId }, ctx.repo, 'Personelin o günkü işyeri yazıldı');
   }
+}
+
+/** The former workplace that carries a day off which is entered after its person moved; none where the own one does. */
+function formerPlaceOn(ctx: HandlerContext, person: ArgePersonRow, date: string): string | null {
+  const { id, companyId, pathway, workplaceId } = person;
+  const places = certifiedWorkplaces(ctx.db, companyId, namesOf(ctx.db, companyId).workplaces);
+  const covers = (placeId: string | null) =>
+    inScopeOf(pathway, places.get(placeId ?? '') ?? null, null, date) === true;
+  if (covers(workplaceId)) return null;
+  const distance = ({ workDate }: { workDate: string }) => Math.abs(daysBetween(workDate, date) ?? 0);
+  const [nearest] = listArgeDayRecords(ctx.db, { personnelIds: [id], statuses: ['aktif'] }).sort(
+    (a, b) => distance(a) - distance(b) || a.workDate.localeCompare(b.workDate),
+  );
+  return nearest?.workplaceId && covers(nearest.workplaceId) ? nearest.workplaceId : null;
 }
 
 export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx: HandlerContext) {
@@ -222,7 +237,8 @@ export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: Handler
   const before = editedOfPerson(ctx, argeDayRecords, 'Süre kaydı', input);
   // The form asks for no workplace of a day off.
   if (isAbsence(category))
-    values.workplaceId = before && isAbsence(before.category) ? before.workplaceId : null;
+    values.workplaceId =
+      (before && isAbsence(before.category) && before.workplaceId) || formerPlaceOn(ctx, person, workDate);
   const project = requireProject(ctx, companyId, values.projectId, before?.projectId);
   const workplace = requireWorkplace(ctx, companyId, values.workplaceId, before?.workplaceId);
   if (takesMore(before, values))

@@ -756,8 +756,10 @@ test('who moves to a centre that was certified later keeps the days worked in th
     minimumRoles: [],
   });
   await savePerson({ id: person.id, version: person.version, workplaceId });
+  // A day off names no workplace, whenever it is entered.
+  await day({ workDate: '2026-02-04', category: 'yillik_izin', minutes: 480, projectId: null });
   const matrix = await owner.call('argeBordro.matris', { companyId, period: '2026-02' });
-  expect(matrix.rows[0]?.coverage).toMatchObject({ lower: '1', denominatorMinutes: '960' });
+  expect(matrix.rows[0]?.coverage).toMatchObject({ lower: '1', denominatorMinutes: '1440' });
   const { records } = await owner.call('argeBordro.gunler', { ...ofPerson, period: '2026-03' });
   expect(records).toMatchObject([{ workplaceId: null }]);
 });
