@@ -113,6 +113,7 @@ test('teaching and mentoring count for eight hours a week, in the days’ order 
       projectId: null,
       workplaceId: null,
       approvalState: null,
+      approvalDate: null,
     }));
   const covered = (records: readonly DayRecord[], values: Partial<TimeContext> = {}) =>
     monthlyTimeOf(records, {
@@ -131,7 +132,13 @@ test('teaching and mentoring count for eight hours a week, in the days’ order 
 });
 
 test('a project has neither refused time nor, once it is archived, any', () => {
-  const work = { ...day('merkez_ici', 60), projectId: 'p', workplaceId: null, approvalState: null };
+  const work: DayRecord = {
+    ...day('merkez_ici', 60),
+    projectId: 'p',
+    workplaceId: null,
+    approvalState: null,
+    approvalDate: null,
+  };
   const minutesOf = (status: 'aktif' | 'arsiv') =>
     monthlyTimeOf([work, { ...work, approvalState: 'reddedildi' }], {
       pathway: '5746',
@@ -144,9 +151,10 @@ test('a project has neither refused time nor, once it is archived, any', () => {
 });
 
 test('work outside the zone waits for its manager’s approval', () => {
-  const remote = (approvalState: DayRecord['approvalState']) => {
+  const own = { projectId: null, workplaceId: null };
+  const remote = (approvalState: DayRecord['approvalState'], approvalDate: string | null = null) => {
     const { remoteCandidate, unverified, issues } = monthlyTimeOf(
-      [{ ...day('merkez_ici', 60), category: 'uzaktan', projectId: null, workplaceId: null, approvalState }],
+      [{ ...day('merkez_ici', 60), ...own, category: 'uzaktan', approvalState, approvalDate }],
       {
         pathway: '4691',
         workplaceId: 'w',
@@ -157,8 +165,10 @@ test('work outside the zone waits for its manager’s approval', () => {
     );
     return [remoteCandidate.toNumber(), unverified.toNumber(), issues.length];
   };
-  expect([remote('onaylandi'), remote('bekliyor'), remote(null)]).toEqual([
+  const later = remote('onaylandi', '2099-01-01');
+  expect([remote('onaylandi'), later, remote('bekliyor'), remote(null)]).toEqual([
     [60, 0, 0],
+    [0, 60, 1],
     [0, 60, 0],
     [60, 0, 1],
   ]);

@@ -232,7 +232,13 @@ export interface DayRecord extends TimeSlice {
   projectId: string | null;
   workplaceId: string | null;
   approvalState: ArgeApproval | null;
+  approvalDate: string | null;
 }
+
+/** Whether the manager's yes to work outside the zone was still to come on its day. */
+const isPendingApproval = ({ approvalState, approvalDate, workDate }: DayRecord): boolean =>
+  approvalState === 'bekliyor' ||
+  (approvalState === 'onaylandi' && approvalDate !== null && approvalDate > workDate);
 
 export interface TimeContext {
   pathway: ArgePathway;
@@ -277,7 +283,7 @@ function classOf(record: DayRecord, workplaceId: string | null, context: TimeCon
   const inScope = inScopeOf(pathway, workplace ?? null, project ?? null, workDate);
   if (inScope === false) return 'kapsam_disi';
   // Work outside the zone counts only with its manager's approval (4691 geç. md. 2).
-  const isPending = coverage === 'uzaktan' && approvalState === 'bekliyor';
+  const isPending = coverage === 'uzaktan' && isPendingApproval(record);
   return inScope === null || isPending ? 'dogrulanamadi' : coverage;
 }
 
@@ -318,6 +324,7 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
   const ofDaysOff = { ...sums };
   const uncertified = new Set<string>();
   let unapproved = 0;
+  let approvedLater = 0;
   for (const record of records) {
     const { category, minutes, projectId, workDate } = record;
     const workplaceId = placeOf(record);
@@ -326,6 +333,8 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     untaught += beyond;
     sums[coverage] += minutes - beyond;
     if (coverage === 'uzaktan' && context.pathway === '4691' && !record.approvalState) unapproved++;
+    if (category === 'uzaktan' && record.approvalState === 'onaylandi' && isPendingApproval(record))
+      approvedLater++;
     sums.kapsam_disi += beyond;
     if (isAbsence(category)) ofDaysOff[coverage] += minutes;
     const place = workplaceId ? context.workplaces.get(workplaceId) : null;
@@ -358,6 +367,13 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
         ? [
             warning(
               `${unapproved} uzaktan çalışma kaydında yönetici şirketin onayı yazılmamış; onaysız süre teşvike girmez.`,
+            ),
+          ]
+        : []),
+      ...(approvedLater
+        ? [
+            warning(
+              `${approvedLater} uzaktan çalışma kaydının onayı o günden sonra verilmiş; süreleri doğrulanamadı. Onay o günleri de kapsıyorsa onay tarihine kapsadığı ilk günü yazın.`,
             ),
           ]
         : []),
