@@ -51,6 +51,10 @@ test('a list is recognised, previewed and imported once; repeated document numbe
   expect(await owner.call('defter.onizle', input)).toMatchObject({
     mappingErrors: [],
     entryCount: 2,
+    totals: [
+      { kind: 'gider', count: 1, amount: '50.00', vat: '0.50' },
+      { kind: 'emtia_satis', count: 1, amount: '1000.00', vat: '200.00' },
+    ],
     skipped: [{ rowNo: 5, reason: 'Tarih mali dönemin dışında.' }],
   });
   expect(await owner.call('defter.iceAktar', input)).toEqual({ created: 2, skipped: 1 });

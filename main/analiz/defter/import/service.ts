@@ -1,3 +1,4 @@
+import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { RepeatedDocument } from '#shared/analiz/defter/import/duplicates.ts';
 import {
   BOOK_IMPORT_DETECTION,
@@ -19,7 +20,7 @@ import {
 import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { sumMinor } from '#shared/money/minor.ts';
+import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
@@ -205,6 +206,14 @@ const preview = ({ entries, skipped, repeated, ...parsed }: Parsed) => ({
   ...parsed,
   duplicates: duplicateNotes(repeated),
   entryCount: entries.length,
+  totals: BOOK_ENTRY_KINDS.flatMap((kind) => {
+    const own = entries.filter((entry) => entry.kind === kind);
+    const sumOf = (field: 'amountMinor' | 'vatMinor') =>
+      minorToDecimal(sumMinor(own.map((entry) => entry[field]))).toFixed(2);
+    return own.length
+      ? [{ kind, count: own.length, amount: sumOf('amountMinor'), vat: sumOf('vatMinor') }]
+      : [];
+  }),
   entries: entries.slice(0, PREVIEWED_ROWS),
   skippedCount: skipped.length,
   skipped: skipped.slice(0, PREVIEWED_ROWS),

@@ -59,6 +59,15 @@ export const defterOnizle = defineProcedure({
     mappingErrors: z.array(z.string()),
     entryCount: z.int(),
     duplicates: z.array(duplicateDocumentSchema),
+    /** What all entries of a kind come to: the user knows what he earned and spent. */
+    totals: z.array(
+      z.object({
+        kind: z.enum(BOOK_ENTRY_KINDS),
+        count: z.int(),
+        amount: z.string(),
+        vat: z.string(),
+      }),
+    ),
     /** The first of them. */
     entries: z.array(
       z.object({
