@@ -8,6 +8,7 @@ import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
+import { foldText } from '#shared/text/folding.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
@@ -60,8 +61,10 @@ const PASSED_ON = ['kümülatif matrahı', 'devreden ek ödemesi'] as const;
 /** What a month took over from the one before, and what it left to the next. */
 type PassedOn = Readonly<Record<(typeof PASSED_ON)[number], { taken: number | null; left: number | null }>>;
 
-/** By name; none for a name that several people have. */
-function staffOf(db: Db, id: string): ReadonlyMap<string, PassedOn> {
+type Staff = ReadonlyMap<string, { name: string; passedOn: PassedOn }>;
+
+/** By name, however a list writes it; none for a name that several people have. */
+function staffOf(db: Db, id: string): Staff {
   const row = findById({ db }, payrollCalculations, id);
   const { data } = payrollCalculationSchema.safeParse(
     row && { kind: row.kind, input: parseJson(row.inputJson) },
@@ -70,7 +73,7 @@ function staffOf(db: Db, id: string): ReadonlyMap<string, PassedOn> {
   const [bases, extras] = [monthEndBases(row), leftOverExtras(row)];
   const people = data.input.rows.map(({ name, cumulativeBaseMinor, carriedExtrasMinor }, at) => ({
     name,
-    passed: {
+    passedOn: {
       // The year's first month begins without a tax base.
       'kümülatif matrahı': {
         taken: data.input.period.endsWith('-01') ? null : cumulativeBaseMinor,
@@ -80,8 +83,8 @@ function staffOf(db: Db, id: string): ReadonlyMap<string, PassedOn> {
     },
   }));
   return new Map(
-    [...Map.groupBy(people, ({ name }) => name)].flatMap(([name, [only, another]]) =>
-      name && only && !another ? [[name, only.passed] as const] : [],
+    [...Map.groupBy(people, ({ name }) => foldText(name))].flatMap(([key, [only, another]]) =>
+      key && only && !another ? [[key, only] as const] : [],
     ),
   );
 }
@@ -99,54 +102,66 @@ interface Change {
   throughMonthBefore: boolean;
 }
 
+/** Of a month's payrolls, a correction is about the people of the one that it replaces; each workplace has its own. */
+const replaces = (later: Staff, earlier: Staff): boolean =>
+  2 * [...later.keys()].filter((key) => earlier.has(key)).length > later.size;
+
 /** What saved staff payrolls took over from the month before, and would take over otherwise today. */
 function changesReader(db: Db): (saved: Saved) => readonly Change[] {
   const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
+  const staff = new Map<string, Staff>();
   const known = new Map<string, readonly Change[]>();
 
-  /** Each workplace may have a payroll of its own: of each name the newest counts. */
-  const staffIn = (saved: readonly Saved[], changesBehind: (one: Saved) => readonly Change[]) =>
-    new Map(
-      saved.toReversed().flatMap((one) => {
-        const behind = changesBehind(one);
-        return [...staffOf(db, one.id)].map(([name, passedOn]) => {
-          const base = behind.find((change) => change.name === name && change.what === 'kümülatif matrahı');
-          // A month adds its own tax base to whatever it took over.
-          return [name, { passedOn, shift: base ? base.now - base.was : 0 }] as const;
-        });
-      }),
-    );
+  function staffIn({ id }: Saved): Staff {
+    const found = staff.get(id) ?? staffOf(db, id);
+    staff.set(id, found);
+    return found;
+  }
 
-  function find({ id, companyId, period, kind, createdAt }: Saved): readonly Change[] {
+  function find(saved: Saved): readonly Change[] {
+    const { companyId, period, kind, createdAt } = saved;
     if (kind !== 'toplu' || !companyId) return [];
     const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
     ofCompany.set(companyId, all);
     const before = all.filter((one) => one.period === addMonths(period, -1));
-    const counting = before.filter((one) => one.status === 'aktif');
     const changesBehind = (one: Saved) => (period.endsWith('-01') ? [] : changesOf(one));
-    // Saved anew since, archived again, or resting on such a month itself.
+    // The newest first.
+    const counting = before.filter((one) => one.status === 'aktif');
+    // Only one was ever saved, and it is as it was.
     if (
+      before.length < 2 &&
       !before.some((one) => one.updatedAt > createdAt) &&
       !counting.some((one) => changesBehind(one).length)
     )
       return [];
-    const then = staffIn(
-      before.filter((one) => one.createdAt <= createdAt),
-      () => [],
-    );
-    const today = staffIn(counting, changesBehind);
-    return [...staffOf(db, id)].flatMap(([name, passedOn]) =>
+
+    /** What the month before leaves today, by the payrolls in which somebody stands. */
+    function leftToday(key: string, what: Change['what']) {
+      const having = counting.filter((one) => staffIn(one).has(key));
+      return having
+        .filter((one, at) => !having.slice(0, at).some((later) => replaces(staffIn(later), staffIn(one))))
+        .flatMap((one) => {
+          const person = staffIn(one).get(key);
+          const left = person?.passedOn[what].left ?? null;
+          // A month adds its own tax base to whatever it took over.
+          const behind =
+            what === 'kümülatif matrahı' &&
+            changesBehind(one).find((change) => change.name === person?.name && change.what === what);
+          const shift = behind ? behind.now - behind.was : 0;
+          return left === null ? [] : [{ now: left + shift, throughMonthBefore: shift !== 0 }];
+        });
+    }
+
+    return [...staffIn(saved)].flatMap(([key, { name, passedOn }]) =>
       PASSED_ON.flatMap((what) => {
         const { taken: was } = passedOn[what];
-        const from = today.get(name);
-        const left = from?.passedOn[what].left ?? null;
-        const shift = (what === 'kümülatif matrahı' && from?.shift) || 0;
-        return was !== null &&
-          was === then.get(name)?.passedOn[what].left &&
-          left !== null &&
-          left + shift !== was
-          ? [{ name, what, was, now: left + shift, throughMonthBefore: shift !== 0 }]
-          : [];
+        const isFromBefore = before.some(
+          (one) => one.createdAt <= createdAt && staffIn(one).get(key)?.passedOn[what].left === was,
+        );
+        if (was === null || !isFromBefore) return [];
+        const today = leftToday(key, what);
+        const [newest] = today;
+        return newest && today.every(({ now }) => now !== was) ? [{ name, what, was, ...newest }] : [];
       }),
     );
   }

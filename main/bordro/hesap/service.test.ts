@@ -178,6 +178,25 @@ test('a saved payroll says so once the month before, from which its tax bases ca
   );
 });
 
+test('a corrected month says so when it still begins with the base of a replaced payroll, and namesakes elsewhere stay apart', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  let day = 1;
+  const month = (period: string, names: string[], grossMinor: number, base: number | null = null) => {
+    core.setNow(`2026-03-0${day++}T09:00:00.000Z`);
+    const rows = names.map((name) => ({ name, grossMinor, cumulativeBaseMinor: base }));
+    return save({ kind: 'toplu', input: { period, rows } });
+  };
+  const [base = null] = (await month('2026-01', ['Ayşe Işık', 'Bora', 'Cem'], 6_000_000)).monthEndBasesMinor;
+  await month('2026-01', ['Ayşe Işık', 'Deniz', 'Ece'], 5_000_000);
+  const february = () => month('2026-02', ['AYŞE IŞIK'], 7_000_000, base);
+  expect((await february()).outdated).toBeNull();
+  await month('2026-01', ['Ayşe Işık', 'Bora', 'Cem'], 7_000_000);
+  expect((await february()).outdated).toContain('51.000,00 ₺ idi, bugün 59.500,00 ₺');
+  expect((await owner.call('bordro.liste', { companyId })).filter(({ outdated }) => outdated)).toHaveLength(
+    2,
+  );
+});
+
 test('January hears that December’s bonus above the premium ceiling was corrected', async () => {
   const { core, owner, companyId, save } = await setUp();
   const month = (period: string, extraPaymentsMinor: number, carriedExtrasMinor: number | null = null) =>
