@@ -1,8 +1,10 @@
-import { HUNDRED } from '../../../money/decimal.ts';
+import { HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import type { Cell, Row } from '../../../sheets/sheet.ts';
+import type { Cell, Row, SheetData } from '../../../sheets/sheet.ts';
 import { type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
+import { detectBookImportLayout } from './layout.ts';
+import { withColumns } from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;
@@ -37,6 +39,30 @@ export function collectionReader(
     const day = answer === false ? null : dayOf(row);
     return { collected: day !== null || (answer ?? !marksCollected), collectedOn: day };
   };
+}
+
+const PAID =
+  /^(?:odenen|odeme|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;
+const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
+
+/** Adds how much of each fee was paid where a list has it by ways of payment, and what is left proves it. */
+export function withPaidSums(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const owed = headings.findIndex((heading) => OWED.test(heading));
+  const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
+  const { amount, vat = -1, collected } = mapping ?? {};
+  if (amount === undefined || collected !== undefined || owed < 0 || !paid.length) return sheet;
+  const numberIn = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
+  const sumOf = (row: Row) => paid.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
+  const isProven = rows.slice(headerRow + 1).every((row) => {
+    const whole = numberIn(row, amount).plus(numberIn(row, vat));
+    return whole.eq(sumOf(row).plus(numberIn(row, owed)));
+  });
+  return isProven
+    ? withColumns(sheet, headerRow, [{ heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() }])
+    : sheet;
 }
 
 /** Partly received, and not how much. */

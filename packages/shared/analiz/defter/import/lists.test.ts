@@ -265,6 +265,78 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'gelir',
     ['03-05 gelir 900', '03-06 gider 70'],
   ],
+  [
+    'sales with the goods that came back',
+    'Tarih;Satış;İade\n05.03.2025;500;100\n06.03.2025;500;',
+    null,
+    ['03-05 emtia_satis 500', '03-05 emtia_satis -100', '03-06 emtia_satis 500'],
+  ],
+  [
+    'sales that were lowered by what came back',
+    'Tarih;Brüt Satış;İade;Satış\n05.03.2025;500;100;400\n06.03.2025;500;;500',
+    null,
+    ['03-05 emtia_satis 400', '03-06 emtia_satis 500'],
+  ],
+  [
+    'sales beside what they have come to, their aim and their payment',
+    'Tarih;Satış;Kümülatif Satış;Hedef;Peşin;Veresiye\n05.03.2025;400;400;500;300;100\n06.03.2025;500;900;500;500;0',
+    null,
+    ['03-05 emtia_satis 400', '03-06 emtia_satis 500'],
+  ],
+  [
+    'a landlord’s year with the tax on the property',
+    'Ay;Kira Geliri;Emlak Vergisi;Tamirat;Net Gelir\nOcak;9.000;400;100;8.500',
+    null,
+    ['01-31 gelir 9000', '01-31 gider 400', '01-31 gider 100'],
+  ],
+  [
+    'receipts in two currencies',
+    'Tarih;Açıklama;TL Gelir;TL Gider;USD Gelir\n05.03.2025;Satış;900;;\n06.03.2025;Kira;;100;\n07.03.2025;Satış;;;50',
+    null,
+    ['03-05 gelir 900', '03-06 gider 100'],
+  ],
+  [
+    'a lawyer’s fees with money kept for the client',
+    'Tarih;Müvekkil;Vekalet Ücreti;Masraf Avansı\n05.03.2025;Ak Ltd.;9.000;500',
+    'gelir',
+    ['03-05 gelir 9000'],
+  ],
+  [
+    'expenses with a minus, one of which was paid back',
+    'Tarih;Açıklama;Tutar\n05.03.2025;Kira;-900\n05.03.2025;Su;-100\n06.03.2025;Elektrik iadesi;-50',
+    'gider',
+    ['03-05 gider 900', '03-05 gider 100', '03-06 gider -50'],
+  ],
+  [
+    'money that came in, and with a minus what went out',
+    'Tarih;Açıklama;Tutar\n05.03.2025;Hasılat;900\n05.03.2025;Dükkân kirası;-100\n06.03.2025;Satış iadesi;-50',
+    'gelir',
+    ['03-05 gelir 900', '03-05 gider 100', '03-06 gelir -50'],
+  ],
+  [
+    'invoices before their discount',
+    'Tarih;Fatura No;Müşteri;Mal Hizmet Tutarı;İskonto;KDV;Genel Toplam\n05.03.2025;1;Ak;1.000;100;180;1.080\n05.03.2025;2;Bor;500;;100;600',
+    'emtia_satis',
+    ['03-05 emtia_satis 900 %20=180', '03-05 emtia_satis 500 %20=100'],
+  ],
+  [
+    'invoices whose base is what the discount left',
+    'Tarih;Fatura No;Mal Bedeli;İskonto;Matrah;KDV\n05.03.2025;1;1.000;100;900;180',
+    'emtia_satis',
+    ['03-05 emtia_satis 900 %20=180'],
+  ],
+  [
+    'an inn’s invoices with the tax that its guests pay',
+    'Tarih;Fatura No;Oda Bedeli;KDV %10;Konaklama Vergisi %2;Genel Toplam\n05.03.2025;1;1.000;100;20;1.120',
+    'gelir',
+    ['03-05 gelir 1000 %10=100'],
+  ],
+  [
+    'two tables with headings of their own',
+    'GELİRLER\nTarih;Makbuz No;Kimden;Tutar\n05.03.2025;11;Ali;500\n\nGİDERLER\nTarih;Açıklama;Tutar;Fatura No\n06.03.2025;Kırtasiye;50;F77',
+    null,
+    ['03-05 gelir 500', '03-06 gider 50'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);
@@ -318,6 +390,16 @@ test('a column between receipts and costs, whose heading tells neither, asks fir
   expect(ofTakings.doubts).toEqual([expect.stringContaining(': Personel.')]);
 });
 
+test('what a list doesn’t tell of its discounts or of another list on the sheet asks first', () => {
+  const discounted = read('Tarih;Fatura No;Müşteri;Tutar;İskonto\n05.03.2025;1;Ak;1.000;100', 'emtia_satis');
+  expect(discounted.doubts).toEqual([expect.stringContaining('“İskonto” sütunu okunmadı')]);
+  const another = read(
+    'Tarih;Belge No;Müşteri;Tutar\n05.03.2025;1;Ak;900\n\nTarih;Tutar;Açıklama;Belge No\n06.03.2025;50;Su;F7',
+    'gelir',
+  );
+  expect(another.doubts).toEqual([expect.stringContaining('4. satırda')]);
+});
+
 test('sales and purchases on a sheet each are read together, whatever the order of their columns', () => {
   const sheet = (name: string, list: string) => ({
     name,
@@ -365,6 +447,15 @@ test('a fee that was paid in part says so where the list doesn’t tell how much
   const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');
   expect(entries.map(({ collected }) => collected)).toEqual([true, false]);
   expect(warnings).toEqual([expect.stringMatching(/^1 gelirin bir kısmı/)]);
+});
+
+test('a fee that was paid in several ways counts with what they come to', () => {
+  const list = 'Tarih;Hasta;Ücret;Nakit;Kredi Kartı;Kalan Borç\n05.03.2025;Ali;2.000;500;1.000;500';
+  const { entries } = read(list, 'gelir', 'serbest_meslek');
+  expect(entries.map(({ amountMinor, collected }) => [amountMinor, collected])).toEqual([
+    [1_500_00, true],
+    [500_00, false],
+  ]);
 });
 
 test.each([

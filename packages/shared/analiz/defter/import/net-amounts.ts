@@ -52,11 +52,17 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   };
   // "Toplam tutar" may be what the VAT is added to.
   const isWithout = amount === undefined && rows.slice(headerRow + 1).some(isPlus);
+  // What a guest or a caller pays the state is neither income nor a cost.
+  const passedOn = columnOf(/^(?:konaklama vergisi|oiv|ozel iletisim vergisi)\b/);
+  const withoutTax = (row: Row): Cell => {
+    const [whole, tax] = [total, passedOn].map((column) => readNumber(row[column] ?? null).value);
+    return whole && tax ? whole.minus(tax).toNumber() : row[total];
+  };
   const width = widthOf(rows.slice(headerRow));
   const amountOf = (row: Row) =>
     isWithout || (amount !== undefined && normalizeImportText(row[asked]) !== 'evet')
       ? row[total]
-      : netOf(row[total], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
+      : netOf(withoutTax(row), vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
   return {
     ...sheet,
     rows: rows.map((row, at) =>

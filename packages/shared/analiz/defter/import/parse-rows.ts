@@ -19,7 +19,9 @@ import {
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { discountsIn } from './discounts.ts';
 import { dayReader } from './month-ends.ts';
+import { otherListAt } from './own-tables.ts';
 import {
   cancellationOf,
   hasInvoicesIn,
@@ -28,6 +30,7 @@ import {
   type RowMeaning,
 } from './row-meaning.ts';
 import { sectionKinds } from './sections.ts';
+import { withPlainSigns } from './signs.ts';
 import { kindColumns, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -104,6 +107,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     rules,
   );
   const uncounted: ImportedEntry[] = [];
+  const returned = new Set<number>();
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sectionKind(index) ?? rules.defaultKind ?? headingKind;
@@ -123,6 +127,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       const sides = sidesOf(row, own);
       for (const side of sides) {
         const meaning = meaningOf(row, side, sides.length > 1);
+        if (meaning.isReturned) returned.add(rowNo);
         if (meaning.left) result.skipped.push({ rowNo, reason: meaning.left });
         (meaning.left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
       }
@@ -182,6 +187,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `Gelir sayılan sütunların başlığı gelir olduğunu söylemiyor: ${guessed.map(({ heading }) => heading).join(', ')}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
     );
+  const other = otherListAt(rows, rules.headerRow, rules.mapping);
+  if (other !== undefined)
+    result.doubts.push(
+      `${formatInteger(other + 1)}. satırda sütunları farklı başka bir liste var; satırları okunmadı ya da yanlış okundu. Onu ayrı dosya ya da sayfa olarak yükleyin.`,
+    );
+  const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
+  if (discounts?.isInAmount === null)
+    result.doubts.push(
+      `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
+    );
   // A program's total may have cancelled documents or not.
   const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));
   const [all, withoutCancelled] = [rows, live].map((given) =>
@@ -192,7 +207,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
     partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor),
   );
-  return { ...result, entries };
+  return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
 }
 
 /** Spares the other cells of a long list from being written anew. */

@@ -3,9 +3,12 @@ import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { SheetData } from '../../../sheets/sheet.ts';
 import { withCashSides } from './cash-account.ts';
+import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
+import { withoutDiscounts } from './discounts.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
+import { withTablesAligned } from './own-tables.ts';
 import { withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
@@ -28,6 +31,7 @@ export function prepareBookSheets(
     withCashSides,
     withDirectionSpelt,
     withSidesStacked,
+    withTablesAligned,
     withRateSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
     (sheet) => withMonthsStacked(sheet, period),
@@ -36,9 +40,11 @@ export function prepareBookSheets(
     withExemptBase,
     withRateSums,
     withNetAmounts,
+    withoutDiscounts,
     withKindSums,
     withWithheldVat,
     withWithheldTax,
+    withPaidSums,
   ];
   const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
   const joined = withSidesJoined(prepared);

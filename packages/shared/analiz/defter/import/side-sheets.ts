@@ -31,12 +31,13 @@ function listIn({ name, rows }: SheetData, index: number): ListSheet | [] {
   return { ...layout, index, rows, side: SIDES.get(words.find(Boolean)) };
 }
 
-const headingsOf = ({ rows, headerRow }: ListSheet): Row => rows[headerRow] ?? [];
+type ListOf = Pick<ListSheet, 'rows' | 'headerRow' | 'mapping'>;
+const headingsOf = ({ rows, headerRow }: ListOf): Row => rows[headerRow] ?? [];
 const below = ({ rows, headerRow }: ListSheet): Row[] =>
   rows.slice(headerRow + 1).filter((row) => !isEmptyRow(row));
 
 /** For each column of the second list the one that holds the same in the first; what that lacks follows behind. */
-function columnsInFirst(first: ListSheet, second: ListSheet): ReadonlyMap<number, number> {
+export function columnsInFirst(first: ListOf, second: ListOf): ReadonlyMap<number, number> {
   const known = headingsOf(first).map(normalizeImportText);
   const columns = new Map<number, number>();
   for (const field of BOOK_IMPORT_COLUMNS) {

@@ -1,5 +1,6 @@
 // Lists that give each kind of income or cost, or each VAT rate, a column of its own.
 
+import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
@@ -32,9 +33,14 @@ export function withColumns(
 }
 
 const numberIn = (cell: Cell | undefined): Decimal | null => readNumber(cell ?? null).value;
-const sumIn = (row: Row, columns: readonly { column: number }[]): Decimal | null =>
-  columns.reduce<Decimal | null>((sum, { column }) => {
-    const value = numberIn(row[column]);
+type AmountColumn = Pick<KindColumn, 'column' | 'isReturned'>;
+const valueIn = (row: Row, { column, isReturned }: AmountColumn): Decimal | null => {
+  const value = numberIn(row[column]);
+  return value && isReturned ? value.abs().neg() : value;
+};
+const sumIn = (row: Row, columns: readonly AmountColumn[]): Decimal | null =>
+  columns.reduce<Decimal | null>((sum, column) => {
+    const value = valueIn(row, column);
     return value ? (sum ?? ZERO).plus(value) : sum;
   }, null);
 
@@ -48,11 +54,13 @@ export interface KindColumn {
   isGuessed?: true;
   /** It is named like a cost in a list whose columns don't tell whether they were received or paid. */
   isLikeCost?: true;
+  /** Goods sent back and discounts lower what stands beside them. */
+  isReturned?: true;
 }
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|vergi\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|kasa|banka|kredi karti|pos|havale|eft|veresiye|yemek karti)$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -61,6 +69,8 @@ const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|don
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+/** Whose fee a list holds. */
+const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -74,12 +84,16 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1);
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
+  const hasClients = headings.some((text) => CLIENT.test(text));
+  const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
     !NO_KIND.test((hasRates ? text : text.replace(SIDES_BASE, '$1')).replace(/ tutari$/, '')) &&
     !uncountedBy(text) &&
+    // The book is kept in lira.
+    (currencyOfHeading(cellText(rows[headerRow]?.[column])) ?? 'TRY') === 'TRY' &&
     // "Satış tutarı" beside its base has the VAT in it.
     (SIDES_BASE.test(text) || !bases.has(kindNamed(text))) &&
     !matchColumn(text, false) &&
@@ -88,8 +102,9 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
           {
             column,
             heading: cellText(rows[headerRow]?.[column]),
-            kind: kindNamed(text),
-            category: synonymLookup(CATEGORY_SYNONYMS, text),
+            ...(column === fee
+              ? { kind: 'gelir' as const, category: null }
+              : { kind: kindNamed(text), category: synonymLookup(CATEGORY_SYNONYMS, text) }),
           },
         ]
       : [],
@@ -108,7 +123,6 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         !(numberIn(row[column]) ?? ZERO).isZero() &&
         headings.some((heading, at) => payer.test(heading) && cellText(row[at])),
     );
-  const hasPayers = candidates.some((one) => isPaidBy(PAYER, one));
   const isOneSided = candidates.every(({ kind }) => !kind);
   const found: KindColumn[] = [];
   for (const one of candidates) {
@@ -122,8 +136,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     const isTheirs =
       isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     const told = isTheirs && one.kind ? 'gelir' : one.kind;
-    const next = candidates.find(({ column, ...other }) => column > one.column && isKnown(other));
-    const isGuessed = goesOn && !told && !isReceived && (hasPayers || (next && !isIncome(next)));
+    const isGuessed = goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? '');
     found.push({
       ...one,
       kind: told ?? (isOneSided ? null : ownKind),
@@ -135,7 +148,57 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  return found.filter((one) => !isSumOf(below, one, found) && !isDifference(below, one, found));
+  const counted = found.filter((one) => !isDifference(below, one, found) && !isRunningSum(below, one, found));
+  const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
+  return all.filter((one) => !isSumOf(below, one, all));
+}
+
+const RETURNED =
+  /^(?:(?:satis|alis|alim|gelir|gider|musteri|mal)\w* )?(?:iade|iskonto|indirim)\w*(?: (?:tutar|bedel|toplam)\w*)?$/;
+
+/** Columns of what was sent back or let off; where the amount beside them is without it already, they change nothing. */
+function returnedColumns(
+  all: readonly Row[],
+  headerRow: number,
+  counted: readonly KindColumn[],
+): KindColumn[] {
+  const rows = all.slice(headerRow + 1);
+  const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
+  return headings.flatMap((text, column) => {
+    if (!RETURNED.test(text) || !holdsAmounts(rows, column)) return [];
+    const named = kindNamed(text.replace(/\b(?:iade|iskonto|indirim)\w*/, ''));
+    const whole =
+      counted.findLast((one) => one.column < column && (!named || one.kind === named)) ??
+      counted.find(({ kind }) => !named || kind === named);
+    const isLess = headings.some(
+      (_, other) =>
+        whole &&
+        other !== column &&
+        other !== whole.column &&
+        rows.some((row) => numberIn(row[column])?.gt(0)) &&
+        rows.every((row) => (sumIn(row, [whole, { column }]) ?? ZERO).eq(numberIn(row[other]) ?? ZERO)),
+    );
+    const heading = cellText(all[headerRow]?.[column]);
+    return whole && !isLess ? [{ ...whole, column, heading, isReturned: true as const }] : [];
+  });
+}
+
+/** "Kümülatif" is what another column has come to by then. */
+function isRunningSum(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[one.column]));
+  return (
+    filled.length > 1 &&
+    all.some(({ column }) => {
+      let sum = ZERO;
+      return (
+        column !== one.column &&
+        filled.every((row) => {
+          sum = sum.plus(numberIn(row[column]) ?? ZERO);
+          return sum.eq(numberIn(row[one.column]) ?? ZERO);
+        })
+      );
+    })
+  );
 }
 
 const SIDE_TOTAL = /^(?=.*\btoplam).*\b(?:(satis|ciro|hasilat|gelir)|gider|masraf|alis|alim)/;
@@ -167,7 +230,7 @@ function toldByTotals(
   });
 }
 
-const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|vergi)/;
+const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi)/;
 
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
 const isLeftOf = (
@@ -199,7 +262,7 @@ const isPlain = ({ heading }: KindColumn) =>
 /** "Gelir" beside "Aidat" and "Bağış" may be what they come to. */
 function isSumOf(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
   if (!isPlain(one)) return false;
-  const amountIn = (row: Row, { column }: KindColumn) => numberIn(row[column]) ?? ZERO;
+  const amountIn = (row: Row, column: KindColumn) => valueIn(row, column) ?? ZERO;
   const isCopy = (other: KindColumn) =>
     isPlain(other) && rows.every((row) => amountIn(row, other).eq(amountIn(row, one)));
   const others = all.filter((other) => isIncome(other) === isIncome(one) && !isCopy(other));
@@ -441,8 +504,8 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
       : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
   };
   const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
-    kinds.flatMap(({ column, kind, category, heading }) => {
-      const amount = numberIn(row[column]);
+    kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
+      const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
       const own = kind ?? entry.kind;
       return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
         ? [

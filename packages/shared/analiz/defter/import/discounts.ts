@@ -1,0 +1,82 @@
+// Lists of documents may print an amount before its discount; the book records what was really asked for.
+import type { Decimal } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import type { BookImportMapping } from './columns.ts';
+import { detectBookImportLayout } from './layout.ts';
+
+const DISCOUNT =
+  /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
+/** Those of today first: 18 % of a price may be 20 % of what its discount leaves. */
+const VAT_RATES = [
+  [0.01, 0.1, 0.2],
+  [0.08, 0.18],
+];
+const ROUNDED = 0.03;
+
+const numberIn = (row: Row, column: number): Decimal | null => readNumber(row[column] ?? null).value;
+const isNear = (a: Decimal, b: Decimal) => a.minus(b).abs().lte(ROUNDED);
+
+/**
+ * The column of discounts, and whether the amounts still have them: their VAT tells, or a column that holds what is
+ * left. `null` where nothing does.
+ */
+export function discountsIn(
+  rows: readonly Row[],
+  headerRow: number,
+  { amount = -1, vat = -1 }: BookImportMapping,
+): { column: number; heading: string; isInAmount: boolean | null } | null {
+  const headings = rows[headerRow] ?? [];
+  const column = headings.findIndex((heading) => DISCOUNT.test(normalizeImportText(heading)));
+  const found = rows.slice(headerRow + 1).flatMap((row) => {
+    const [whole, off] = [numberIn(row, amount), numberIn(row, column)?.abs()];
+    return whole?.gt(0) && off?.gt(0) ? [{ row, whole, off, tax: numberIn(row, vat) }] : [];
+  });
+  if (column < 0 || amount < 0 || !found.length) return null;
+  type Found = (typeof found)[number];
+  const isTaxOf = (rates: readonly number[], base: Decimal, tax: Decimal | null) =>
+    tax?.gt(0) === true && rates.some((rate) => isNear(base.times(rate), tax));
+  const most = (test: (one: Found) => boolean) => found.filter(test).length * 2 > found.length;
+  /** Some other column has it in each row, with the VAT or without. */
+  const isPrinted = (baseOf: (one: Found) => Decimal) =>
+    headings.some(
+      (_, other) =>
+        ![amount, column, vat].includes(other) &&
+        found.every((one) => {
+          const printed = numberIn(one.row, other);
+          const base = baseOf(one);
+          return printed && (isNear(printed, base) || isNear(printed, base.plus(one.tax ?? 0)));
+        }),
+    );
+  const less = ({ whole, off }: Found) => whole.minus(off);
+  const proofs = [
+    ...VAT_RATES.flatMap((rates) => [
+      most((one) => isTaxOf(rates, less(one), one.tax) && !isTaxOf(rates, one.whole, one.tax)),
+      most((one) => isTaxOf(rates, one.whole, one.tax) && !isTaxOf(rates, less(one), one.tax)),
+    ]),
+    isPrinted(less),
+    isPrinted(({ whole }) => whole),
+  ];
+  const first = proofs.indexOf(true);
+  return { column, heading: cellText(headings[column]), isInAmount: first < 0 ? null : first % 2 === 0 };
+}
+
+/** Takes the discounts out of the amounts that still have them. */
+export function withoutDiscounts(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const layout = detectBookImportLayout(rows);
+  if (!layout) return sheet;
+  const found = discountsIn(rows, layout.headerRow, layout.mapping);
+  const { amount } = layout.mapping;
+  if (!found?.isInAmount || amount === undefined) return sheet;
+  const netOf = (row: Row): Cell => {
+    const [whole, off] = [numberIn(row, amount), numberIn(row, found.column)];
+    return whole && off ? whole.minus(off.abs()).toNumber() : row[amount];
+  };
+  return {
+    ...sheet,
+    rows: rows.map((row, at) =>
+      at > layout.headerRow && amount < row.length ? row.with(amount, netOf(row)) : row,
+    ),
+  };
+}
