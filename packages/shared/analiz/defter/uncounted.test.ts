@@ -32,6 +32,7 @@ test.each([
       'Bankaya yatırılan',
       'Vadeli hesaba aktarılan',
       'Vadeli hesaptan dönen anapara',
+      'ÖDEME - TEŞEKKÜR EDERİZ',
     ],
   ],
   [
@@ -63,6 +64,8 @@ test.each([
       'Kâr payı dağıtımı Ali',
       'Ortaklar cari hesabı',
       'Ortakların çektiği para',
+      'Ortak Ali çekti',
+      'Ortak Veli sermaye koydu',
       'İşletme sahibinin maaşı',
     ],
   ],

@@ -53,6 +53,12 @@ const LENT =
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$|^(?:(?:kendi )?ce[pb](?:ten|imden)|evden) (?:getir|koy|konul|ekle|gelen|veril)\w*(?: (?:para|nakit|sermaye))?$|^(?:eve|sahsi) (?:goturul|cekil|alinan|verilen|kullanilan)\w*(?: (?:para|nakit))?$|^cek(?:ilen|is|im)\w*(?: (?:para|nakit))? (?:sahsi|eve|ev icin)$/;
 
+/** "Ortak Ali çekti", "Ortak Veli sermaye koydu". */
+const OWNER_MOVED =
+  /^(?:ortak|ortagimiz|patron)(?: \w+){0,3} (?:cekti|cekilen|cekis\w*|sermaye (?:koy|ekle|ilave|artis)\w*|para (?:cekti|aldi|koydu|verdi))$/;
+/** A card's statement names what was paid for it. */
+const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
+
 /** What owners take for themselves, whatever they call it, lowers no profit (GVK md. 41 and 68). */
 const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
 const TAKEN =
@@ -81,9 +87,18 @@ function isTakenByOwners(folded: string, words: readonly string[]): boolean {
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
-  if ((BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) || NAMED_BANK.test(folded))
+  if (
+    (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) ||
+    NAMED_BANK.test(folded) ||
+    CARD_PAID.test(folded)
+  )
     return 'aktarma';
-  if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded) || isTakenByOwners(folded, words))
+  if (
+    (LENT.test(folded) && folded !== 'kredi') ||
+    OWN_MONEY.test(folded) ||
+    OWNER_MOVED.test(folded) ||
+    isTakenByOwners(folded, words)
+  )
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';

@@ -22,6 +22,9 @@ const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel|kira))/;
 /** How much was received tells more than whether. */
 const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
+/** The day of an order or a session, where a list has no other. */
+const SOME_DAY =
+  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|teslim|gecerlilik|giris|cikis)\b).*\btarihi$/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
@@ -36,7 +39,9 @@ const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undef
   BOOK_IMPORT_COLUMNS.find((field) => BOOK_IMPORT_HEADER_SYNONYMS[field].some(test));
 
 /** The field that a folded heading names. */
-export function matchColumn(text: string, exactOnly: boolean): BookImportColumn | undefined {
+export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {
+  // "Stopaj %10" is what was withheld.
+  const text = heading.replace(/^((?:gv )?stopaj\w*) (?:% ?\d{1,2}|\d{1,2} ?%)$/, '$1');
   if (!text || isOfOneRate(text)) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.
   if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;
@@ -89,6 +94,8 @@ function sideColumns(texts: readonly string[]): BookImportMapping {
 export const isTillList = (headings: readonly string[]): boolean =>
   headings.some((heading) => /^z (?:raporu|no|numarasi|tarihi)\b/.test(heading));
 
+const isForeign = (heading: Cell): boolean => (currencyOfHeading(cellText(heading)) ?? 'TRY') !== 'TRY';
+
 /** Exact headings choose their columns first, so that a longer one can't take their field. */
 export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   const texts = row.map((cell) =>
@@ -97,7 +104,9 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
       : normalizeImportText(cell),
   );
   const hasAmount = texts.some((text) => matchColumn(text, true) === 'amount');
-  const mapping: BookImportMapping = hasAmount ? {} : sideColumns(texts);
+  const mapping: BookImportMapping = hasAmount
+    ? {}
+    : sideColumns(texts.map((text, column) => (isForeign(row[column]) ? '' : text)));
   const used = new Set(Object.values(mapping));
   for (const exactOnly of [true, false])
     for (const [column, text] of texts.entries()) {
@@ -115,6 +124,11 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   if (mapping.date === undefined && mapping.collectedOn !== undefined) {
     mapping.date = mapping.collectedOn;
     delete mapping.collectedOn;
+  }
+  const dated = mapping.date === undefined ? texts.findIndex((text) => SOME_DAY.test(text)) : -1;
+  if (dated >= 0 && !used.has(dated)) {
+    mapping.date = dated;
+    used.add(dated);
   }
   const joined = row.indexOf(JOINED_NUMBER);
   if (joined >= 0) {

@@ -337,6 +337,48 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     null,
     ['03-05 gelir 500', '03-06 gider 50'],
   ],
+  [
+    'a haulier’s trips, whose sides are told by what is left of them',
+    'Tarih;Navlun;Mazot;Yol;Şoför Harcırahı;Net\n05.03.2025;9.000;3.000;500;700;4.800',
+    null,
+    ['03-05 gelir 9000', '03-05 gider 3000', '03-05 gider 500', '03-05 gider 700'],
+  ],
+  [
+    'a marketplace’s orders with what it keeps of them',
+    'Sipariş No;Sipariş Tarihi;Satış Tutarı;İndirim;Komisyon;Kargo Bedeli;Hakediş\n1;05.03.2025;500;50;60;30;360',
+    null,
+    ['03-05 emtia_satis 500', '03-05 emtia_satis -50', '03-05 gider 60', '03-05 gider 30'],
+  ],
+  [
+    'orders, one of which came back',
+    'Sipariş No;Sipariş Tarihi;KDV Hariç Tutar;KDV;Durum\n1;05.03.2025;500;100;Teslim Edildi\n2;05.03.2025;300;60;İade Edildi',
+    'emtia_satis',
+    ['03-05 emtia_satis 500 %20=100'],
+  ],
+  [
+    'headings in two rows',
+    ';;SATIŞLAR;;ALIŞLAR;\nTarih;Belge No;Tutar;KDV;Tutar;KDV\n05.03.2025;A1;500;100;;\n06.03.2025;B1;;;300;60',
+    null,
+    ['03-05 emtia_satis 500 %20=100', '03-06 emtia_alis 300 %20=60'],
+  ],
+  [
+    'an amount that its VAT alone makes known',
+    'Tarih;Belge No;Hakediş Bedeli;KDV;Genel\n05.03.2025;1;5.000;1.000;6.000',
+    'gelir',
+    ['03-05 gelir 5000 %20=1000'],
+  ],
+  [
+    'VAT of a rate beside what is left of it to pay',
+    'Tarih;Fatura No;Matrah;KDV %20;Tevkifat Tutarı;Ödenecek KDV\n05.03.2025;1;1.000;200;180;20',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
+    'a field’s rent with its size',
+    'Tarih;Kiracı;Dönüm;Dönüm Ücreti;Kira Bedeli\n05.03.2025;Ali;50;100;5.000',
+    'gelir',
+    ['03-05 gelir 5000'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);
@@ -388,6 +430,37 @@ test('a column between receipts and costs, whose heading tells neither, asks fir
   expect(billed.doubts).toEqual([expect.stringContaining(': Bahçe.')]);
   const ofTakings = read('Tarih;Saatlik;Abonman;Personel\n05.03.2025;900;70;80', 'gelir');
   expect(ofTakings.doubts).toEqual([expect.stringContaining(': Personel.')]);
+});
+
+test('a building’s bills on a sheet of their own aren’t received like its dues', () => {
+  const lists = {
+    Gelirler: 'Tarih;Daire;Ad Soyad;Aidat\n05.03.2025;1;Ali;750',
+    Giderler: 'Tarih;Açıklama;Fatura No;Tutar\n06.03.2025;Elektrik;F1;500',
+  };
+  const sheets = prepareBookSheets(
+    Object.entries(lists).map(([name, list]) => ({
+      name,
+      rows: list.split('\n').map((line) => line.split(';')),
+    })),
+    PERIOD,
+  );
+  const {
+    sheetIndex = 0,
+    headerRow = 0,
+    mapping = {},
+  } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
+  const rules = { headerRow, mapping, defaultKind: null, bookType: 'isletme', ...PERIOD } as const;
+  const { entries } = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], { ...rules, today: '2026-02-12' });
+  expect(entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([
+    ['gelir', 750_00],
+    ['gider', 500_00],
+  ]);
+});
+
+test('a list of nothing but costs asks first, unless its user says so', () => {
+  const list = 'Tarih;Alıcı Komisyonu;Satıcı Komisyonu;İlan Gideri\n05.03.2025;900;900;100';
+  expect(read(list).doubts).toEqual([expect.stringContaining('Gelir sütunu bulunamadı')]);
+  expect(read(list, 'gider').doubts).toEqual([]);
 });
 
 test('what a list doesn’t tell of its discounts or of another list on the sheet asks first', () => {

@@ -180,9 +180,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (!hasRates && hasAmountsWithVat(result.entries))
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
   const isOfIncome = rules.defaultKind !== null && SALES_KINDS.includes(rules.defaultKind);
-  const guessed = kindColumns(rows, rules.headerRow).filter(
-    ({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost),
-  );
+  const ofKinds = kindColumns(rows, rules.headerRow);
+  const guessed = ofKinds.filter(({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost));
+  // A haulier's freight and an agent's commission are earned, though others pay such.
+  const spent = ofKinds.filter(({ kind }) => kind && !SALES_KINDS.includes(kind));
+  if ((isOfIncome || !rules.defaultKind) && spent.length > 1 && spent.length === ofKinds.length)
+    result.doubts.push(
+      `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı: ${spent.map(({ heading }) => heading).join(', ')}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
+    );
   if (guessed.length)
     result.doubts.push(
       `Gelir sayılan sütunların başlığı gelir olduğunu söylemiyor: ${guessed.map(({ heading }) => heading).join(', ')}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
@@ -193,7 +198,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `${formatInteger(other + 1)}. satırda sütunları farklı başka bir liste var; satırları okunmadı ya da yanlış okundu. Onu ayrı dosya ya da sayfa olarak yükleyin.`,
     );
   const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
-  if (discounts?.isInAmount === null)
+  if (discounts?.isInAmount === null && !ofKinds.some(({ isReturned }) => isReturned))
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );

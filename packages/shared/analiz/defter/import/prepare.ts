@@ -6,6 +6,7 @@ import { withCashSides } from './cash-account.ts';
 import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
+import { withHeadingsJoined, withProvenBase } from './headings.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
@@ -31,6 +32,7 @@ export function prepareBookSheets(
     withCashSides,
     withDirectionSpelt,
     withSidesStacked,
+    withHeadingsJoined,
     withTablesAligned,
     withRateSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
@@ -40,6 +42,7 @@ export function prepareBookSheets(
     withExemptBase,
     withRateSums,
     withNetAmounts,
+    withProvenBase,
     withoutDiscounts,
     withKindSums,
     withWithheldVat,

@@ -44,6 +44,9 @@ export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping):
 const NO_INVOICE =
   /^(?:e )?pro ?forma(?: fatura\w*)?$|^(?:(?:alinan|verilen|satis|alis|satin alma|musteri) )?siparis(?:i|ler)?(?: fisi| formu)?$|^(?:(?:alinan|verilen|satis|alis|fiyat) )?teklif(?:i|ler)?(?: formu| mektubu)?$|^(?:(?:e|sevk|satis|alis|tasima|iade) )*irsaliye(?:si|leri)?$/;
 
+/** The state of an order. */
+const SENT_BACK = /^iade (?:edildi|edilmis|alindi|tamamlandi)$/;
+
 const PAYMENT =
   /^(?:(?:cari|kasa|banka|nakit|kredi karti|pos) )?(?:(tahsil\w*)|odeme\w*|tediye\w*)(?: (?:fisi|makbuzu|dekontu|islemi))?$/;
 const OTHER_PAYMENT =
@@ -97,6 +100,8 @@ function leftReason(row: Row, types: readonly Cell[], rules: MeaningRules, hasBo
   const reasonOf = () => {
     if (types.some(isTyped(NO_INVOICE)))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
+    if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
+      return 'iade edilen satış gelir değildir';
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isTyped(RETURN_INVOICE)))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';

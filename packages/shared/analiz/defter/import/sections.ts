@@ -5,7 +5,7 @@ import type { BookEntryKind } from '../entries.ts';
 import { detectBookImportLayout } from './layout.ts';
 
 const TITLE =
-  /^(?:(gelir|hasilat)|gider|masraf)(?:ler|lar)?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi))?$/;
+  /^(?:20\d\d )?(?:(?:yili|donemi) )?(?:(gelir|hasilat)|gider|masraf)(?:ler|lar)?i?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi))?$/;
 
 function kindOfTitle(cell: Cell): BookEntryKind | null {
   const title = typeof cell === 'string' ? TITLE.exec(normalizeImportText(cell)) : null;

@@ -31,24 +31,31 @@ function listIn({ name, rows }: SheetData, index: number): ListSheet | [] {
   return { ...layout, index, rows, side: SIDES.get(words.find(Boolean)) };
 }
 
-type ListOf = Pick<ListSheet, 'rows' | 'headerRow' | 'mapping'>;
+type ListOf = Pick<ListSheet, 'rows' | 'headerRow' | 'mapping'> & Partial<Pick<ListSheet, 'side'>>;
 const headingsOf = ({ rows, headerRow }: ListOf): Row => rows[headerRow] ?? [];
 const below = ({ rows, headerRow }: ListSheet): Row[] =>
   rows.slice(headerRow + 1).filter((row) => !isEmptyRow(row));
 
 /** For each column of the second list the one that holds the same in the first; what that lacks follows behind. */
 export function columnsInFirst(first: ListOf, second: ListOf): ReadonlyMap<number, number> {
-  const known = headingsOf(first).map(normalizeImportText);
+  const headings = headingsOf(first).map(normalizeImportText);
   const columns = new Map<number, number>();
+  // A sheet of dues has its receipts and its expenses in a column each; the other sheet's are one of them.
+  const { expenseAmount, expenseVat, ...plain } = first.mapping;
+  const isSpent = expenseAmount !== undefined && second.side?.isIncome === false;
+  const known =
+    isSpent && second.mapping.expenseAmount === undefined
+      ? { ...plain, amount: expenseAmount, ...(expenseVat !== undefined && { vat: expenseVat }) }
+      : first.mapping;
   for (const field of BOOK_IMPORT_COLUMNS) {
-    const [own, same] = [second.mapping[field], first.mapping[field]];
+    const [own, same] = [second.mapping[field], known[field]];
     if (own !== undefined && same !== undefined) columns.set(own, same);
   }
   const taken = new Set([...columns.values(), ...Object.values(first.mapping)]);
   let behind = widthOf(first.rows);
   for (const [column, heading] of headingsOf(second).entries()) {
     if (columns.has(column) || !cellText(heading)) continue;
-    const same = known.indexOf(normalizeImportText(heading));
+    const same = headings.indexOf(normalizeImportText(heading));
     const place = same < 0 || taken.has(same) ? behind++ : same;
     taken.add(place);
     columns.set(column, place);

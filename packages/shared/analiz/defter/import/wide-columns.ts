@@ -68,7 +68,7 @@ const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
 const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
-  /^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+  /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
@@ -77,6 +77,22 @@ const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 function holdsAmounts(rows: readonly Row[], column: number): boolean {
   const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell).replace(/^-$/, ''));
   return cells.length > 0 && cells.every((cell) => readNumber(cell).value);
+}
+
+/** Whether it is a quantity or a price: with another column it makes a third. */
+function isFactor(rows: readonly Row[], column: number, width: number): boolean {
+  const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[column])?.gt(0));
+  const others = Array.from({ length: width }, (_, other) => other).filter((other) => other !== column);
+  const isProduct = (by: number, whole: number) =>
+    filled.every((row) => {
+      const [one, factor, product] = [column, by, whole].map((at) => numberIn(row[at]));
+      return (
+        one && factor?.gt(ONE) && product?.gt(one) && one.times(factor).minus(product).abs().lte(TOLERATED)
+      );
+    });
+  return (
+    filled.length > 0 && others.some((by) => others.some((whole) => whole !== by && isProduct(by, whole)))
+  );
 }
 
 /** The columns of a list that hold a kind of income or cost each: some name it, the others stand among them. */
@@ -97,7 +113,8 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     // "Satış tutarı" beside its base has the VAT in it.
     (SIDES_BASE.test(text) || !bases.has(kindNamed(text))) &&
     !matchColumn(text, false) &&
-    holdsAmounts(below, column)
+    holdsAmounts(below, column) &&
+    !isFactor(below, column, headings.length)
       ? [
           {
             column,
@@ -109,11 +126,8 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         ]
       : [],
   );
-  const candidates = toldByTotals(
-    below,
-    named.filter((one) => !isLeftOf(below, one, named, headings)),
-    headings,
-  );
+  const parts = named.filter((one) => !isLeftOf(below, one, named, headings));
+  const candidates = toldByResult(below, toldByTotals(below, parts, headings), headings);
   if (!candidates.some(isKnown)) return [];
   // What the list's own bills come to stands in rows that name nobody.
   const isPaidBy = (payer: RegExp, { column }: { column: number }) =>
@@ -136,10 +150,20 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     const isTheirs =
       isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     const told = isTheirs && one.kind ? 'gelir' : one.kind;
-    const isGuessed = goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? '');
+    const next = candidates.find(({ column }) => column > one.column);
+    // A canteen's rent between gifts and a fair is received like them.
+    const isRent =
+      one.category === 'kira' &&
+      !told &&
+      before !== undefined &&
+      isIncome(before) &&
+      next !== undefined &&
+      isIncome(next);
+    const isGuessed =
+      isRent || (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
     found.push({
       ...one,
-      kind: told ?? (isOneSided ? null : ownKind),
+      kind: told ?? (isOneSided ? null : isRent ? 'gelir' : ownKind),
       ...(isGuessed && { isGuessed: true as const }),
       // Rent is what a landlord earns.
       ...(isOneSided &&
@@ -230,6 +254,54 @@ function toldByTotals(
   });
 }
 
+const SUMS = { received: 'Gelir tutarı', spent: 'Gider tutarı' } as const;
+const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
+const RESULT = /^(?:gunluk |aylik )?(?:net|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
+const MOST_COLUMNS = 10;
+
+/** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
+function toldByResult(
+  rows: readonly Row[],
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): KindColumn[] {
+  if (!headings.some((heading) => RESULT.test(heading))) return [...all];
+  const dated = rows.filter((row) => !row.some(namesTotal) && row.some((cell) => cellText(cell)));
+  const parts = all.filter(
+    ({ column, heading }) =>
+      !RESULT.test(headings[column] ?? '') &&
+      !isAdded({ heading }) &&
+      dated.some((row) => numberIn(row[column])?.isZero() === false),
+  );
+  const returned = headings.flatMap((heading, column) => (RETURNED.test(heading) ? [column] : []));
+  const minorIn = (row: Row, column: number) => Math.round((numberIn(row[column])?.toNumber() ?? 0) * 100);
+  const amounts = dated.map((row) => parts.map(({ column }) => minorIn(row, column)));
+  for (const [result, heading] of headings.entries()) {
+    if (!RESULT.test(heading) || parts.length < 2 || parts.length > MOST_COLUMNS) continue;
+    const left = dated.map((row) =>
+      returned.reduce((sum, column) => sum + Math.abs(minorIn(row, column)), minorIn(row, result)),
+    );
+    if (left.every((value) => !value)) continue;
+    const isSpent = (way: number, at: number) => Math.floor(way / 2 ** at) % 2 === 1;
+    const ways = Array.from({ length: 2 ** parts.length }, (_, way) => way).filter((way) =>
+      amounts.every(
+        (row, at) =>
+          row.reduce((sum, value, column) => sum + (isSpent(way, column) ? -value : value), 0) === left[at],
+      ),
+    );
+    const [way, another] = ways;
+    if (way === undefined || another !== undefined) continue;
+    return all.flatMap((one) => {
+      const at = parts.indexOf(one);
+      if (one.column === result) return [];
+      const kind = isSpent(way, at) ? ('gider' as const) : ('gelir' as const);
+      const isTold = at < 0 || (one.kind && isIncome(one) === (kind === 'gelir'));
+      return isTold ? one : { ...one, kind, category: kind === 'gelir' ? null : one.category };
+    });
+  }
+  return [...all];
+}
+
 const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi)/;
 
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
@@ -246,6 +318,7 @@ const isLeftOf = (
       all.some(
         (whole) =>
           whole.column !== column &&
+          !isAdded(whole) &&
           rows.every((row) =>
             (sumIn(row, [{ column }, { column: kept }]) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO),
           ),
@@ -303,8 +376,8 @@ export function withKindSums(sheet: SheetData): SheetData {
       headerRow,
       columns.some(({ kind }) => kind)
         ? [
-            { heading: 'Gelir tutarı', cellOf: sumOf(columns.filter(isIncome)) },
-            { heading: 'Gider tutarı', cellOf: sumOf(columns.filter((one) => !isIncome(one))) },
+            { heading: SUMS.received, cellOf: sumOf(columns.filter(isIncome)) },
+            { heading: SUMS.spent, cellOf: sumOf(columns.filter((one) => !isIncome(one))) },
           ]
         : [
             { heading: 'Tutar', cellOf: sumOf(columns) },

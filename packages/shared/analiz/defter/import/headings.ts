@@ -1,0 +1,66 @@
+// What a list calls its columns may stand in two rows, or nowhere.
+import { D, type Decimal } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
+
+const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
+const SIDE_NAMES: Readonly<Record<string, string>> = {
+  satis: 'Satış',
+  alis: 'Alış',
+  gelir: 'Gelir',
+  gider: 'Gider',
+};
+const BASE = /^(?:tutar|matrah|bedel|net|kdv haric)i?$/;
+
+const isHeadings = (row: Row) =>
+  row.filter(cellText).length > 1 && row.every((cell) => !cellText(cell) || !readNumber(cell).value);
+
+/** Joins "Satışlar" over "Matrah" and "KDV" to a heading for each column. */
+export function withHeadingsJoined(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const at = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, index) => {
+    const below = rows[index + 1] ?? [];
+    const groups = row.filter((cell) => SIDE.test(normalizeImportText(cell)));
+    const named = below.map(normalizeImportText).filter(Boolean);
+    return groups.length > 1 && isHeadings(below) && new Set(named).size < named.length;
+  });
+  const [above, below] = [rows[at] ?? [], rows[at + 1] ?? []];
+  const days = [...above, ...below].filter((cell) => /^(?:tarih|gun|ay)/.test(normalizeImportText(cell)));
+  if (at < 0 || days.length !== 1) return sheet;
+  let group: string | undefined;
+  const joined = Array.from({ length: Math.max(above.length, below.length) }, (_, column): Cell => {
+    const [title, own] = [above[column] ?? null, normalizeImportText(below[column])];
+    if (cellText(title)) group = SIDE.exec(normalizeImportText(title))?.slice(1).find(Boolean);
+    if (!own || !group) return own ? below[column] : title;
+    const name = SIDE_NAMES[group] ?? `%${group.replace(/\D/g, '')}`;
+    if (BASE.test(own)) return name.startsWith('%') ? `Matrah ${name}` : `${name} Matrahı`;
+    return /^kdv/.test(own) ? (name.startsWith('%') ? `KDV ${name}` : `${name} KDV`) : below[column];
+  });
+  return { ...sheet, rows: rows.with(at, []).with(at + 1, joined) };
+}
+
+const RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
+const ROUNDED = 0.02;
+
+/** Names the amount by its VAT, or by the tax that was withheld from it, where its heading is of another trade. */
+export function withProvenBase(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow, mapping } = detectBookImportLayout(rows) ?? {};
+  if (headerRow === undefined || !mapping || mapping.amount !== undefined) return sheet;
+  const tax = mapping.vat ?? mapping.withholding;
+  if (tax === undefined) return sheet;
+  const headings = rows[headerRow] ?? [];
+  const used = new Set(Object.values(mapping));
+  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
+  const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());
+  const base = headings.findIndex(
+    (_, column) =>
+      !used.has(column) &&
+      taxed.length > 0 &&
+      taxed.every((row) =>
+        RATES.some((rate) => numberIn(row, column).times(rate).minus(numberIn(row, tax)).abs().lte(ROUNDED)),
+      ),
+  );
+  return base < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+}
