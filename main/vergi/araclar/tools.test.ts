@@ -1293,6 +1293,14 @@ cases('binekOto', [
     { yil: 2026, araclar: [{ ...bought, kiralamaIstisnasi: true, mtvMinor: tl(5_000) }] },
     { items: { toplamIndirilebilir: 2_045_000, toplamKkeg: 0 }, warns: 'yalnız kiraya verilen araçta' },
   ],
+  [
+    'a taxi has no limits either, but its vehicle tax is never deducted',
+    {
+      yil: 2026,
+      araclar: [{ ...bought, kiralamaIstisnasi: true, kendiCalistirir: true, mtvMinor: tl(5_000) }],
+    },
+    { items: { toplamIndirilebilir: 2_040_000, toplamKkeg: 5_000 } },
+  ],
 ]);
 
 test('a car keeps the limits of its year, and every entry up to its sale balances', async () => {

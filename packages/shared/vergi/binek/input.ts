@@ -48,6 +48,8 @@ const aracSchema = z.object({
   amortismanOrani: optionalRate,
   /** The business rents out or operates cars: no limit applies. */
   kiralamaIstisnasi: flag,
+  /** It isn't rented out but driven for fares, which leaves its vehicle tax undeductible (MTVK md. 14). */
+  kendiCalistirir: flag,
   kdvMukellefi: z.boolean().default(true),
   satis: orNone(satisSchema),
 });

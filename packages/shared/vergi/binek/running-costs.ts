@@ -102,15 +102,16 @@ function cariGider({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Bo
 }
 
 function mtv({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Booked {
-  const [indirilebilir, kkeg] = arac.kiralamaIstisnasi ? [arac.mtv, ZERO] : [ZERO, arac.mtv];
-  if (arac.kiralamaIstisnasi)
+  const isRentedOut = arac.kiralamaIstisnasi && !arac.kendiCalistirir;
+  const [indirilebilir, kkeg] = isRentedOut ? [arac.mtv, ZERO] : [ZERO, arac.mtv];
+  if (isRentedOut)
     h.uyari(
       `${prefix} MTV yalnız kiraya verilen araçta gider yazılır (MTVK md. 14): aracı işletme kendi çalıştırıyorsa ${tlMetni(arac.mtv)} KKEG’dir.`,
     );
   // It accrues every January.
   const { startDate, endDate } = donemler.yearOf(girdi.yil);
   h.adim(
-    `${prefix} ${tlMetni(arac.mtv)} MTV ${arac.kiralamaIstisnasi ? 'kiralama işletmesinde gider yazılır' : 'gider yazılamaz'} (MTVK md. 14).`,
+    `${prefix} ${tlMetni(arac.mtv)} MTV ${isRentedOut ? 'kiralama işletmesinde gider yazılır' : 'gider yazılamaz'} (MTVK md. 14).`,
   );
   return {
     tur: 'mtv',

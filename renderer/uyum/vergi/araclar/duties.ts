@@ -142,6 +142,10 @@ const CAR = [
   choice('edinme', 'Edinme', EDINME_ADLARI),
   flag('kdvMukellefi', 'İşletme KDV mükellefi', { initial: true }),
   flag('kiralamaIstisnasi', 'İşletme araç kiralıyor ya da işletiyor', { hint: 'Hadler uygulanmaz.' }),
+  flag('kendiCalistirir', 'İşletme aracı kendi çalıştırıyor', {
+    hint: 'Taksi ve dolmuşta olduğu gibi; MTV’si gider yazılmaz.',
+    ...is('kiralamaIstisnasi', true),
+  }),
   section(
     'Kira',
     [
