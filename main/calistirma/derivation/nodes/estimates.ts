@@ -1,5 +1,6 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
@@ -42,11 +43,18 @@ import {
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import { type FiscalPeriodRow, getFiscalPeriod } from '../../../db/stores/sirket/periods.ts';
+import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
-import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
+import {
+  currentMizan,
+  MIZAN_GEREKIR,
+  mizanIzi,
+  mizanLines,
+  oncekiKapanis,
+  turnoversGoOnFrom,
+} from './trial-balance.ts';
 import {
   beyannameGuncelMi,
   noEstimateOutput,
@@ -90,13 +98,21 @@ function movedOn(db: Db, mizan: TrialBalanceRow): string | null {
   return movedFrom && (companyYears(db, mizan.companyId).beganOn ?? '') < movedFrom ? movedFrom : null;
 }
 
-function estimatedPeriod(db: Db, mizan: TrialBalanceRow, { ofTurnovers }: Estimator): FiscalPeriodRow {
+/** The period of the amounts, and the trial balance with whose balances its turnovers begin. */
+function estimatedPeriod(
+  whole: PeriodBooks,
+  mizan: TrialBalanceRow,
+  { ofTurnovers }: Estimator,
+): { period: FiscalPeriodRow; before?: TrialBalanceRow | undefined } {
+  const { db } = whole;
   const period = heldPeriod(db, mizan.id);
-  if (!ofTurnovers) return period;
-  const own = parseWireJson<SourceInfo>(mizan.sourceInfoJson)?.hasOwnTurnovers
-    ? getFiscalPeriod(db, mizan.periodId)?.startDate
-    : movedOn(db, mizan);
-  return own ? { ...period, startDate: own } : period;
+  if (!ofTurnovers) return { period };
+  const before = turnoversGoOnFrom(whole, mizan);
+  const own =
+    before || parseWireJson<SourceInfo>(mizan.sourceInfoJson)?.hasOwnTurnovers
+      ? whole.period.startDate
+      : movedOn(db, mizan);
+  return { period: own ? { ...period, startDate: own } : period, before };
 }
 
 /** A sum of all months lacks those before its books. */
@@ -115,8 +131,14 @@ function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOu
   const name = TURETME_GRAFI[dugum].ad;
   const mizan = currentMizan(whole);
   if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
-  const ctx = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
-  const result = estimate(mizanLines(ctx.db, mizan), ctx, mizan);
+  const { period, before } = estimatedPeriod(whole, mizan, estimator);
+  const ctx = { ...whole, period };
+  const lines = mizanLines(ctx.db, mizan);
+  const result = estimate(
+    before ? withoutEarlierIncome(lines, mizanLines(ctx.db, before)) : lines,
+    ctx,
+    mizan,
+  );
   if (result.durum !== 'tamam') {
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
@@ -138,9 +160,9 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
   parmakIzi(whole) {
     const mizan = currentMizan(whole);
     if (!mizan) return null;
-    const books = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
-    const { startDate, endDate } = books.period;
-    return [mizanIzi(books.db, mizan), startDate, endDate, estimator.trace?.(books)].join('|');
+    const { period, before } = estimatedPeriod(whole, mizan, estimator);
+    const read = [mizan, ...(before ? [before] : [])].map((one) => mizanIzi(whole.db, one));
+    return [...read, period.startDate, period.endDate, estimator.trace?.({ ...whole, period })].join('|');
   },
   uret: async (ctx) => beyannameSonucu(ctx, estimator),
   guncelMi: beyannameGuncelMi,

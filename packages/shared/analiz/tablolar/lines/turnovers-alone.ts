@@ -22,7 +22,50 @@ export const holdsTurnoversAlone = (
   before: readonly ParsedMizanLine[] | null,
 ): boolean => accountSum(before, CAPITAL, 'alacak').gt(0) && mayHoldTurnoversAlone(lines);
 
-/** Such turnovers' balances with those that the accounts of the balance sheet had before. */
+const SIDES = ['debitTotal', 'creditTotal'] as const;
+/** Of all sides of accounts: a corrected entry lowers one or two. */
+const FALLEN_SHARE = 0.1;
+
+/**
+ * Turnovers that begin with the balances of the period before, not with all that had moved until then: of those that go on
+ * adding up none falls, unless an entry was corrected.
+ */
+export function beginWithBalances(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+): boolean {
+  const now = new Map(lines.map((line) => [postedCode(line), line]));
+  const sides = before
+    .filter(({ accountCode }) => /^[1-5]/.test(accountCode.trim()))
+    .flatMap((line) => {
+      const own = now.get(postedCode(line));
+      return own ? SIDES.map((side) => ({ was: line[side] ?? ZERO, is: own[side] ?? ZERO })) : [];
+    })
+    .filter(({ was }) => was.gt(0));
+  return sides.filter(({ was, is }) => was.minus(is).gte(1)).length > sides.length * FALLEN_SHARE;
+}
+
+/** Turnovers that begin with balances, without what the accounts of the income statement began with. */
+export function withoutEarlierIncome(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+): ParsedMizanLine[] {
+  const income = new Map(
+    linesUnder(before, ['6']).map((line): [string, Decimal] => [postedCode(line), debitNetOf(line)]),
+  );
+  return lines.map((line) => {
+    const earlier = income.get(postedCode(line));
+    return earlier
+      ? {
+          ...line,
+          debitTotal: line.debitTotal?.minus(Decimal.max(earlier, ZERO)),
+          creditTotal: line.creditTotal?.minus(Decimal.max(earlier.neg(), ZERO)),
+        }
+      : line;
+  });
+}
+
+/** The balances of turnovers alone with those that the accounts of the balance sheet had before. */
 export function withOpening(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
