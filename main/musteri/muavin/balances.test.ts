@@ -145,6 +145,26 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'an opening of a month’s last day holds what the old program has of that day',
+    [
+      [
+        `01.01.2025;1;${DEMIR};Açılış;7,00;`,
+        `03.03.2025;2;${CELIK};Satış;100,00;`,
+        `30.06.2025;3;${CELIK};Satış;200,00;`,
+      ],
+      [
+        '30.06.2025;1;120.A;Çelik Yapı;Açılış;300,00;',
+        '30.06.2025;1;120.B;Demir Gıda;Açılış;7,00;',
+        '31.07.2025;2;120.B;Demir Gıda;Satış;1,00;',
+      ],
+    ],
+    '2025-07-31',
+    [
+      ['120.A', '300', '2025-03-03'],
+      ['120.B', '8', '2025-01-01'],
+    ],
+  ],
+  [
     'another file may write the codes otherwise',
     [
       OF_2025,

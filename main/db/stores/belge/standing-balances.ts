@@ -125,6 +125,15 @@ interface Turn {
   isWhole: boolean;
 }
 
+/**
+ * From when on an upload's movements come after an opening. That of a month's last day holds what the other ledgers have of
+ * the day: it is dated so by a program that begins with the next one.
+ */
+function movesFrom({ openingDays }: Part, opened: string): string {
+  const next = addDays(opened, 1);
+  return monthOf(next) === monthOf(opened) || openingDays.includes(opened) ? opened : next;
+}
+
 /** Whether an upload names on a day all that its accounts are owed. */
 const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
   openingDays.includes(day) && !carriedDays.includes(day);
@@ -191,9 +200,14 @@ export function* standingBalances(
     return found;
   }
 
-  const movements = (days: HeldDays) =>
+  /** Those between two openings; without a second one all that follow. */
+  const movements = (opened: string, next?: string) =>
     read(
-      (part) => (meets(part.days, days) ? days : null),
+      (part) => {
+        const to = next ? addDays(movesFrom(part, next), -1) : DATE_RANGE.value.to;
+        const days = { from: movesFrom(part, opened), to };
+        return meets(part.days, days) ? days : null;
+      },
       (part) => or(part.opening, part.closing),
     );
 
@@ -220,7 +234,7 @@ export function* standingBalances(
     const { held } = current;
     // What a month carries forward rests on the year's opening.
     if (!isAmidYear(db, companyId, day)) differences = [];
-    if (from < day) entries = entries.concat(yield* movements({ from, to: lastDay }));
+    if (from < day) entries = entries.concat(yield* movements(from, day));
     from = day;
     const gone = ofAll?.ended.get(day);
     if (gone) entries = entries.filter((entry) => !gone.has(codeOf(entry)));
@@ -279,7 +293,7 @@ export function* standingBalances(
     if (!apart && !keys) ended.set(day, endedCodes(before, entries));
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }
-  const rest = yield* movements({ from, to: DATE_RANGE.value.to });
+  const rest = yield* movements(from);
   const ofKeys = ofAll && new Set(keys?.flatMap((key) => ofAll.contradictionOf(key) ?? []));
   return {
     entries: entries.concat(rest),
