@@ -405,6 +405,10 @@ test('after an opening a customer’s own balance holds his notes and disputed d
   const asked = { companyId, periodId, direction: 'alacak', accountPrefix: '', asOf: '2026-01-01' } as const;
   const { report } = await owner.call('musteri.agingReport', { ...asked, customerId });
   expect(report?.totalBalance.value).toBe('700');
+  const ofAll = await owner.call('musteri.agingReport', asked);
+  expect(ofAll.report?.rows).toMatchObject([
+    { balance: { value: '700' }, linkedCustomer: { id: customerId } },
+  ]);
 });
 
 test.each([

@@ -106,7 +106,7 @@ const bucketFigures = (sums: ReadonlyMap<string, bigint>) =>
   }));
 
 function agingRow(
-  { key, keys, name, balance, entries }: Party,
+  { key, name, balance, entries }: Party,
   { asOf, direction }: AgingOptions,
   mostListed: number,
   totals: Map<string, bigint>,
@@ -127,7 +127,6 @@ function agingRow(
   const gap = items.some(({ entry }) => entry.isAgeUnknown) ? AGE_UNKNOWN : null;
   return {
     key,
-    keys,
     name,
     balance: exact(owed, sources, gap),
     buckets: bucketFigures(buckets),
@@ -165,17 +164,18 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
   const open = unsettled
     .filter((party) => party.balance * sign > 0n || keys || accountPrefix || isOverpaid(party))
     .sort((a, b) => Number((b.balance - a.balance) * sign));
+  const joinedCodes = Map.groupBy(joined, customerOf);
+  const withJoined = (codes: readonly string[]) => [
+    ...new Set([...codes, ...codes.flatMap((code) => joinedCodes.get(customerOf(code)) ?? [])]),
+  ];
   const totals = new Map<string, bigint>();
   const rows = [];
   for (const party of open) {
-    rows.push(agingRow(party, options, mostListed, totals, exact));
+    rows.push({ ...agingRow(party, options, mostListed, totals, exact), keys: withJoined(party.keys) });
     yield;
   }
   const balances = open.map(({ balance }) => balance * sign);
   const overpaid = balances.filter((balance) => balance < 0n);
-  const joinedCodes = Map.groupBy(joined, customerOf);
-  const joinedWith = (codes: readonly string[]) =>
-    codes.flatMap((code) => joinedCodes.get(customerOf(code)) ?? []);
   const settled = parties.length - unsettled.length;
   const ofOtherSide = unsettled.length - open.length;
   const sources = [src('hesap', 'cari-bakiyeleri', `${formatInteger(open.length)} carinin bakiyesi`)];
@@ -185,7 +185,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     rows,
     /** The codes of each counterparty, also of those that aren't listed, and the old ones under which its items arose. */
     partyCodes: parties.map(({ keys: codes, entries: own }) => ({
-      codes: [...new Set([...codes, ...joinedWith(codes)])],
+      codes: withJoined(codes),
       former: [...new Set(own.flatMap(({ formerCodes = [] }) => formerCodes))],
     })),
     totalBalance: exact(sumMinor(balances), sources),
