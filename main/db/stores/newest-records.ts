@@ -37,3 +37,11 @@ export const newestRecords = (
     .orderBy(...newestFirst(table))
     .limit(MOST)
     .all() as { id: string; name: string | null; createdAt: string; company: string | null }[];
+
+/** Of a record that isn't there nothing is said. */
+export const isArchivedRecord = (db: Db, table: RecordTable, id: string): boolean =>
+  db
+    .select({ id: table.id })
+    .from(table as SQLiteTable)
+    .where(and(eq(table.id, id), eq(table.status, 'arsiv')))
+    .get() !== undefined;

@@ -6,6 +6,7 @@ import { textParam } from '#shared/rapor/params.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { findById } from '../../db/history/save.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
@@ -13,6 +14,7 @@ import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { requireRecord } from '../access.ts';
+import { outdatedLetters } from './settled.ts';
 
 const TITLE = 'Cari hesap mutabakat mektubu';
 const NOT_GIVEN = 'belirtilmedi';
@@ -39,6 +41,12 @@ export const letterReport: ReportDefinition = {
     },
   ],
   choices: { mektup: choicesOf(reconciliationLetters, reconciliationLetters.counterpartyName) },
+  async outlived(params, db) {
+    const letter = findById({ db }, reconciliationLetters, textParam(params, 'mektup') ?? '');
+    if (!letter) return null;
+    if (letter.stage === 'yanit_geldi') return `${letter.letterNo} mektubu yanıtlandığı için gönderilmedi.`;
+    return (await outdatedLetters(db, [letter])).get(letter.id) ?? null;
+  },
   build(params, ctx) {
     const letter = requireRecord(
       ctx,

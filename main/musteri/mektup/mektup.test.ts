@@ -134,6 +134,33 @@ test('a letter that waits for its answer says so once the ledger has another bal
   expect(await outdatedAfter({ version: 2, yanit: 'mutabik_degil' })).toContain('fark kapandı');
 });
 
+test('a schedule sends no letter whose balance is wrong by now, and none that was put away', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  const { olusan } = await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['C1'] });
+  const letterId = olusan[0]?.id ?? '';
+  const { id } = await owner.call('rapor.scheduleSave', {
+    name: 'Hatırlatma',
+    reportCode: 'musteri.cari-mutabakat-mektubu',
+    format: 'docx',
+    schedule: 'haftalik',
+    dayOf: 1,
+    timeOfDay: '07:00',
+    params: { mektup: letterId },
+    outputFolder: testFolder(),
+    emailTo: [],
+  });
+  const run = () => owner.call('rapor.scheduleRun', { id });
+  expect(await run()).toMatchObject({ schedule: { lastResult: 'basarili' } });
+  await importLedger(core, companyId, [...TEST_LEDGER, '28.12.2025;F-5;120.01;C1;Çelik Yapı;100,00;;']);
+  await expect(run()).rejects.toThrow('2.800,75 ₺ idi, bugün 2.900,75 ₺');
+  const change = { id: letterId, version: 1, status: 'arsiv', reason: 'Bakiye değişti' } as const;
+  await owner.call('cariMutabakat.arsivle', change);
+  await expect(run()).rejects.toThrow('arşivde');
+  expect(await owner.call('rapor.scheduleList', {})).toMatchObject([{ resting: expect.any(String) }]);
+});
+
 test('a letter hears of an archived ledger that was one of several', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const load = (...lines: string[]) =>

@@ -5,6 +5,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { REPORT_FORMATS, type ReportFormat } from '#shared/rapor/formats.ts';
 import { type ReportParamSpec, type ReportParams, YORUM_PARAM } from '#shared/rapor/params.ts';
+import type { Db } from '../../db/connection.ts';
 import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { ReportBuildContext } from './build-context.ts';
 import type { RecordChoices } from './record-choices.ts';
@@ -25,6 +26,8 @@ export interface ReportDefinition {
   choices?: Readonly<Record<string, RecordChoices>>;
   /** It goes to someone outside the company, so no evaluation opens it. */
   isLetter?: boolean;
+  /** Why nobody should be sent it any more, though it can still be looked at: a schedule goes on by itself. */
+  outlived?(params: ReportParams, db: Db): Promise<string | null>;
   /** Other modules of which it tells, each as far as it is open to whoever produces the report. */
   gathers?: readonly ModuleId[];
   /** It tells of every company that its producer sees, also where its parameters name one. */

@@ -4,6 +4,7 @@ import {
   companyCodesOf,
   REPORT_COMPANY_CODES_SEPARATOR,
   type ReportParams,
+  textParam,
 } from '#shared/rapor/params.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
@@ -47,12 +48,16 @@ export const resultOf = (db: Db, row: ScheduledReportRow): ScheduledResult => ({
 export const scheduledCompanies = (db: Db, { reportCode, params }: ScheduledResult): string[] =>
   namedCompanies(db, reportRegistry.get(reportCode)?.params ?? [], params);
 
-/** Why an active schedule doesn't run: nobody works with its company any more. */
+/** Why an active schedule doesn't run: nobody works with its company, or with the record that it tells of, any more. */
 export function restingReason(db: Db, row: ScheduledReportRow): string | null {
-  const archived = scheduledCompanies(db, resultOf(db, row))
+  const result = resultOf(db, row);
+  const archived = scheduledCompanies(db, result)
     .map((id) => getCompany(db, id))
     .find((company) => company?.status === 'arsiv');
-  return archived ? `${archived.name} arşivde olduğu için çalışmaz.` : null;
+  if (archived) return `${archived.name} arşivde olduğu için çalışmaz.`;
+  const { choices = {}, params = [] } = reportRegistry.get(result.reportCode) ?? {};
+  const put = params.find(({ key }) => choices[key]?.isArchived?.(db, textParam(result.params, key) ?? ''));
+  return put ? `Seçilen kayıt (${put.label}) arşivde olduğu için çalışmaz.` : null;
 }
 
 /** Companies that aren't named are those that the maker sees. */

@@ -28,6 +28,9 @@ export async function prepareScheduledRun(
       'BULUNAMADI',
       'Zamanlanmış raporun tanımı artık kayıtlı değil (rapor kaldırılmış olabilir).',
     );
+  const params = paramsOf(env.db, schedule);
+  const outlived = await definition.outlived?.(params, env.db);
+  if (outlived) throw new ZvError('DOGRULAMA', outlived);
   return produceReport({
     env,
     user,
@@ -35,7 +38,7 @@ export async function prepareScheduledRun(
     definition,
     format,
     templateId: templateStillUsed(env.db, reportCode, templateId),
-    params: paramsOf(env.db, schedule),
+    params,
     relativeTo: dueAt,
   });
 }
