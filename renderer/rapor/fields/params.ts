@@ -22,12 +22,15 @@ export const initialValues = (
 /** "bitis", or "bit" beside a "bas". */
 export const isEndDate = ({ key }: ReportParamSpec): boolean => key === 'bit' || key.includes('bitis');
 
+/** A single date is no beginning: it is the day of which the report tells. */
+const isStartDate = ({ key }: ReportParamSpec): boolean => key.startsWith('bas');
+
 /** For a schedule: dates that move with its runs, and no fixed period. */
 export const defaultParams = (specs: readonly ReportParamSpec[], companyId: string | null): ReportParams =>
   Object.fromEntries(
     specs.map((spec) => {
       if (spec.type !== 'tarih') return [spec.key, startValue(spec, companyId, null)];
-      return [spec.key, isEndDate(spec) ? '@bugun' : '@onceki-ay-basi'];
+      return [spec.key, isStartDate(spec) ? '@onceki-ay-basi' : '@bugun'];
     }),
   );
 
