@@ -273,6 +273,27 @@ test('a code that a new ledger gives to another firm is linked anew from then on
   );
 });
 
+test('a partner whom a new program carries on under another code amid the year owes once', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+  const customer = '120.01;Çelik Yapı';
+  await importLedger(core, companyId, [
+    head,
+    '01.01.2025;1;131.01.001;Ortak;Açılış Fişi;1.000,00;',
+    `30.06.2025;2;${customer};Satış;5,00;`,
+  ]);
+  await importLedger(core, companyId, [
+    head,
+    '01.07.2025;1;131.0005;Ortak;Açılış Fişi;1.000,00;',
+    `01.07.2025;1;${customer};Açılış Fişi;5,00;`,
+    '02.07.2025;2;131.0005;Ortak;Ödeme;;1.000,00',
+    `31.12.2025;3;${customer};Satış;5,00;`,
+  ]);
+  const asked = { companyId, periodId, year: 2025, accountPrefix: '131', ratePercent: 50 };
+  const { report } = await owner.call('musteri.adatReport', asked);
+  expect(report?.totalAdat.value).toBe('182000');
+});
+
 test('a customer who owes in another currency alone is aged in it', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
   for (const [currency, account] of [

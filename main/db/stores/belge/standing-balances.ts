@@ -2,7 +2,7 @@
 import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
-import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import {
   type CustomerOf,
   movedWithin,
@@ -322,21 +322,53 @@ function endedCodes(before: readonly Party[], after: readonly EngineEntry[]): Re
   );
 }
 
-/** An account's year day by day, with what it began with: later openings would leave out what was settled before. */
+/**
+ * An account's year day by day, with what it began with. Another program may have opened the accounts amid the year under
+ * other codes: on that day each balance goes from the old code to the new one.
+ */
 export function* entriesOfYear(
   db: Db,
   current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
   { companyId, accountPrefix, days }: { companyId: string; accountPrefix: string; days: Days },
 ): Steps<EngineEntry[]> {
-  const asOf = commonSpan(current.held ?? {}, { from: days.startDate }).from ?? days.startDate;
-  const { entries } = yield* standingBalances(db, current, {
-    companyId,
-    accountPrefix,
-    asOf,
-    customersOn: () => () => undefined,
-    apart: true,
-  });
+  const standingOn = function* (asOf: string): Steps<readonly EngineEntry[]> {
+    const question = { companyId, accountPrefix, asOf, customersOn: () => () => undefined, apart: true };
+    return (yield* standingBalances(db, current, question)).entries;
+  };
+  const begins = commonSpan(current.held ?? {}, { from: days.startDate }).from ?? days.startDate;
+  let entries = [...(yield* standingOn(begins))];
+  const { openingDays } = yield* carriedVouchersInSteps(db, current.ledger);
+  for (const day of openingDays)
+    if (day > begins && day <= days.endDate)
+      entries = entries.concat(movedOn(day, entries, yield* standingOn(day)));
   return entries.filter(({ txDate }) => txDate <= days.endDate);
+}
+
+/** By how much the balances of a day differ from those that its accounts had come to, as entries of the day. */
+function movedOn(
+  day: string,
+  before: readonly EngineEntry[],
+  after: readonly EngineEntry[],
+): readonly EngineEntry[] {
+  const moved = new Map<string, EngineEntry>();
+  for (const [entries, sign] of [
+    [before, -1n],
+    [after, 1n],
+  ] as const)
+    for (const entry of entries) {
+      if (entry.txDate > day) continue;
+      const { debitMinor = 0n, creditMinor = 0n } = moved.get(codeOf(entry)) ?? {};
+      const net = debitMinor - creditMinor + sign * entryNet(entry);
+      moved.set(codeOf(entry), {
+        ...entry,
+        description: null,
+        documentNo: null,
+        txDate: day,
+        debitMinor: net > 0n ? net : 0n,
+        creditMinor: net < 0n ? -net : 0n,
+      });
+    }
+  return [...moved.values()].filter(entryNet);
 }
 
 interface Difference {
