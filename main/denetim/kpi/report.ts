@@ -20,12 +20,15 @@ export const TITLE = 'Trend ve KPI Alarmları raporu';
 /** As many as a page on its side holds. */
 const PERIODS_SHOWN = 8;
 
-/** What misleads in the ratios of the shown periods. */
-export const trendNotes = (db: Db, { periods }: RatioTrend): ReportSection[] =>
-  ratioNoteSections(db, ...periods.slice(-PERIODS_SHOWN).map(({ runId }) => runId));
+const shownPeriods = ({ periods }: RatioTrend) => periods.slice(-PERIODS_SHOWN);
 
-function trendTable({ periods, series }: RatioTrend): ReportSection {
-  const shown = periods.slice(-PERIODS_SHOWN);
+/** What misleads in the ratios of the shown periods. */
+export const trendNotes = (db: Db, trend: RatioTrend): ReportSection[] =>
+  ratioNoteSections(db, ...shownPeriods(trend).map(({ runId }) => runId));
+
+function trendTable(trend: RatioTrend): ReportSection {
+  const { periods, series } = trend;
+  const shown = shownPeriods(trend);
   if (!shown.length)
     return {
       type: 'warning',
@@ -74,6 +77,7 @@ export const trendKpiReport = (thresholdsOf: ThresholdsOf): ReportDefinition => 
   build(params, ctx) {
     const company = reportSubject(TITLE, params, ctx);
     const trend = ratioTrend(ctx.db, company.id);
+    ctx.noteBooks(...shownPeriods(trend).map(({ runId }) => runId));
     const thresholds = thresholdsOf(ctx.db, company.id).filter(({ status }) => status !== 'arsiv');
     return screenDocument({
       code: TREND_KPI_REPORT_CODE,

@@ -136,6 +136,7 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       },
       analyze,
     );
+    ctx.noteBooks(...view.companies.flatMap(({ runId }) => runId ?? []));
     const companyText = companies.map(({ code }) => code).join(', ');
     const cover = screenCover(ctx, {
       companyText,

@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
+import { testFolder } from '../../testing/test-core.ts';
 
 type Amounts = Readonly<Record<string, number>>;
 type Voucher = [date: string, type: string | null, amounts: Amounts];
@@ -631,4 +633,38 @@ test('another firm’s database under the same name doesn’t take the place of 
   await books.sync();
   books.book(OPENING, ...paid(500));
   await expect(books.sync()).rejects.toThrow('başka bir firmanın');
+});
+
+test('saved reports and tables say that the books they tell of were read anew, but not when only later ones were', async () => {
+  const sale = (amount: number): Voucher => ['2026-02-10', 'M', { '120.01': amount, '600': -amount }];
+  const books = await office('2026-03-10T09:00:00Z', OPENING, sale(700));
+  const { core, owner, companyId, periodId, sourceId } = books;
+  await books.sync();
+  const sirket = companyId;
+  const file = { format: 'html' } as const;
+  const { id: runId } = await books.run();
+  const save = (name: string) => core.shell.picks.push([join(testFolder(), name)]);
+  save('yaş.html');
+  const aging = { code: 'musteri.cari-yaslandirma', params: { sirket, tarih: '2026-02-28' } };
+  await owner.call('rapor.generate', { ...aging, ...file });
+  save('trend.html');
+  await owner.call('rapor.generate', { code: 'analiz.trend-ve-kpi', params: { sirket }, ...file });
+  save('tablo.html');
+  const table = { title: 'Bilanço', columns: [{ key: 'a', label: 'A' }], rows: [{ a: '1' }] };
+  await owner.call('rapor.exportTable', { ...table, companyIds: [companyId], runId, ...file });
+  const renewed = async () =>
+    (await owner.call('rapor.history', { companyId })).map(
+      ({ analysisRenewed, ledgerRenewed }) => analysisRenewed || ledgerRenewed,
+    );
+
+  core.setNow('2027-01-10T09:00:00Z');
+  const next = await owner.call('periods.create', { companyId, year: 2027, interimMonths: 12 });
+  books.book(OPENING, sale(700), ['2027-01-05', 'M', { '120.01': 5, '600': -5 }]);
+  await owner.call('kaynak.senkron', { sourceId, periodId: next.id, jobId });
+  await books.derived();
+  expect(await renewed()).toEqual([false, false, false]);
+  books.book(OPENING, sale(900));
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await books.derived();
+  expect(await renewed()).toEqual([true, true, true]);
 });

@@ -13,6 +13,7 @@ import { generatedReports } from '../../db/schema/index.ts';
 import {
   findReanalysedReports,
   findReplacedReports,
+  findReportsOfOldLedgers,
   findWithdrawnReports,
   type GeneratedReportRow,
   isGeneratedReportVisible,
@@ -49,6 +50,7 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
     fileExists: existsSync(row.filePath),
     analysisWithdrawn: false,
     analysisRenewed: false,
+    ledgerRenewed: false,
   };
 }
 
@@ -73,11 +75,13 @@ export function listSavedReports({ search, ...filter }: InputOf<typeof raporHist
   const replaced = findReplacedReports(ctx.db, ids);
   const withdrawn = findWithdrawnReports(ctx.db, ids);
   const reanalysed = findReanalysedReports(ctx.db, ids);
+  const ofOldLedgers = findReportsOfOldLedgers(ctx.db, ids);
   return rows.map((row) => ({
     ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
     ...(replaced.has(row.id) && { fileExists: false }),
     analysisWithdrawn: withdrawn.has(row.id),
     analysisRenewed: reanalysed.has(row.id),
+    ledgerRenewed: ofOldLedgers.has(row.id),
   }));
 }
 

@@ -6,6 +6,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { Db } from '../../db/connection.ts';
+import { findRunForCompany } from '../../db/stores/analiz/analysis-runs.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -50,6 +51,7 @@ export async function produceTableReport(
     params: { kaynak: source, kapsam: scope },
     companyId,
     companyIds,
+    runId: (companyId && table.runId && findRunForCompany(ctx.db, companyId, table.runId)?.id) || null,
     needs: [
       ...(permission ? [permission] : []),
       ...(isOfCustomers(table) || namesPromises(ctx.db, table) ? ['musteri' as const] : []),

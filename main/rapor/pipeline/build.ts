@@ -59,6 +59,8 @@ export interface ReportOrigin extends ReportSubject {
   templateId: string;
   /** The analysis on which the report rests. */
   runId: string | null;
+  /** Further analyses and the ledgers of which it tells. */
+  books: readonly string[];
 }
 
 export interface BuiltReport extends ReportOrigin {
@@ -130,6 +132,7 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
     periodId: subject.periodId && periodId,
     templateId: template.id,
     runId: found?.run.id ?? null,
+    books: ctx.notedBooks(),
     rc: definition.isLetter ? underSender(rc, getCompany(db, companyId ?? '')) : rc,
   };
 }

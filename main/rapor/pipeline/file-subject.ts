@@ -15,7 +15,12 @@ export const companyOfFile = (db: Db, companyId: string | null | undefined): Fil
 /** The report's own company, or the only one of which it tells; its period, month, year or day. */
 export function fileSubject(
   db: Db,
-  { companyId, companyIds, periodId, params }: Omit<ReportOrigin, 'templateId' | 'runId' | 'needs'>,
+  {
+    companyId,
+    companyIds,
+    periodId,
+    params,
+  }: Pick<ReportOrigin, 'companyId' | 'companyIds' | 'periodId' | 'params'>,
   specs: readonly ReportParamSpec[],
   now: Date,
 ): FileSubject {

@@ -27,6 +27,7 @@ function setting() {
       companyIds: [bora],
       periodId: null,
       runId: null,
+      books: [],
       templateId: 'varsayilan',
     };
     return withTransaction(database, () => persistReport(books.repo, { produced, filePath }));

@@ -47,6 +47,7 @@ export function persistReport(
     sha256,
     templateId,
     runId,
+    books,
   } = produced;
   const record = {
     moduleId,
@@ -64,6 +65,7 @@ export function persistReport(
     sha256,
     templateId,
     runId,
+    booksJson: JSON.stringify(books),
     scheduledReportId,
   };
   const row = saveWithHistory(generatedReports, record, repo);

@@ -61,6 +61,7 @@ export async function renderDocument(
     needs: [],
     periodId: null,
     runId: null,
+    books: [],
     templateId,
   };
 }

@@ -71,6 +71,7 @@ export function AccountTable({ view: { lines, run } }: { view: EnflasyonView }) 
       exportTitle={CAPTION}
       exportScope={`${run.periodLabel} · sürüm ${run.runNo}`}
       exportPeriod={run.periodLabel}
+      exportRunId={run.id}
       exportCompanyIds={[run.companyId]}
     />
   );

@@ -14,6 +14,7 @@ export function useExportScope(detail?: string) {
   return {
     exportScope: [company && companyLabel(company), exportPeriod, detail].filter(Boolean).join(' · '),
     exportPeriod,
+    exportRunId: run?.id,
     exportCompanyIds: company && [company.id],
   };
 }

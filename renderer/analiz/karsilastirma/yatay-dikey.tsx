@@ -102,6 +102,7 @@ export function HorizontalVerticalSection({ runId }: { runId: string }) {
             caption={`${STATEMENTS[statement]} yatay / dikey tablo`}
             exportScope={`Karşılaştırma: ${previousLabel ?? 'önceki dönem yok'} → ${run.periodLabel}`}
             exportPeriod={exportPeriod}
+            exportRunId={runId}
             exportCompanyIds={exportCompanyIds}
             virtualizeAfter={400}
             data={statement === 'bilanco' ? balance : income}

@@ -75,6 +75,7 @@ function Comparison({ view }: { view: SectorComparisonView }) {
         getRowId={({ code }) => code}
         exportScope={`${companyLabel} · ${run.periodLabel} · ${setLabel}`}
         exportPeriod={run.periodLabel}
+        exportRunId={run.id}
         exportCompanyIds={[run.companyId]}
         emptyState={<EmptyState compact title="Bu sette kıyaslanacak oran yok" />}
       />

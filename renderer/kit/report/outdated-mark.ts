@@ -1,7 +1,7 @@
 import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
 
 /** Why a saved report's figures may be old, in a mark and a sentence. */
-export function outdatedMark({ analysisWithdrawn, analysisRenewed }: GeneratedReport) {
+export function outdatedMark({ analysisWithdrawn, analysisRenewed, ledgerRenewed }: GeneratedReport) {
   if (analysisWithdrawn)
     return {
       label: 'Analizi geri çekildi',
@@ -13,6 +13,12 @@ export function outdatedMark({ analysisWithdrawn, analysisRenewed }: GeneratedRe
       label: 'Analizi yenilendi',
       description:
         'Raporun dönemi sonradan yeniden analiz edildi; tutarlar değişmiş olabilir. Raporu son analizden yeniden üretin.',
+    };
+  if (ledgerRenewed)
+    return {
+      label: 'Muavini yenilendi',
+      description:
+        'Raporun dayandığı muavin sonradan yenilendi ya da arşivlendi; tutarlar değişmiş olabilir. Raporu yeniden üretin.',
     };
   return null;
 }

@@ -34,6 +34,8 @@ interface Props<Row> {
   exportScope?: string;
   /** Stands in the file's name. */
   exportPeriod?: string;
+  /** The analysis whose figures these are: a later one makes the file old. */
+  exportRunId?: string;
   exportable?: boolean;
   exportCompanyIds?: readonly string[];
   /** Where `data` is one page: gives all rows, so that an export is whole. */
@@ -67,6 +69,7 @@ export function DataTable<Row>({
   exportTitle,
   exportScope,
   exportPeriod,
+  exportRunId,
   exportable = true,
   exportCompanyIds,
   allRows,
@@ -122,6 +125,7 @@ export function DataTable<Row>({
         title,
         scope: [exportScope, page].filter(Boolean).join(' · ') || undefined,
         period: exportPeriod,
+        runId: exportRunId,
         source: storageKey,
         ...table,
       },

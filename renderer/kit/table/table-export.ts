@@ -29,6 +29,7 @@ export interface TableReport extends TableExport {
   title: string;
   scope?: string;
   period?: string;
+  runId?: string;
   source?: string;
   module?: ModuleId;
   permission?: Permission;

@@ -1,6 +1,6 @@
 import { and, eq, isNotNull, lte, max, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { analysisRuns, generatedReports } from '../../schema/index.ts';
+import { analysisRuns, generatedReports, ledgerBatches } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 
 export type GeneratedReportRow = typeof generatedReports.$inferSelect;
@@ -97,13 +97,19 @@ export const lastReportOfSchedule = (db: Db, scheduledReportId: string, until: s
     )
     .get()?.at ?? null;
 
-/** Those of the reports whose analysis has been withdrawn since. */
+/** An analysis of which the report tells. */
+const isOfReport = or(
+  eq(analysisRuns.id, generatedReports.runId),
+  sql`${analysisRuns.id} IN (SELECT value FROM json_each(${generatedReports.booksJson}))`,
+);
+
+/** Those of the reports one of whose analyses has been withdrawn since. */
 export const findWithdrawnReports = (db: Db, ids: readonly string[]): Set<string> =>
   new Set(
     db
       .select({ id: generatedReports.id })
       .from(generatedReports)
-      .innerJoin(analysisRuns, eq(analysisRuns.id, generatedReports.runId))
+      .innerJoin(analysisRuns, isOfReport)
       .where(and(inList(generatedReports.id, ids), isNotNull(analysisRuns.archivedAt)))
       .all()
       .map(({ id }) => id),
@@ -115,7 +121,7 @@ export const findReanalysedReports = (db: Db, ids: readonly string[]): Set<strin
     db
       .select({ id: generatedReports.id })
       .from(generatedReports)
-      .innerJoin(analysisRuns, eq(analysisRuns.id, generatedReports.runId))
+      .innerJoin(analysisRuns, isOfReport)
       .where(
         and(
           inList(generatedReports.id, ids),
@@ -125,6 +131,30 @@ export const findReanalysedReports = (db: Db, ids: readonly string[]): Set<strin
               AND later.status = 'tamamlandi' AND later.archived_at IS NULL
               AND (later.trial_balance_id <> ${analysisRuns.trialBalanceId}
                 OR later.input_fingerprint IS NOT ${analysisRuns.inputFingerprint}))`,
+        ),
+      )
+      .all()
+      .map(({ id }) => id),
+  );
+
+/** Those of the reports whose ledgers were archived since, or read anew for some of their days. */
+export const findReportsOfOldLedgers = (db: Db, ids: readonly string[]): Set<string> =>
+  new Set(
+    db
+      .select({ id: generatedReports.id })
+      .from(generatedReports)
+      .innerJoin(
+        ledgerBatches,
+        sql`${ledgerBatches.id} IN (SELECT value FROM json_each(${generatedReports.booksJson}))`,
+      )
+      .where(
+        and(
+          inList(generatedReports.id, ids),
+          sql`(${ledgerBatches.status} = 'arsiv' OR EXISTS (SELECT 1 FROM ledger_batches AS later
+            WHERE later.company_id = ${ledgerBatches.companyId} AND later.kind = ${ledgerBatches.kind}
+              AND later.status <> 'arsiv' AND later.created_at > ${generatedReports.createdAt}
+              AND later.period_start <= ${ledgerBatches.periodEnd}
+              AND later.period_end >= ${ledgerBatches.periodStart}))`,
         ),
       )
       .all()

@@ -56,6 +56,8 @@ const tableSourceSchema = z.object({
   scope: orNone(z.string().max(1000)),
   /** The period of the figures, for the file's name. */
   period: orNone(z.string().max(100)),
+  /** The analysis whose figures these are. */
+  runId: orNone(idSchema),
   /** The table's storage key, its module first. */
   source: orNone(z.string().max(200)),
   /** What its screen takes. */
@@ -107,6 +109,8 @@ const generatedReportSchema = z.object({
   analysisWithdrawn: z.boolean(),
   /** The period was analysed anew since, from corrected books for instance. */
   analysisRenewed: z.boolean(),
+  /** The customers' ledgers were read anew since. */
+  ledgerRenewed: z.boolean(),
 });
 export type GeneratedReport = z.output<typeof generatedReportSchema>;
 

@@ -73,6 +73,8 @@ export const generatedReports = table(
     scheduledReportId: text().references(() => scheduledReports.id),
     /** The analysis on which it rests; a later domain's record, so without a reference. */
     runId: text(),
+    /** Further analyses and the ledgers of which it tells. */
+    booksJson: text().notNull().default('[]'),
     ...recordColumns(),
   },
   (t) => [
