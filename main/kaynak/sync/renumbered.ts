@@ -32,6 +32,7 @@ import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/
 import { moveRevalued, revaluationKey, revaluationRecord } from '../../kapanis/kur-degerleme/record.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { activeMarks, markSpan, moveMarks } from '../../uyum/related-parties/list.ts';
+import { provenCodes } from './same-accounts.ts';
 
 /** The newest trial balance of a period. A rejected draft leaves its journal in place, whose codes users know by then. */
 function chartOf(db: Db, { companyId, id }: FiscalPeriodRow) {
@@ -154,10 +155,25 @@ function renumberedCodes(
   const mains = [...new Set(changed.map(({ code }) => anaHesapKodu(code)))];
   const chartIn = chartReader(db, mains);
   const [before, after] = [chartIn(beforeId), chartIn(afterId)];
-  const titled = changed.some(({ name }) => !name) ? keysByTitle(after, linked) : null;
+  const bearsName = (code: string, name: string | null): name is string =>
+    name !== null && after.byName.has(nameKey(code, name));
+  // A name may have gained its legal form.
+  const titled = changed.some(({ code, name }) => !bearsName(code, name))
+    ? keysByTitle(after, [...linked, ...changed.map(({ code, name }) => ({ code, title: name }))])
+    : null;
+  const proven = provenCodes(
+    db,
+    beforeId,
+    afterId,
+    changed.map(({ code }) => code),
+  );
+  const under = (code: string, only: string) =>
+    [code, { only, isTaken: after.codes.has(code), wasAnothers: before.codes.has(only) }] as const;
   return new Map(
     changed.flatMap(({ code, name, title, other }) => {
-      const key = name ? nameKey(code, name) : titled?.get(titleKey(code, title));
+      const goesOn = proven.get(code);
+      if (goesOn) return goesOn === code ? [] : [under(code, goesOn)];
+      const key = bearsName(code, name) ? nameKey(code, name) : titled?.get(titleKey(code, name ?? title));
       const found = key && after.byName.get(key);
       if (!found) return [];
       const [only, another] = found;
@@ -168,7 +184,7 @@ function renumberedCodes(
         only !== code &&
         !another &&
         bearers.every((count) => count <= (name || after.codes.has(code) ? 1 : 0))
-        ? [[code, { only, isTaken: after.codes.has(code), wasAnothers: before.codes.has(only) }] as const]
+        ? [under(code, only)]
         : [];
     }),
   );
@@ -189,7 +205,10 @@ function chartReader(db: Db, mains: readonly string[]): (trialBalanceId: string)
 const titleKey = (code: string, title: string | null) => `${anaHesapKodu(code)} ${partyKey(title)}`;
 
 /** The names of accounts that alone bear the user's own name for one. */
-function keysByTitle({ accounts }: Accounts, linked: readonly Linked[]): ReadonlyMap<string, string> {
+function keysByTitle(
+  { accounts }: Accounts,
+  linked: readonly Pick<Linked, 'code' | 'title'>[],
+): ReadonlyMap<string, string> {
   const named = Map.groupBy(accounts, ({ code, name }) => titleKey(code, name));
   const titled = Map.groupBy(
     linked.filter(({ title }) => partyKey(title)),

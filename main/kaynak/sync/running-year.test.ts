@@ -668,3 +668,34 @@ test('saved reports and tables say that the books they tell of were read anew, b
   await books.derived();
   expect(await renewed()).toEqual([true, true, true]);
 });
+
+test('a customer whose code and name are both new keeps his balance, in the same year and in the next', async () => {
+  const books = await office('2025-06-10T09:00:00Z');
+  const { core, owner, companyId, periodId, sourceId, driver } = books;
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const read = async (period: string, names: Readonly<Record<string, string>>, ...vouchers: Voucher[]) => {
+    driver.database.tables[1]?.rows.splice(0, Infinity, ...Object.entries(names));
+    books.book(...vouchers);
+    await owner.call('kaynak.senkron', { sourceId, periodId: period, jobId });
+  };
+  const sales = (ak: string, boz: string): Voucher[] =>
+    [1, 2, 3].map((month) => [
+      `2025-0${month}-05`,
+      'M',
+      { [ak]: 100 * month, [boz]: 7 * month, '600': -107 * month },
+    ]);
+  await read(before, { '120.01': 'Ak', '120.02': 'Boz' }, ...sales('120.01', '120.02'));
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Ak' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  const owed = async (period: string, asOf: string) => {
+    const asked = { companyId, periodId: period, asOf, direction: 'alacak', customerId } as const;
+    return (await owner.call('musteri.agingReport', asked)).report?.totalBalance.value;
+  };
+  await read(before, { '120.02': 'Deniz Otel', '120.01': 'Boz Ltd. Şti.' }, ...sales('120.02', '120.01'));
+  expect(await owed(before, '2025-12-31')).toBe('600');
+
+  core.setNow('2026-02-10T09:00:00Z');
+  const opening: Voucher = ['2026-01-01', 'ACILIS', { '120.01': 600, '120.02': 42, '590': -642 }];
+  await read(periodId, { '120.01': 'Yeni Ad', '120.02': 'Başka Ad' }, opening);
+  expect([await owed(periodId, '2026-01-31'), await owed(before, '2025-12-31')]).toEqual(['600', '600']);
+});

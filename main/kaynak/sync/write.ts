@@ -17,6 +17,7 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
@@ -147,8 +148,10 @@ export function newerBooksStand(
     return `Dönemde ${formatDate(present.movedFrom)} gününden beri başka bir programda tutulan daha yeni kayıtlar duruyor; yılın ilk aylarını tutan bu kaynağınkiler yazılmadı. Artık kullanılmıyorsa bu kaynağı arşivleyin. ${ANYWAY}`;
   if (from.id === sourceId) {
     const firm = formerFirm(from.program, present.books, now.books);
-    const hasOthersLines = ahead && holdsNoneOf(db, stored.id, ahead.importId);
-    if (!firm && mizan && (hasOthersLines || isOtherFirm(db, mizan.id, outcome)))
+    const share = ahead ? sharedPart(db, stored.id, ahead.importId) : 1;
+    const hasOthersLines = share !== null && share < MOST_BY_CHANCE;
+    const isProven = share !== null && share > 1 / 2;
+    if (!firm && mizan && !isProven && (hasOthersLines || isOtherFirm(db, mizan.id, outcome)))
       return `“${from.name}” kaynağının veri tabanında dönemdeki kayıtların ${hasOthersLines ? 'fişlerinden neredeyse' : 'cari hesaplarından'} hiçbiri yok: başka bir firmanın kayıtları olabilir, yazılmadı. Kaynağın veri tabanını ve firmasını denetleyin; doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
     if (firm)
       return `“${from.name}” kaynağı şimdiye kadar ${firm} firmasını okuyordu, şimdi başka bir firmayı okuyor; dönemdeki kayıtların yerine onunkiler yazılmadı. Kaynağın veri tabanını ve firmasını düzeltin; yeni seçim doğruysa bu kaynağı arşivleyip yenisini ekleyin.`;
@@ -183,7 +186,7 @@ function partiesOf(lines: readonly { accountCode: string; accountName: string }[
       /\p{L}{3}/u.test(accountName) &&
       accountName !== `Hesap ${accountCode}`,
   );
-  return new Set(named.map(({ accountName }) => foldText(accountName)));
+  return new Set(named.map(({ accountName }) => partyKey(accountName) || foldText(accountName)));
 }
 
 /** A database may be swapped for another firm's under the same name: then none of the known parties is in it. */
@@ -198,10 +201,13 @@ const FEWEST_LINES = 20;
 /** Firms may pay the same wages on the same day. */
 const MOST_BY_CHANCE = 0.1;
 
-/** Corrections and new charts of accounts leave most lines their day and amount. */
-function holdsNoneOf(db: Db, storedId: string, readId: string): boolean {
+/**
+ * How much of the stored lines a reading holds; none of a few lines. Corrections and new charts of accounts leave most
+ * lines their day and amount.
+ */
+function sharedPart(db: Db, storedId: string, readId: string): number | null {
   const { known, shared } = sharedLines(db, storedId, readId, COMPARED_LINES);
-  return known >= FEWEST_LINES && shared < known * MOST_BY_CHANCE;
+  return known >= FEWEST_LINES ? shared / known : null;
 }
 
 interface Rivals {

@@ -103,6 +103,40 @@ export function sharedLines(db: Db, importId: string, otherId: string, most: num
     SELECT (SELECT count(*) FROM known) AS known, (SELECT count(*) FROM shared) AS shared`);
 }
 
+export interface EntriesElsewhere {
+  code: string;
+  /** An account of the other journal. */
+  other: string;
+  /** Of the first account's entries, how many different ones there are, and how many of them the other has. */
+  known: number;
+  shared: number;
+}
+
+/** In which accounts of another journal the entries of these accounts stand, by day and amounts. */
+export const entriesElsewhere = (
+  db: Db,
+  importId: string,
+  otherId: string,
+  accountCodes: readonly string[],
+): EntriesElsewhere[] =>
+  [...Map.groupBy(accountCodes, anaHesapKodu)].flatMap(([mainCode, codes]) =>
+    db.all<EntriesElsewhere>(sql`
+      WITH known AS MATERIALIZED (
+        SELECT DISTINCT account_code AS code, tx_date AS day, debit_minor AS debit, credit_minor AS credit
+        FROM journal_lines
+        WHERE import_id = ${importId} AND main_code = ${mainCode}
+          AND account_code IN (SELECT value FROM json_each(${JSON.stringify(codes)}))
+      ), found AS (
+        SELECT DISTINCT known.code, lines.account_code AS other, known.day, known.debit, known.credit
+        FROM journal_lines AS lines CROSS JOIN known
+          ON known.day = lines.tx_date AND known.debit = lines.debit_minor AND known.credit = lines.credit_minor
+        WHERE lines.import_id = ${otherId} AND lines.main_code = ${mainCode}
+      )
+      SELECT code, other, count(*) AS shared,
+        (SELECT count(*) FROM known WHERE known.code = found.code) AS known
+      FROM found GROUP BY code, other`),
+  );
+
 /** About as many as are read within two frames. */
 const PAGE_ROWS = 4000;
 

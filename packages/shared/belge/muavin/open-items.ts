@@ -395,10 +395,20 @@ export function* openedWith(
   // A new code is looked for among the counterparties whose old code is gone.
   const isGone = ({ keys }: Party) => !keys.some((key) => codes.has(canonicalCode(key)));
   const gone = before.filter(isGone);
-  const byCustomer = new Map(gone.flatMap((party) => party.keys.map((key) => [customerBefore(key), party])));
+  const byCustomer = new Map(
+    [...before, ...gone].flatMap((party) => party.keys.map((key) => [customerBefore(key), party])),
+  );
   const byName = Map.groupBy(gone, ({ name }) => partyKey(name));
   byName.delete('');
   const reassigned = reassignedCodes(before, openings);
+  const movedOn = new Set(reassigned.values());
+  const holderOf = (name: string) => (key: string) => {
+    const holder = byCode.get(canonicalCode(key));
+    const customer = customerBefore(key);
+    const isLeft = customer ? customer !== customerOf(key) : false;
+    const isMoved = holder && movedOn.has(holder) && foldText(holder.name) !== foldText(name);
+    return isLeft || isMoved ? undefined : holder;
+  };
   const oldOf = ({ keys, name }: Party): Party | undefined => {
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];
@@ -406,8 +416,8 @@ export function* openedWith(
     const sameForm = namesakes.filter((party) => foldText(party.name) === foldText(name));
     const [only, another] = namesakes.length > 1 ? sameForm : namesakes;
     const own = keys.map((key) => reassigned.get(key)).find(Boolean);
-    const ofCode = own ?? keys.map((key) => byCode.get(canonicalCode(key))).find(Boolean);
-    return ofCode ?? (customer ? byCustomer.get(customer) : undefined) ?? (another ? undefined : only);
+    const ofCustomer = customer ? byCustomer.get(customer) : undefined;
+    return own ?? ofCustomer ?? keys.map(holderOf(name)).find(Boolean) ?? (another ? undefined : only);
   };
   const byOld = Map.groupBy(opened, oldOf);
   const entries: EngineEntry[] = [];
