@@ -209,12 +209,15 @@ export function loadNakitData(
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
   const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance);
-  /** In lira; without one a forecast knows of all that was paid until now. */
-  const lastBalanceOf = (companyId: string) =>
-    balances
-      .flatMap((row) => (row.companyId === companyId && row.currency === 'TRY' ? row.balanceDate : []))
+  const balanceDays = Map.groupBy(balances, ({ companyId, currency }) => `${companyId}:${currency}`);
+  const balanceDayOf = (companyId: string, currency: string) =>
+    balanceDays
+      .get(`${companyId}:${currency}`)
+      ?.map(({ balanceDate }) => balanceDate)
       .sort()
-      .at(-1) ?? asOf;
+      .at(-1);
+  /** In lira; without one a forecast knows of all that was paid until now. */
+  const lastBalanceOf = (companyId: string) => balanceDayOf(companyId, 'TRY') ?? asOf;
   const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
@@ -237,6 +240,8 @@ export function loadNakitData(
     cashflowWithPromises: withSisterMoney(expectations.cashflowWithPromises, names.companies, asOf, {
       isPayment: (item) => item.kind === 'odeme' && isOpenCashflowItem(item),
       isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
+      balanceDayOf,
+      movedOn: (item) => (item.status === 'gerceklesti' ? item.settledOn : null),
     }),
     namesCustomers: namesCustomersTo(reader),
     dbProducts,
@@ -258,6 +263,7 @@ export function loadNakitData(
       {
         isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
         isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
+        balanceDayOf,
         isPassedOn: true,
         isUncounted: ({ direction, isNote, owedToHolder }) =>
           Boolean(isNote && direction === 'alinan' && !owedToHolder),

@@ -188,8 +188,34 @@ test('what a company pays its sister leaves the group’s money as it was', asyn
     { noteNo: '6', companyId: third, direction: 'alacak', counterparty: 'Ece Un' },
   ] as const)
     await owner.call('senet.create', { ...note, ...own });
-  const { currencies } = await owner.call('cashPlan.get', {});
-  expect(currencies[0]?.weeks.at(-1)?.closing.value).toBe('1110');
+  const end = async (scenario?: { collectionRate: string }) => {
+    const { currencies } = await owner.call('cashPlan.get', { includeProbable: false, scenario });
+    return currencies[0]?.weeks.at(-1)?.closing.value;
+  };
+  expect(await end()).toBe('1110');
+  // One company plans it in parts, the other whole and unsure, or not at all.
+  for (const day of ['2026-02-10', '2026-02-20'])
+    await item('odeme', day, 40_00, { counterparty: 'ECE UN LTD.' });
+  const whole = { companyId: sister, counterparty: 'Ada A.Ş.', probability: 'olasi' } as const;
+  await item('tahsilat', '2026-02-15', 80_00, whole);
+  await item('tahsilat', '2026-03-02', 25_00, { ...whole, probability: 'kesin' });
+  await item('odeme', '2026-03-02', 5_00, { counterparty: 'Ada Un' });
+  expect([await end(), await end({ collectionRate: '0.5' })]).toEqual(['1105', '1105']);
+});
+
+test('what one company has paid and its sister not noted yet still comes, until her balance holds it', async () => {
+  const { owner, companyId, balance, item } = await testCash();
+  const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });
+  for (const id of [companyId, sister]) await balance(1_000_00, { companyId: id, balanceDate: '2026-01-12' });
+  const { id, version } = await item('odeme', '2026-01-14', 300_00, { counterparty: 'Ece' });
+  await item('tahsilat', '2026-01-16', 300_00, { companyId: sister, counterparty: 'Ada' });
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+  await owner.call('cashflowItems.setStatus', { id, companyId, version, ...settled });
+  const projected = async () =>
+    (await owner.call('dailyFinance.get', {})).forecast.byCurrency[0]?.projected.value;
+  expect(await projected()).toBe('2000');
+  await balance(1_300_00, { companyId: sister });
+  expect(await projected()).toBe('2000');
 });
 
 test('the calendar, the forecast, the gaps and the plan tell one thing of what is to be paid', async () => {

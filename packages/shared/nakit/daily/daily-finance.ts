@@ -2,6 +2,7 @@ import { PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
 import { isPastDue } from '../../banka/kredi/product.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
+import { leavesGroup } from '../promises/sister-money.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { enteredTwiceIssues } from '../records/entered-twice.ts';
 import { accountBalances } from './balances.ts';
@@ -47,7 +48,12 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
         ...enteredTwiceIssues({ ...starting, dueItems }),
       ],
     },
-    collections: awaitedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),
+    collections: awaitedCollections(
+      input.cashflowItems.filter(leavesGroup),
+      { companyId },
+      asOf,
+      forecast.horizonEnd,
+    ),
     forecast,
     receipts: payments
       .filter(

@@ -9,6 +9,7 @@ import { orderedCurrencies } from '../../money/currency-order.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
+import { leavesGroup, WITHIN_GROUP_NOTE } from '../promises/sister-money.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { cashflowSource } from '../records/sources.ts';
 import { type CashflowKind, isOpenCashflowItem } from '../records/statuses.ts';
@@ -108,6 +109,7 @@ export const cashflowMoneyItem = (item: EngineCashflowItem, labeler: Labeler): C
 });
 
 function notesOf(input: ForecastInput, undated: number): string[] {
+  const isOfGroup = !input.cashflowItems.every(leavesGroup);
   const { balanceBasis, collections, includeManualPayments = true } = input;
   return [
     balanceBasis === 'toplam'
@@ -116,6 +118,7 @@ function notesOf(input: ForecastInput, undated: number): string[] {
     `Ödemeler, vadesi geçmiş olanlarla birlikte taksit ve ürün vadelerini${includeManualPayments ? ' ve planlı ödemeleri' : ''} kapsar${includeManualPayments ? '' : '; planlı ödemeler katılmadı'}.`,
     `Vadesi geçmiş tahsilatlar sayılmaz; olası tahsilatlar ${collections === 'kesin' ? 'da katılmadı' : 'tahmini olarak katılır'}.`,
     'Çekler, senetler, çek kredileri, teminat mektupları ve işleyen faiz bu tahminde yoktur. Çekleri ve borç senetlerini 13 Haftalık Nakit Planı gösterir.',
+    ...(isOfGroup ? [WITHIN_GROUP_NOTE] : []),
     ...(undated ? [`Vadesi girilmemiş ${undated} ödeme tahmine katılmadı.`] : []),
   ];
 }
@@ -132,10 +135,11 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const scope = { companyId };
   const horizonEnd = addDays(asOf, horizonDays - 1);
   const dueItems = input.dueItems.filter((item) => inCashScope(scope, item));
+  const cashflowItems = input.cashflowItems.filter(leavesGroup);
   const dues = dueItems.filter(({ expectedDay }) => expectedDay && expectedDay <= horizonEnd);
   const planned =
-    input.includeManualPayments === false ? [] : plannedPayments(input.cashflowItems, scope, '', horizonEnd);
-  const expected = awaitedCollections(input.cashflowItems, scope, asOf, horizonEnd).filter(
+    input.includeManualPayments === false ? [] : plannedPayments(cashflowItems, scope, '', horizonEnd);
+  const expected = awaitedCollections(cashflowItems, scope, asOf, horizonEnd).filter(
     ({ probability }) => input.collections !== 'kesin' || probability === 'kesin',
   );
   const { accounts } = accountBalances(input.balances, asOf, {

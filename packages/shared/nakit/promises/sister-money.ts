@@ -12,13 +12,23 @@ interface Claim {
   comparedAs?: string;
   dueDate: string;
   payDay?: string;
+  staysInGroup?: true;
 }
+
+/** What one company of a view pays another is neither income nor expense of them together. */
+export const leavesGroup = ({ staysInGroup }: { staysInGroup?: true }): boolean => !staysInGroup;
+export const WITHIN_GROUP_NOTE =
+  'Görünümdeki şirketlerin birbirine ödeyecekleri toplamlarda yoktur: para birinden çıkar, ötekine girer.';
 
 interface Sides<Money> {
   isPayment: (record: Money) => boolean;
   isCollection: (record: Money) => boolean;
   /** What both records have in common beside their amount. */
   markOf?: (record: Money) => string;
+  /** The last one on which the company's money is known; none where the view doesn't know it. */
+  balanceDayOf: (companyId: string, currency: string) => string | undefined;
+  /** When a record's money moved. Only with it counts what one of the companies noted alone: a paper may have gone on. */
+  movedOn?: (record: Money) => string | null;
   /** A paper that goes on to a third company of the group names the one from which it came. */
   isPassedOn?: true;
   /** A collection that no view counts on, but from a sister company that pays it. */
@@ -33,7 +43,15 @@ export function withSisterMoney<Money extends Claim>(
   records: readonly Money[],
   companies: readonly { id: string; name: string }[],
   asOf: string,
-  { isPayment, isCollection, markOf = () => '', isPassedOn, isUncounted = () => false }: Sides<Money>,
+  {
+    isPayment,
+    isCollection,
+    markOf = () => '',
+    balanceDayOf,
+    movedOn,
+    isPassedOn,
+    isUncounted = () => false,
+  }: Sides<Money>,
 ): readonly Money[] {
   const names = new Map(companies.map(({ id, name }) => [id, partyKey(name)]));
   /** None where the record names nobody. */
@@ -67,9 +85,44 @@ export function withSisterMoney<Money extends Claim>(
     open.splice(open.indexOf(payment), 1);
     paidBy.set(record, payment);
   }
+  const sisters = new Map(
+    [...paidBy].flatMap(([collection, payment]) => [
+      [collection, payment.companyId] as const,
+      [payment, collection.companyId] as const,
+    ]),
+  );
+  const settled = Map.groupBy(
+    records.filter((record) => movedOn?.(record)),
+    keyOf,
+  );
+  /** The other company's balance holds it already, this one's doesn't. */
+  const hasMoved = (record: Money, sister: string) =>
+    settled.get(keyOf(record))?.some((other) => {
+      const balanceDay = balanceDayOf(record.companyId, record.currency) ?? '';
+      return (
+        other.companyId === sister &&
+        namesCompany(other, record.companyId) !== false &&
+        (movedOn?.(other) ?? '') > balanceDay
+      );
+    });
+  const namedSister = (record: Money) => {
+    const party = partyKey(record.comparedAs ?? record.counterparty);
+    const isOpen = isPayment(record) || (isCollection(record) && !isLate(record));
+    const sister =
+      movedOn && party && isOpen
+        ? companies.find(({ id }) => id !== record.companyId && names.get(id) === party)?.id
+        : undefined;
+    return sister && !hasMoved(record, sister) ? sister : undefined;
+  };
   return records.flatMap((record) => {
     const payment = paidBy.get(record);
-    if (!payment) return isUncounted(record) ? [] : record;
-    return isLate(record) ? { ...record, payDay: payment.dueDate < asOf ? asOf : payment.dueDate } : record;
+    if (!payment && isUncounted(record)) return [];
+    const sister = sisters.get(record) ?? namedSister(record);
+    const stays = sister && [record.companyId, sister].every((id) => balanceDayOf(id, record.currency));
+    return {
+      ...record,
+      ...(payment && isLate(record) && { payDay: payment.dueDate < asOf ? asOf : payment.dueDate }),
+      ...(stays && { staysInGroup: true }),
+    };
   });
 }

@@ -79,6 +79,8 @@ export interface EngineCashflowItem extends Owned, Written {
   comparedAs?: string;
   /** On which a sister company pays what it owes late. */
   payDay?: string;
+  /** Of a view of several companies: one of them pays it to another. */
+  staysInGroup?: true;
   /** That of the stored record. */
   version?: number;
 }
@@ -105,6 +107,8 @@ export interface EngineCheque extends Owned, Written {
   owedToHolder?: true;
   /** On which a sister company pays what it owes late. */
   payDay?: string;
+  /** Of a view of several companies: one of them pays it to another. */
+  staysInGroup?: true;
 }
 
 export const toEngineCheque = (row: Stored<EngineCheque>): EngineCheque => ({

@@ -21,6 +21,7 @@ import {
   findPossibleDuplicates,
 } from '../../nakit/promises/promise-duplicates.ts';
 import { isPromiseItem } from '../../nakit/promises/promise-pool.ts';
+import { leavesGroup } from '../../nakit/promises/sister-money.ts';
 import { isOpenCheque } from '../../nakit/records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import { cashflowSource, cashflowTitle, chequeSource, chequeTitle } from '../../nakit/records/sources.ts';
@@ -295,6 +296,8 @@ export interface CollectedLines {
   issues: Issue[];
   taxItemCount: number;
   financingIncluded: boolean;
+  /** Some of what was loaded is paid by one of the companies to another. */
+  hasSisterMoney: boolean;
 }
 
 /** Every record that moves money within the plan, as one dated line. */
@@ -314,8 +317,10 @@ export function collectLines(
     undatedPayments: 0,
   };
   const placing = { asOf, endDate, labeler, exclusions };
-  const cheques = input.cheques.filter((cheque) => inCashScope({ companyId }, cheque));
-  const items = input.cashflowItems.filter((item) => inCashScope({ companyId }, item));
+  const counts = (record: EngineCheque | EngineCashflowItem) =>
+    leavesGroup(record) && inCashScope({ companyId }, record);
+  const cheques = input.cheques.filter(counts);
+  const items = input.cashflowItems.filter(counts);
   const taxes = taxLines(placing, input.taxCalendar);
   const due = dueLines(placing, dueItems);
   const financing = includeFinancing ? financingLines(placing, input, due) : { lines: [], issues: [] };
@@ -342,5 +347,6 @@ export function collectLines(
     ],
     taxItemCount: taxes.filter(({ amount }) => !amount).length,
     financingIncluded: includeFinancing,
+    hasSisterMoney: ![...input.cheques, ...input.cashflowItems].every(leavesGroup),
   };
 }

@@ -1,3 +1,4 @@
+import { WITHIN_GROUP_NOTE } from '../../nakit/promises/sister-money.ts';
 import { seriesName } from '../plan.ts';
 import type { CollectedLines } from './lines.ts';
 import type { PlanExclusions } from './plan-input.ts';
@@ -42,7 +43,7 @@ function exclusionNotes(excluded: PlanExclusions): string[] {
 }
 
 export const planNotes = (
-  { exclusions, taxItemCount, financingIncluded }: CollectedLines,
+  { exclusions, taxItemCount, financingIncluded, hasSisterMoney }: CollectedLines,
   includeProbable: boolean,
 ): string[] => [
   'Açılış bakiyesi hesapların son serbest bakiyesidir (toplam − bloke). Vadesi geçmiş ödemeler bugüne ya da takip gününe yazılır.',
@@ -58,5 +59,6 @@ export const planNotes = (
         `Vergi takvimindeki ${taxItemCount} son gün için ödeme planlanmamış; tutarları bilinmediği için o haftaların toplamı kısmidir.`,
       ]
     : []),
+  ...(hasSisterMoney ? [WITHIN_GROUP_NOTE] : []),
   ...exclusionNotes(exclusions),
 ];
