@@ -35,6 +35,21 @@ test.each([
   expect(onOwnDay(row, years)).toMatchObject({ dueDate, title: expect.stringContaining(named) });
 });
 
+test('a company that ended owes its last corporate return within thirty days, not in the fourth month', () => {
+  const card = { status: 'kapali', closedFrom: '2026-12-01', companyType: 'AS' } as const;
+  const years = fiscalYears([{ startDate: '2026-01-01', endDate: '2026-11-30' }], null, null, card);
+  const days = ['2025', '2026'].map((periodLabel) => {
+    const row = {
+      ...ROW,
+      taxType: 'Kurumlar vergisi',
+      periodLabel,
+      dueDate: `${Number(periodLabel) + 1}-04-30`,
+    };
+    return onOwnDay(row, years).dueDate;
+  });
+  expect(days).toEqual(['2026-04-30', '2026-12-30']);
+});
+
 const DEADLINES = [
   ['Kurumlar vergisi', '2025', '2026-04-30'],
   ['Geçici vergi', '2026-Ç1', '2026-05-18'],

@@ -8,8 +8,9 @@ import {
   ofisTaxKey,
   provisionalTaxQuarter,
 } from '../parametre/tax-deadline.ts';
-import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
+import { lastReturnDue, yearlyReturnDue } from '../sirket/companies/return-due.ts';
 import {
+  contains,
   type Days,
   type FiscalYears,
   ownQuarterDay,
@@ -46,12 +47,24 @@ function onOwnQuarter<Row extends CalendarRow>(row: Row, label: string, years: F
 
 const yearNamedIn = (periodLabel: string) => /\b\d{4}\b/.exec(periodLabel)?.[0];
 
-/** That of a corporate tax return counts from the end of the year that it declares. */
-function ownCorporateDay({ taxType, periodLabel }: CalendarRow, years: FiscalYears): string | null {
-  const name = yearNamedIn(periodLabel);
-  if (!name || ofisTaxKey(taxType) !== CORPORATE_TAX) return null;
-  const { endDate } = years.numberedFrom(Number(name)).yearOf(Number(name));
-  return monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}` ? null : yearlyReturnDue(endDate, 'AS');
+/** The fiscal year that a corporate tax return declares. */
+function declaredYear({ taxType, periodLabel }: CalendarRow, years: FiscalYears) {
+  const name = Number(yearNamedIn(periodLabel));
+  return name && ofisTaxKey(taxType) === CORPORATE_TAX ? years.numberedFrom(name).yearOf(name) : null;
+}
+
+/** The last day for the return of the year in which the company ended. */
+function lastReturnDay(row: CalendarRow, years: FiscalYears): string | null {
+  const { endedOn } = years;
+  const year = endedOn && declaredYear(row, years);
+  return year && contains(year, { startDate: endedOn, endDate: endedOn }) ? lastReturnDue(endedOn) : null;
+}
+
+/** That of a corporate tax return counts from the end of the year that it declares, the last one from the company's. */
+function ownCorporateDay(row: CalendarRow, years: FiscalYears): string | null {
+  const year = declaredYear(row, years);
+  const isUsual = year && monthOf(year.endDate) === `${yearNamedIn(row.periodLabel)}-${FULL_YEAR_MONTHS}`;
+  return lastReturnDay(row, years) ?? (year && !isUsual ? yearlyReturnDue(year.endDate, 'AS') : null);
 }
 
 /** A short fiscal year that bears the name of the next one has a return too, but no row of its own. */
@@ -141,10 +154,15 @@ export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): s
     (liquidatedFrom && lacksSome({ liquidatedFrom })
       ? ` Şirket ${formatDateTR(liquidatedFrom)} gününden beri tasfiyede; tasfiyede geçici vergi ödenmez (KVK md. 17), son günleri listede yoktur.`
       : '');
+  const last = owed.some((row) => lastReturnDay(row, years))
+    ? ' Son kurumlar vergisi beyannamesi, şirket sona erdikten sonra 30 gün içinde verilir; birleşme ve bölünmede süre ticaret sicili ilanıyla başlar, önceki dönemin verilmemiş beyannamesini de kapsar (KVK md. 17 ve 20).'
+    : '';
   const moved = owed.flatMap((row) => {
     const { dueDate } = onOwnDay(row, years);
-    return dueDate === row.dueDate ? [] : `${row.taxType} ${row.periodLabel} için ${formatDateTR(dueDate)}`;
+    return dueDate === row.dueDate || lastReturnDay(row, years)
+      ? []
+      : `${row.taxType} ${row.periodLabel} için ${formatDateTR(dueDate)}`;
   });
-  if (!moved.length) return before;
-  return `${before} Hesap dönemi takvim yılı olmadığından kurumlar vergisinin ve geçici verginin son günleri şirketin kendi dönemlerinden sayıldı (KVK md. 14; GVK mükerrer md. 120): ${[...new Set(moved)].join(', ')}.`;
+  if (!moved.length) return before + last;
+  return `${before}${last} Hesap dönemi takvim yılı olmadığından kurumlar vergisinin ve geçici verginin son günleri şirketin kendi dönemlerinden sayıldı (KVK md. 14; GVK mükerrer md. 120): ${[...new Set(moved)].join(', ')}.`;
 }
