@@ -785,6 +785,10 @@ test('money that left one account and isn’t in the other’s balance yet is na
   await owner.call('bankStatements.applyBalance', { companyId, id });
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
   expect(await codes()).toEqual(['para_yolda']);
+  const sister = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });
+  await balance(10_00, { companyId: sister.id, balanceDate: '2026-01-13' });
+  const ofAll = (await owner.call('cashPlan.get', {})).issues.filter(({ code }) => code === 'para_yolda');
+  expect(ofAll).toHaveLength(2);
   core.setNow('2026-01-16T09:00:00.000Z');
   await balance(600_00, { bankAccountId: other, balanceDate: '2026-01-16' });
   expect(await codes()).toEqual([]);

@@ -105,14 +105,16 @@ export function withSisterMoney<Money extends Claim>(
         (movedOn?.(other) ?? '') > balanceDay
       );
     });
+  const companyCalled = new Map([...names].map(([id, name]) => [name, id]));
+  const companyOfParty = new Map<string, string | undefined>();
   const namedSister = (record: Money) => {
-    const party = partyKey(record.comparedAs ?? record.counterparty);
-    const isOpen = isPayment(record) || (isCollection(record) && !isLate(record));
-    const sister =
-      movedOn && party && isOpen
-        ? companies.find(({ id }) => id !== record.companyId && names.get(id) === party)?.id
-        : undefined;
-    return sister && !hasMoved(record, sister) ? sister : undefined;
+    const party = record.comparedAs ?? record.counterparty;
+    if (!movedOn || companies.length < 2 || !party) return undefined;
+    if (!isPayment(record) && (!isCollection(record) || isLate(record))) return undefined;
+    // Tens of thousands of records name a few hundred parties.
+    if (!companyOfParty.has(party)) companyOfParty.set(party, companyCalled.get(partyKey(party) || '-'));
+    const sister = companyOfParty.get(party);
+    return sister && sister !== record.companyId && !hasMoved(record, sister) ? sister : undefined;
   };
   return records.flatMap((record) => {
     const payment = paidBy.get(record);
