@@ -15,7 +15,7 @@ import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
-import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
+import { leavesGroup, withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import {
   type EngineCashflowItem,
@@ -232,6 +232,21 @@ export function loadNakitData(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
   );
+  /** With the notes that the company has to pay, as it does its cheques, and those that a sister company pays it. */
+  const papers = withSisterMoney(
+    withHolders(db, [...cheques, ...notes], expectations.dbCashflow),
+    names.companies,
+    asOf,
+    {
+      isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
+      isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
+      balanceDayOf,
+      isPassedOn: true,
+      isUncounted: ({ direction, isNote, owedToHolder }) =>
+        Boolean(isNote && direction === 'alinan' && !owedToHolder),
+      markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,
+    },
+  );
   return {
     asOf,
     companyIds,
@@ -242,6 +257,7 @@ export function loadNakitData(
       isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
       balanceDayOf,
       movedOn: (item) => (item.status === 'gerceklesti' ? item.settledOn : null),
+      papers: papers.filter(leavesGroup),
     }),
     namesCustomers: namesCustomersTo(reader),
     dbProducts,
@@ -255,21 +271,7 @@ export function loadNakitData(
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances,
     lastBalanceOf,
-    /** With the notes that the company has to pay, as it does its cheques, and those that a sister company pays it. */
-    cheques: withSisterMoney(
-      withHolders(db, [...cheques, ...notes], expectations.dbCashflow),
-      names.companies,
-      asOf,
-      {
-        isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
-        isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
-        balanceDayOf,
-        isPassedOn: true,
-        isUncounted: ({ direction, isNote, owedToHolder }) =>
-          Boolean(isNote && direction === 'alinan' && !owedToHolder),
-        markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,
-      },
-    ),
+    cheques: papers,
     movedMoney: toldByStatements(
       withLiraPayments(
         movedMoney({

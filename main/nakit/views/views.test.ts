@@ -163,7 +163,7 @@ test('what a sister company pays late comes in on the same day; another firm’s
 });
 
 test('what a company pays its sister leaves the group’s money as it was', async () => {
-  const { owner, companyId, balance, item } = await testCash();
+  const { owner, companyId, balance, item, cheque } = await testCash();
   const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece Un Sanayi A.Ş.' });
   await balance(1_000_00);
   await balance(100_00, { companyId: sister });
@@ -201,6 +201,10 @@ test('what a company pays its sister leaves the group’s money as it was', asyn
   await item('tahsilat', '2026-03-02', 25_00, { ...whole, probability: 'kesin' });
   await item('odeme', '2026-03-02', 5_00, { counterparty: 'Ada Un' });
   expect([await end(), await end({ collectionRate: '0.5' })]).toEqual(['1105', '1105']);
+  // The one has given a cheque for it, the other awaits it as money.
+  await cheque({ direction: 'yazilan', counterparty: 'Ece Un', amountMinor: 60_00 });
+  await item('tahsilat', '2026-01-20', 60_00, { ...whole, probability: 'kesin' });
+  expect(await end()).toBe('1105');
 });
 
 test('what one company has paid and its sister not noted yet still comes, until her balance holds it', async () => {

@@ -3,6 +3,8 @@
 import { isPastDue } from '../../banka/kredi/product.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { partyKey } from '../../text/party-key.ts';
+import { isOpenCheque } from '../records/cheques.ts';
+import type { EngineCheque } from '../records/engine-records.ts';
 
 interface Claim {
   companyId: string;
@@ -29,6 +31,8 @@ interface Sides<Money> {
   balanceDayOf: (companyId: string, currency: string) => string | undefined;
   /** When a record's money moved. Only with it counts what one of the companies noted alone: a paper may have gone on. */
   movedOn?: (record: Money) => string | null;
+  /** The papers that count beside the records: the other company may hold one for what this one has planned. */
+  papers?: readonly EngineCheque[];
   /** A paper that goes on to a third company of the group names the one from which it came. */
   isPassedOn?: true;
   /** A collection that no view counts on, but from a sister company that pays it. */
@@ -49,6 +53,7 @@ export function withSisterMoney<Money extends Claim>(
     markOf = () => '',
     balanceDayOf,
     movedOn,
+    papers = [],
     isPassedOn,
     isUncounted = () => false,
   }: Sides<Money>,
@@ -105,6 +110,17 @@ export function withSisterMoney<Money extends Claim>(
         (movedOn?.(other) ?? '') > balanceDay
       );
     });
+  const papersOf = Map.groupBy(papers.filter(isOpenCheque), ({ companyId }) => companyId);
+  const hasPaper = (record: Money, sister: string) =>
+    papersOf
+      .get(sister)
+      ?.some(
+        ({ direction, currency, amountMinor, counterparty }) =>
+          direction === (isPayment(record) ? 'alinan' : 'yazilan') &&
+          currency === record.currency &&
+          amountMinor <= record.amountMinor &&
+          companyCalled.get(partyKey(counterparty)) === record.companyId,
+      );
   const companyCalled = new Map([...names].map(([id, name]) => [name, id]));
   const companyOfParty = new Map<string, string | undefined>();
   const namedSister = (record: Money) => {
@@ -114,7 +130,8 @@ export function withSisterMoney<Money extends Claim>(
     // Tens of thousands of records name a few hundred parties.
     if (!companyOfParty.has(party)) companyOfParty.set(party, companyCalled.get(partyKey(party) || '-'));
     const sister = companyOfParty.get(party);
-    return sister && sister !== record.companyId && !hasMoved(record, sister) ? sister : undefined;
+    if (!sister || sister === record.companyId) return undefined;
+    return hasMoved(record, sister) || hasPaper(record, sister) ? undefined : sister;
   };
   return records.flatMap((record) => {
     const payment = paidBy.get(record);
