@@ -64,3 +64,56 @@ export function withProvenBase(sheet: SheetData): SheetData {
   );
   return base < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
 }
+
+/** Names the VAT where it is a rate's share of the amount, and a third column what both come to. */
+export function withProvenVat(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow, mapping } = detectBookImportLayout(rows) ?? {};
+  const { amount, vat, vatRate } = mapping ?? {};
+  if (headerRow === undefined || amount === undefined || vat !== undefined || vatRate !== undefined)
+    return sheet;
+  const headings = rows[headerRow] ?? [];
+  const used = new Set(Object.values(mapping ?? {}));
+  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
+  const isNear = (a: Decimal, b: Decimal) => a.minus(b).abs().lte(ROUNDED);
+  const below = rows.slice(headerRow + 1);
+  const proven = headings.findIndex((_, column) => {
+    const taxed = below.filter((row) => numberIn(row, column).gt(0));
+    return (
+      !used.has(column) &&
+      taxed.length > 0 &&
+      taxed.every((row) =>
+        RATES.some((rate) => isNear(numberIn(row, amount).times(rate), numberIn(row, column))),
+      ) &&
+      headings.some((_, whole) =>
+        taxed.every((row) => isNear(numberIn(row, amount).plus(numberIn(row, column)), numberIn(row, whole))),
+      )
+    );
+  });
+  return proven < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(proven, 'KDV')) };
+}
+
+/** By months, "2024 Satış" beside "2025 Satış" is there to compare; on a day dues of both years may be paid. */
+export function withoutOtherYears(
+  sheet: SheetData,
+  period: { startDate: string; endDate: string },
+): SheetData {
+  const { rows } = sheet;
+  const own = [period.startDate.slice(0, 4), period.endDate.slice(0, 4)];
+  const yearIn = (cell: Cell) => /^(?:(20\d\d)\s.*\D|\D.*\s(20\d\d))$/.exec(cellText(cell).trim());
+  const yearOf = (cell: Cell) => yearIn(cell)?.slice(1).find(Boolean);
+  const isOther = (cell: Cell) => !own.includes(yearOf(cell) ?? own[0] ?? '');
+  const at = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.some(isOther) && row.some((cell) => own.includes(yearOf(cell) ?? '')));
+  const headings = rows[at];
+  const isByMonth = headings?.some((cell) => /^(?:ay|aylar|donem)$/.test(normalizeImportText(cell)));
+  if (!headings || !isByMonth || !isHeadings(headings)) return sheet;
+  return {
+    ...sheet,
+    rows: rows.with(
+      at,
+      headings.map((cell) => (isOther(cell) ? 'Önceki yıl' : cell)),
+    ),
+  };
+}

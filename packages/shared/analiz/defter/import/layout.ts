@@ -63,7 +63,7 @@ export const isDocumentNumber = (heading: Cell): boolean =>
   matchColumn(normalizeImportText(heading), true) === 'documentNo';
 
 const SIDE_AMOUNT =
-  /^(?:(gelir|hasilat|giris|tahsilat|tahsil edilen)|gider|masraf|cikis|odeme|odenen)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
+  /^(?:(gelir|hasilat|giris|giren|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
 const SIDE_VAT =
   /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 

@@ -379,6 +379,48 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'gelir',
     ['03-05 gelir 5000'],
   ],
+  [
+    'a profit that partners part',
+    'Tarih;Gelir;Gider;Net;Ali Payı;Veli Payı\n05.03.2025;9.000;3.000;6.000;4.000;2.000',
+    null,
+    ['03-05 gelir 9000', '03-05 gider 3000'],
+  ],
+  [
+    'sales with what they are made of',
+    'Tarih;Satış;İçki Satış;Yemek Satış\n05.03.2025;500;200;300\n06.03.2025;400;100;300',
+    null,
+    ['03-05 emtia_satis 200', '03-05 emtia_satis 300', '03-06 emtia_satis 100', '03-06 emtia_satis 300'],
+  ],
+  [
+    'dues of two years that were paid on a day',
+    'Tarih;Üye;2024 Aidatı;2025 Aidatı\n05.03.2025;Ali;400;500',
+    null,
+    ['03-05 gelir 400', '03-05 gelir 500'],
+  ],
+  [
+    'sales beside those of the year before',
+    'Ay;2024 Satış;2025 Satış\nOcak;700;900',
+    null,
+    ['01-31 emtia_satis 900'],
+  ],
+  [
+    'an invoice whose first total has neither its discount nor its VAT',
+    'Tarih;Fatura No;Toplam;İskonto;Ara Toplam;KDV;Genel Toplam\n05.03.2025;1;1.000;100;900;90;990',
+    'emtia_alis',
+    ['03-05 emtia_alis 900 %10=90'],
+  ],
+  [
+    'an amount whose taxes are named by no more than what both come to',
+    'Fatura No;Fatura Tarihi;Vergiler Hariç Tutar;Vergiler;Ödenecek Tutar\n1;05.03.2025;1.000;200;1.200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
+    'receipts and payments by their old names',
+    'Tarih;Makbuz No;Açıklama;Tahsil;Tediye\n05.03.2025;1;Muayene;900;\n06.03.2025;2;İlaç;;100',
+    null,
+    ['03-05 gelir 900', '03-06 gider 100'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);
@@ -455,6 +497,16 @@ test('a building’s bills on a sheet of their own aren’t received like its du
     ['gelir', 750_00],
     ['gider', 500_00],
   ]);
+});
+
+test('rows whose total isn’t what was read of them ask first', () => {
+  const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
+  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);
+});
+
+test('what customers paid of their debts is no cost', () => {
+  const list = 'Tarih;Müşteri;Aldığı;Ödediği;Kalan\n05.03.2025;Ali;700;500;200';
+  expect(read(list).said).toEqual([]);
 });
 
 test('a list of nothing but costs asks first, unless its user says so', () => {

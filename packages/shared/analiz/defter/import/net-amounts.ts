@@ -28,6 +28,27 @@ const TO_PAY = /^(?:odenecek(?: toplam)? tutar|genel toplam)$/;
 /** Whether a row's amount has its VAT in it. */
 const IS_WITH_VAT = /\bkdv dahil (mi|durumu)\b/;
 
+const RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
+const ROUNDED = 0.02;
+
+/** Of several totals the one whose VAT is that of a rate: another may stand before the discount, or without VAT. */
+function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number | null {
+  const columns = (rows[headerRow] ?? []).flatMap((heading, column) =>
+    WITH_VAT.test(normalizeImportText(heading)) ? [column] : [],
+  );
+  const taxed = rows.slice(headerRow + 1).flatMap((row) => {
+    const { value: tax } = readNumber(row[vat] ?? null);
+    return tax?.gt(0) ? [{ row, tax }] : [];
+  });
+  const fits = columns.filter((column) =>
+    taxed.every(({ row, tax }) => {
+      const base = readNumber(row[column] ?? null).value?.minus(tax);
+      return RATES.some((rate) => base?.times(rate).minus(tax).abs().lte(ROUNDED));
+    }),
+  );
+  return taxed.length ? (fits[0] ?? null) : null;
+}
+
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -40,7 +61,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const asked = columnOf(IS_WITH_VAT);
   if (amount !== undefined && asked < 0) return sheet;
   const isTill = isTillList((rows[headerRow] ?? []).map(normalizeImportText));
-  const withVat = columnOf(WITH_VAT);
+  const withVat = totalWithVat(rows, headerRow, vat) ?? columnOf(WITH_VAT);
   const total = amount ?? (withVat < 0 && isTill ? columnOf(TILL_TOTAL) : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
   const [toPay, vatColumn] = [columnOf(TO_PAY), vat ?? -1];

@@ -6,7 +6,7 @@ import { withCashSides } from './cash-account.ts';
 import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
-import { withHeadingsJoined, withProvenBase } from './headings.ts';
+import { withHeadingsJoined, withoutOtherYears, withProvenBase, withProvenVat } from './headings.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
@@ -36,6 +36,7 @@ export function prepareBookSheets(
     withTablesAligned,
     withRateSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
+    (sheet) => withoutOtherYears(sheet, period),
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     withTillBases,
@@ -43,6 +44,7 @@ export function prepareBookSheets(
     withRateSums,
     withNetAmounts,
     withProvenBase,
+    withProvenVat,
     withoutDiscounts,
     withKindSums,
     withWithheldVat,

@@ -60,7 +60,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -172,7 +172,8 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  const counted = found.filter((one) => !isDifference(below, one, found) && !isRunningSum(below, one, found));
+  const kept = found.filter((one) => !isNamedTotal(below, one, found));
+  const counted = kept.filter((one) => !isDifference(below, one, kept) && !isRunningSum(below, one, kept));
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
   return all.filter((one) => !isSumOf(below, one, all));
 }
@@ -267,17 +268,21 @@ function toldByResult(
 ): KindColumn[] {
   if (!headings.some((heading) => RESULT.test(heading))) return [...all];
   const dated = rows.filter((row) => !row.some(namesTotal) && row.some((cell) => cellText(cell)));
-  const parts = all.filter(
-    ({ column, heading }) =>
-      !RESULT.test(headings[column] ?? '') &&
-      !isAdded({ heading }) &&
-      dated.some((row) => numberIn(row[column])?.isZero() === false),
+  const filled = all.filter(
+    (one) =>
+      !RESULT.test(headings[one.column] ?? '') &&
+      !isAdded(one) &&
+      dated.some((row) => numberIn(row[one.column])?.isZero() === false),
   );
+  const ofPeople = headings.some((heading) => PAYER.test(heading) || OWES.test(heading));
   const returned = headings.flatMap((heading, column) => (RETURNED.test(heading) ? [column] : []));
   const minorIn = (row: Row, column: number) => Math.round((numberIn(row[column])?.toNumber() ?? 0) * 100);
-  const amounts = dated.map((row) => parts.map(({ column }) => minorIn(row, column)));
   for (const [result, heading] of headings.entries()) {
-    if (!RESULT.test(heading) || parts.length < 2 || parts.length > MOST_COLUMNS) continue;
+    const parts = filled.filter(({ column }) => column < result);
+    // What a customer still owes is no profit.
+    if (!RESULT.test(heading) || (ofPeople && /^(?:kalan|bakiye)/.test(heading))) continue;
+    if (parts.length < 2 || parts.length > MOST_COLUMNS || !parts.some(isKnown)) continue;
+    const amounts = dated.map((row) => parts.map(({ column }) => minorIn(row, column)));
     const left = dated.map((row) =>
       returned.reduce((sum, column) => sum + Math.abs(minorIn(row, column)), minorIn(row, result)),
     );
@@ -291,9 +296,14 @@ function toldByResult(
     );
     const [way, another] = ways;
     if (way === undefined || another !== undefined) continue;
+    const shares = filled.filter(({ column }) => column > result);
+    const isParted = dated.every(
+      (row) => shares.reduce((sum, { column }) => sum + minorIn(row, column), 0) === minorIn(row, result),
+    );
     return all.flatMap((one) => {
       const at = parts.indexOf(one);
-      if (one.column === result) return [];
+      // Partners part the profit; they don't spend it.
+      if (one.column === result || (isParted && shares.includes(one))) return [];
       const kind = isSpent(way, at) ? ('gider' as const) : ('gelir' as const);
       const isTold = at < 0 || (one.kind && isIncome(one) === (kind === 'gelir'));
       return isTold ? one : { ...one, kind, category: kind === 'gelir' ? null : one.category };
@@ -301,6 +311,8 @@ function toldByResult(
   }
   return [...all];
 }
+
+const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
 
 const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi)/;
 
@@ -340,6 +352,18 @@ function isSumOf(rows: readonly Row[], one: KindColumn, all: readonly KindColumn
     isPlain(other) && rows.every((row) => amountIn(row, other).eq(amountIn(row, one)));
   const others = all.filter((other) => isIncome(other) === isIncome(one) && !isCopy(other));
   return others.length > 0 && rows.every((row) => (sumIn(row, others) ?? ZERO).eq(amountIn(row, one)));
+}
+
+/** "Satış" beside "İçki satış" and "Yemek satış" is what both come to. */
+function isNamedTotal(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const name = normalizeImportText(one.heading);
+  const parts = all.filter(
+    (other) =>
+      other !== one && !isAdded(other) && ` ${normalizeImportText(other.heading)} `.includes(` ${name} `),
+  );
+  return (
+    parts.length > 1 && rows.every((row) => (sumIn(row, parts) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO))
+  );
 }
 
 /** A column that is in each row what two before it differ by is a result, whatever it is called. */
