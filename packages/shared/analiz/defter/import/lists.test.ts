@@ -386,6 +386,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 9000', '03-05 gider 3000'],
   ],
   [
+    'a kiosk’s sales and purchases with its turnover behind them',
+    'Tarih;Sigara Satış;İçki Satış;Sigara Alış;Ciro\n05.03.2025;300;200;400;500',
+    null,
+    ['03-05 emtia_satis 300', '03-05 emtia_satis 200', '03-05 emtia_alis 400'],
+  ],
+  [
+    'a taxi’s turnover by months',
+    'Ay;Ciro;LPG;Bakım;Net\nOcak;900;300;100;500',
+    null,
+    ['01-31 gelir 900', '01-31 gider 300', '01-31 gider 100'],
+  ],
+  [
     'sales with what they are made of',
     'Tarih;Satış;İçki Satış;Yemek Satış\n05.03.2025;500;200;300\n06.03.2025;400;100;300',
     null,

@@ -61,6 +61,7 @@ export interface KindColumn {
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -121,7 +122,10 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
             heading: cellText(rows[headerRow]?.[column]),
             ...(column === fee
               ? { kind: 'gelir' as const, category: null }
-              : { kind: kindNamed(text), category: synonymLookup(CATEGORY_SYNONYMS, text) }),
+              : {
+                  kind: TURNOVER.test(text) ? ('gelir' as const) : kindNamed(text),
+                  category: synonymLookup(CATEGORY_SYNONYMS, text),
+                }),
           },
         ]
       : [],
@@ -172,7 +176,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  const kept = found.filter((one) => !isNamedTotal(below, one, found));
+  const kept = found.filter((one) => !isNamedTotal(below, one, found) && !isTurnover(below, one, found));
   const counted = kept.filter((one) => !isDifference(below, one, kept) && !isRunningSum(below, one, kept));
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
   return all.filter((one) => !isSumOf(below, one, all));
@@ -363,6 +367,16 @@ function isNamedTotal(rows: readonly Row[], one: KindColumn, all: readonly KindC
   );
   return (
     parts.length > 1 && rows.every((row) => (sumIn(row, parts) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO))
+  );
+}
+
+/** "Ciro" behind the costs is what the sales before them come to. */
+function isTurnover(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const sales = all.filter((other) => other !== one && !isAdded(other) && isIncome(other));
+  return (
+    TURNOVER.test(normalizeImportText(one.heading)) &&
+    sales.length > 0 &&
+    rows.every((row) => (sumIn(row, sales) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO))
   );
 }
 
