@@ -186,6 +186,33 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
 });
 
+test('a year’s corporate tax is offered the technopark’s exemption, alone and with the research deduction', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const year = { companyId, periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { ...year, title: '2025' });
+  const offered = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 })).alanlar.map(
+      ({ key, figure }) => `${key} ${figure.value}`,
+    );
+  expect(await offered()).toEqual(['asgaridenDusulebilirIstisnalar 1000']);
+  const research = await owner.call('argeInd.donemKaydet', {
+    ...year,
+    deductionKind: 'arge',
+    fiscalYear: 2025,
+    profitMinor: 900_00,
+    carryInManualMinor: 100_00,
+    priorSpendManualMinor: 0,
+  });
+  const { id, version } = research;
+  await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+  expect(await offered()).toEqual([
+    'asgaridenDusulebilirIstisnalar 125.49',
+    'asgaridenDusulebilirIstisnalar 1125.49',
+  ]);
+});
+
 test('a year of which a part with income has no calculation yet is partial in the adviser’s file', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -4,6 +4,7 @@ import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { incentiveTools } from '../../vergi/araclar/incentive-tools.ts';
+import { teknokentIstisnasi } from '../teknokent/year-exemption.ts';
 import { tesvikAlertScanner } from './alerts.ts';
 import { registerCertificateHandlers } from './certificates.ts';
 import { registerDiibHandlers } from './diib.ts';
@@ -14,7 +15,13 @@ import { lifecycleEvaluation, lifecycleReport } from './report.ts';
 import { registerLifecycleHandlers } from './yasam/handlers.ts';
 
 export function registerTesvikService(router: Router, { yonetim }: ServiceDeps): void {
-  incentiveTools.provide({ tesvik, indirimliKv: indirimliKvHesapla, kesinArgeIndirimi, yilinKatkisi });
+  incentiveTools.provide({
+    tesvik,
+    indirimliKv: indirimliKvHesapla,
+    kesinArgeIndirimi,
+    teknokentIstisnasi,
+    yilinKatkisi,
+  });
   registerCertificateHandlers(router);
   registerDiibHandlers(router);
   registerLedgerHandlers(router);

@@ -3,7 +3,6 @@
 import type { FikriHaklarView } from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
 import { D, type DecimalInput, toMoney } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -13,8 +12,7 @@ import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/
 import type { Db } from '../../db/connection.ts';
 import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
-import { listTgbRevenues } from '../../db/stores/tesvik/teknokent/lines.ts';
-import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
+import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -22,20 +20,12 @@ import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { unlimitedDeduction } from '../../tesvik/ihracat/service-view.ts';
-import { buildIstisna } from '../../tesvik/teknokent/exemption.ts';
+import { type DateRange, overlaps, zoneExemption } from '../../tesvik/teknokent/year-exemption.ts';
 import { reducedBaseOf } from '../../tesvik/yatirim/katki/past-years.ts';
 import { outdatedUses } from '../../tesvik/yatirim/katki/settled-uses.ts';
 
-/** Both days belong to it. */
-export interface DateRange {
-  from: string;
-  to: string;
-}
-
 const contains = ({ from, to }: DateRange, date: string | null) =>
   date !== null && date >= from && date <= to;
-const overlaps = ({ from, to }: DateRange, period: { periodFrom: string; periodTo: string }) =>
-  period.periodFrom <= to && period.periodTo >= from;
 
 interface Amount {
   value: DecimalInput | null;
@@ -62,50 +52,6 @@ function* researchPart(db: Db, period: ArgePeriodRow, today: string): Steps<YmmP
     ...partOf(view.totalUsed),
     remark: 'Dönem hesabı kesinleştirilmemiş; tutar kayıtlarla birlikte değişebilir.',
   };
-}
-
-/** A quarter's file says again what the year's file already holds. */
-export const outermost = <Period extends Pick<TgbCalculationRow, 'id' | 'periodFrom' | 'periodTo'>>(
-  files: readonly Period[],
-): Period[] =>
-  files.filter(
-    (file, index) =>
-      !files.some(
-        (other, place) =>
-          other.id !== file.id &&
-          other.periodFrom <= file.periodFrom &&
-          other.periodTo >= file.periodTo &&
-          // Of two for the same days the first listed counts.
-          (other.periodFrom < file.periodFrom || other.periodTo > file.periodTo || place < index),
-      ),
-  );
-
-type ZoneFile = Pick<TgbCalculationRow, 'id' | 'title' | 'periodFrom' | 'periodTo'>;
-
-/** Why a file's income can't be added to that of the others: some of its days count elsewhere, too. */
-export function countsTwice(file: ZoneFile, files: readonly ZoneFile[], range: DateRange): string | null {
-  if (file.periodFrom < range.from || file.periodTo > range.to)
-    return `“${file.title}” hesabı bu dosyanın hesap dönemini aşıyor; dönemi yıla göre düzeltin.`;
-  const other = files.find(
-    (each) => each.id !== file.id && overlaps({ from: file.periodFrom, to: file.periodTo }, each),
-  );
-  return other
-    ? `“${file.title}” ve “${other.title}” hesaplarının günleri birbirine biniyor; ortak günlerin kazancı iki kez toplanır. Birini düzeltin ya da arşivleyin.`
-    : null;
-}
-
-/** The days of a range that none of its files holds. */
-function daysWithoutFile(
-  { from, to }: DateRange,
-  files: readonly Pick<TgbCalculationRow, 'periodFrom' | 'periodTo'>[],
-): DateRange[] {
-  const gaps: DateRange[] = [];
-  let next = from;
-  for (const { periodFrom, periodTo } of files.toSorted((a, b) => a.periodFrom.localeCompare(b.periodFrom))) {
-    if (periodFrom > next) gaps.push({ from: next, to: addDays(periodFrom, -1) });
-    if (periodTo >= next) next = addDays(periodTo, 1);
-  }
-  return next > to ? gaps : [...gaps, { from: next, to }];
 }
 
 interface Sum {
@@ -190,14 +136,10 @@ export class ModuleReader {
         return { parts, basis: 'kullanılan indirim toplamı.' };
       }
       case 'teknokent-istisna': {
-        const files = outermost(listTgbCalculations(db, active).filter((file) => overlaps(range, file)));
-        const partial = daysWithoutFile(range, files).some(
-          (days) => listTgbRevenues(db, { companyIds: [companyId], ...days, limit: 1 }).length > 0,
-        );
-        for (const file of files) {
-          const { exemption } = yield* buildIstisna(db, file);
-          const part = { ...partOf(exemption.exemptIncome), outdated: countsTwice(file, files, range) };
-          parts.push(partial ? { ...part, partial, remark: null } : part);
+        const zone = yield* zoneExemption(db, companyId, range, listTgbCalculations(db, active));
+        for (const { exemptIncome, outdated } of zone.parts) {
+          const part = { ...partOf(exemptIncome), outdated };
+          parts.push(zone.isPartial ? { ...part, partial: true, remark: null } : part);
         }
         return { parts, basis: 'istisna kazanç toplamı.' };
       }

@@ -3,7 +3,7 @@ import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { YMM_NOTE_KODU } from '#shared/uyum/ymm/files.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { countsTwice } from './module-result.ts';
+import { countsTwice } from '../../tesvik/teknokent/year-exemption.ts';
 
 async function office() {
   const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });

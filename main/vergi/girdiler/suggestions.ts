@@ -79,6 +79,7 @@ export const isGoneWithClosing = (label: string): boolean =>
   ].some((beginning) => label.startsWith(beginning));
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
+const TEKNOKENT_ISTISNASI = 'Teknokent kazanç istisnası';
 
 const NOTHING: VergiOnerileri = {
   run: null,
@@ -307,37 +308,60 @@ const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[]
     unlessClosed(toplamFigure(lines, prefix, 1)),
   ]);
 
-/** Dividends of other companies; with the deduction that goes into the same field of the form. */
+/** What the records take off the year's earnings and those of the minimum tax alike. */
+interface Reliefs {
+  arge: Figure | null;
+  teknokent: Figure | null;
+}
+
+function* reliefsOf(db: Db, { companyId, periodId }: Asked, year: number, until?: string): Steps<Reliefs> {
+  const { kesinArgeIndirimi, teknokentIstisnasi } = incentiveTools.get();
+  return {
+    arge: yield* kesinArgeIndirimi(db, { companyId, periodId }, year, until),
+    teknokent: yield* teknokentIstisnasi(db, { companyId, periodId }, year, until),
+  };
+}
+
+/** A relief with those that go into the same field of the form, which takes one amount. */
+function withOthers(key: string, label: string, own: Figure | null, others: Partial<Reliefs>): Candidate {
+  const { arge, teknokent } = others;
+  const names = [teknokent && 'teknokent istisnası', arge && 'Ar-Ge indirimi'].filter(Boolean);
+  const figures = [own, teknokent, arge].flatMap((one) => one ?? []);
+  return [
+    key,
+    names.length ? `${label}${names.length > 1 ? ', ' : ' ve '}${names.join(' ve ')} birlikte` : label,
+    own && (names.length ? combineSum(figures, 'para') : own),
+  ];
+}
+
+/** Dividends of other companies. */
 function istirakAdayi(
   db: Db,
   { companyId, yil }: Asked,
   lines: readonly MizanSatiri[],
   key: string,
-  arge: Figure | null,
+  reliefs: Reliefs,
 ): Candidate {
   const earned = DIVIDEND_ACCOUNTS.value.flatMap(
     (prefix) => unlessClosed(toplamFigure(lines, prefix, -1)) ?? [],
   );
   const isExempt = earned.length > 0 && !corporateTaxExemption(typeInYear(db, companyId, yil));
-  return [
-    key,
-    arge ? `${ISTIRAK_KAZANCLARI} ve Ar-Ge indirimi birlikte` : ISTIRAK_KAZANCLARI,
-    isExempt ? combineSum([...earned, ...(arge ? [arge] : [])], 'para') : null,
-  ];
+  return withOthers(key, ISTIRAK_KAZANCLARI, isExempt ? combineSum(earned, 'para') : null, reliefs);
 }
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
 function* withYearResults(db: Db, asked: Asked, found: Found): Steps<Found> {
   const { companyId, arac, yil, periodId } = asked;
   if (!yil) return found;
-  const { kesinArgeIndirimi, yilinKatkisi } = incentiveTools.get();
   // The reduced-rate tool works the contribution out itself.
-  const katki = arac === 'kurumlar' ? yilinKatkisi(db, companyId, yil) : null;
-  const arge = yield* kesinArgeIndirimi(db, { companyId, periodId }, yil);
+  const katki = arac === 'kurumlar' ? incentiveTools.get().yilinKatkisi(db, companyId, yil) : null;
+  const reliefs = yield* reliefsOf(db, asked, yil);
+  const { arge, teknokent } = reliefs;
   const books = yield* mizanSatirlariInSteps(db, companyId, DIVIDEND_ACCOUNTS.value, asked);
   const results: Candidate[] = [
     ['asgaridenDusulebilirIstisnalar', `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`, arge],
-    istirakAdayi(db, asked, books?.satirlar ?? [], 'asgaridenDusulebilirIstisnalar', arge),
+    withOthers('asgaridenDusulebilirIstisnalar', TEKNOKENT_ISTISNASI, teknokent, { arge }),
+    istirakAdayi(db, asked, books?.satirlar ?? [], 'asgaridenDusulebilirIstisnalar', reliefs),
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
       `${yil} katkı kullanımı (02.08.2024 öncesi belgeler)`,
@@ -444,11 +468,11 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       : undefined;
   const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
   const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
-  const arge = last
-    ? yield* incentiveTools.get().kesinArgeIndirimi(db, { companyId, periodId }, year, last.endDate)
-    : null;
+  const reliefs = last ? yield* reliefsOf(db, asked, year, last.endDate) : { arge: null, teknokent: null };
+  const { arge, teknokent } = reliefs;
   const ofRecords: Candidate[] = [
     ['arge', ARGE_INDIRIMI, arge],
+    withOthers('teknokent', TEKNOKENT_ISTISNASI, teknokent, { arge }),
     ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
   const ofEarlierQuarters = (number: number | undefined) =>
@@ -511,7 +535,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
             profitOf(),
           ],
     ...ofRecords,
-    istirakAdayi(db, { ...asked, yil: year }, satirlar, 'istirak', arge),
+    istirakAdayi(db, { ...asked, yil: year }, satirlar, 'istirak', reliefs),
     ...ofEarlierQuarters(own?.number),
     ['h691', '691 Dönem kârı vergi karşılığı', unlessClosed(toplamFigure(satirlar, vergiKarsiligi, 1))],
     ...kkegAdaylari(satirlar),

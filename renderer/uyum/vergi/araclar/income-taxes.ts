@@ -185,7 +185,7 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
             kaynakRunId: run?.id,
           }),
         };
-      if (key === 'arge' || key === 'istirak')
+      if (key === 'arge' || key === 'teknokent' || key === 'istirak')
         return {
           label,
           figure,
