@@ -20,6 +20,7 @@ import {
   listTgbReportEvents,
   listTgbReports,
   listTgbReportTemplates,
+  type TgbReportRow,
 } from '../../db/stores/tesvik/teknokent/reports.ts';
 import { buildDraft } from './draft.ts';
 import { storedDraft } from './zone-reports.ts';
@@ -42,24 +43,29 @@ const ofThePeriod = (draft: TgbDraft): TgbDraft => ({
   sections: draft.sections.filter(({ key }) => OF_THE_PERIOD.includes(key)),
 });
 
-/** Drafts that wait to be sent, or to be accepted, held against the records as they stand now. */
+/** Why the draft of a report that waits to be sent, or to be accepted, no longer fits the records. */
+export function* outdatedDraft(
+  db: Db,
+  { id, draftAt, reportStatus }: Pick<TgbReportRow, 'id' | 'draftAt' | 'reportStatus'>,
+): Steps<string | null> {
+  if (!draftAt || reportStatus === 'kabul_edildi') return null;
+  const row = findById({ db }, tgbReports, id);
+  const kept = row && storedDraft(row);
+  if (!kept) return null;
+  const isSent = reportStatus === 'gonderildi';
+  const today = yield* buildDraft(db, row);
+  const changed = changedSections(kept, isSent ? ofThePeriod(today) : today);
+  if (!changed.length) return null;
+  return isSent
+    ? `Gönderilen rapordan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayıp düzeltmeyi gönderin.`
+    : `Taslak hazırlandıktan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayın.`;
+}
+
 function* outdatedDrafts(db: Db, scope: Scope): Steps<Map<string, string>> {
   const outdated = new Map<string, string>();
   for (const report of listTgbReports(db, { companyIds: scope.companyIds, statuses: ['aktif'] })) {
-    if (!report.draftAt || report.reportStatus === 'kabul_edildi') continue;
-    const row = findById({ db }, tgbReports, report.id);
-    const kept = row && storedDraft(row);
-    if (!kept) continue;
-    const isSent = report.reportStatus === 'gonderildi';
-    const today = yield* buildDraft(db, row);
-    const changed = changedSections(kept, isSent ? ofThePeriod(today) : today);
-    if (changed.length)
-      outdated.set(
-        report.id,
-        isSent
-          ? `Gönderilen rapordan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayıp düzeltmeyi gönderin.`
-          : `Taslak hazırlandıktan sonra kayıtlar değişti (${changed.join(', ')}); taslağı yeniden hazırlayın.`,
-      );
+    const why = yield* outdatedDraft(db, report);
+    if (why) outdated.set(report.id, why);
   }
   return outdated;
 }

@@ -569,12 +569,16 @@ test('a zone report is drafted from the period’s records, kept, and sent by th
   expect(await told()).toEqual([0, upload]);
   expense(900_000_00, { expenseDate: '2025-03-20' });
   expect(await told()).toEqual([1, expect.stringContaining('taslağını yeniden hazırlayın')]);
+  const file = join(core.shell.documentsDir, 'taslak.csv');
+  core.shell.picks.push([file], [file]);
+  expect((await owner.call('teknokent.taslakIndir', ofReport)).outdated).toContain('kayıtlar değişti');
   const { version } = drafted.report;
   const again = await owner.call('teknokent.raporTaslak', { ...ofReport, version });
   expect(await told()).toEqual([0, upload]);
-  const file = join(core.shell.documentsDir, 'taslak.csv');
-  core.shell.picks.push([file]);
-  expect(await owner.call('teknokent.taslakIndir', ofReport)).toMatchObject({ fileName: 'taslak.csv' });
+  expect(await owner.call('teknokent.taslakIndir', ofReport)).toMatchObject({
+    fileName: 'taslak.csv',
+    outdated: null,
+  });
   expect(readFileSync(file, 'utf8')).toBe(`\uFEFF${again.csv}`);
 
   const scan = () => scanZoneReports(systemContext(core.database.db, TEST_TIME), '2025-04-15').created;

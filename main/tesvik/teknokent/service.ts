@@ -44,12 +44,13 @@ import {
   saveRegistration,
 } from './records.ts';
 import { registerTeknokentReport } from './report.ts';
-import { readZoneReports } from './reports-view.ts';
+import { outdatedDraft, readZoneReports } from './reports-view.ts';
 import { zoneReportScanner } from './scanner.ts';
 import { setTgbStatus } from './status.ts';
 import {
   addReportEvent,
   askDraftPath,
+  draftOf,
   keepDraft,
   openReport,
   prepareDraft,
@@ -89,7 +90,10 @@ export function registerTeknokentService(router: Router, deps: ServiceDeps): voi
   router.handle(teknokentRaporOlustur, openReport);
   router.handle(teknokentRaporTaslak, keepDraft, { prepare: prepareDraft });
   router.handle(teknokentTaslakIndir, writeDraft, {
-    prepare: (input, ctx) => askDraftPath(input, ctx, deps),
+    async prepare(input, ctx) {
+      const outdated = await withPauses(outdatedDraft(ctx.db, draftOf(ctx, input).report), setImmediate);
+      return { path: await askDraftPath(input, ctx, deps), outdated };
+    },
   });
   router.handle(teknokentRaporOlay, addReportEvent);
   router.handle(teknokentDurumDegistir, setTgbStatus);

@@ -146,7 +146,7 @@ export function keepDraft(
 export const storedDraft = ({ draftJson }: Pick<TgbReportRow, 'draftJson'>): TgbDraft | null =>
   draftJson ? (tgbTaslakSchema.safeParse(parseJson(draftJson)).data ?? null) : null;
 
-function draftOf(ctx: HandlerContext, { companyId, reportId }: OwnReport) {
+export function draftOf(ctx: HandlerContext, { companyId, reportId }: OwnReport) {
   const report = requireOwned(ctx, tgbReports, { id: reportId, companyId }, 'Rapor');
   const draft = storedDraft(report);
   if (!draft) throw new ZvError('BULUNAMADI', 'Bu raporun taslağı yok. Önce taslağı hazırlayın.');
@@ -168,9 +168,9 @@ export function askDraftPath(input: OwnReport, ctx: HandlerContext, deps: Servic
 export function writeDraft(
   input: InputOf<typeof teknokentTaslakIndir>,
   ctx: HandlerContext,
-  path: string | null,
+  { path, outdated }: { path: string | null; outdated: string | null },
 ): ResultOf<typeof teknokentTaslakIndir> {
-  if (!path) return { status: 'iptal', fileName: null };
+  if (!path) return { status: 'iptal', fileName: null, outdated: null };
   const { report, draft } = draftOf(ctx, input);
   try {
     replaceFile(path, Buffer.from(BYTE_ORDER_MARK + draftToCsv(draft)));
@@ -189,7 +189,7 @@ export function writeDraft(
     action: 'taslak:dosya',
     after: { fileName, draftHash: report.draftHash },
   });
-  return { status: 'ok', fileName };
+  return { status: 'ok', fileName, outdated };
 }
 
 const MOST_EVENTS = 500;

@@ -1,7 +1,7 @@
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { eachText } from '#kit/messages/each-text.ts';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -209,7 +209,10 @@ type DraftRow = Record<string, string> & { rowId: string };
 
 function Draft({ report, draft }: { report: ReportRow; draft: TgbDraft }) {
   const save = useApiMutation('teknokent.taslakIndir', {
-    onSuccess: ({ fileName }) => void (fileName && notifySuccess(`Taslak ${fileName} adıyla kaydedildi.`)),
+    onSuccess({ fileName, outdated }) {
+      if (fileName) notifySuccess(`Taslak ${fileName} adıyla kaydedildi.`);
+      if (outdated) notifyInfo(outdated);
+    },
     onError: notifyError,
   });
   const ofDraft = columnsOf<DraftRow>();

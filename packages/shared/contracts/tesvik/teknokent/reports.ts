@@ -127,7 +127,12 @@ export const teknokentTaslakIndir = defineProcedure({
   name: 'teknokent.taslakIndir',
   description: 'Raporun saklı taslağını seçilen yere CSV dosyası olarak kaydeder; portala siz yüklersiniz.',
   input: z.object(ownReport),
-  output: z.object({ status: z.enum(['ok', 'iptal']), fileName: nullableText }),
+  output: z.object({
+    status: z.enum(['ok', 'iptal']),
+    fileName: nullableText,
+    /** Why the draft no longer fits the records. */
+    outdated: nullableText,
+  }),
   ...SUPPORT_WRITE,
   permission: 'export',
   auditFields: ['companyId', 'reportId'],
