@@ -110,6 +110,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
       usesOf: records.usesOf,
       usedBy: file.supportId ?? file.id,
       copiesOf: records.copiesOf,
+      claimed: countedLines,
       period,
     };
     return {

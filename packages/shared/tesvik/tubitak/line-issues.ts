@@ -51,6 +51,8 @@ export interface ClaimSurroundings {
   usedBy: string;
   /** Where else an expense's invoice stands. */
   copiesOf: (expenseId: string) => readonly InvoiceCopy[];
+  /** All expenses that the file's claims ask for. */
+  claimed: readonly ClaimLineFacts[];
   period: ClaimPeriod | null;
 }
 
@@ -182,6 +184,30 @@ function expenseFinding(line: ClaimLineFacts, around: ClaimSurroundings): Findin
   );
 }
 
+/** Lines that name no record of the project are known by their invoice alone. */
+function repeatedFinding(line: ClaimLineFacts, { claimed }: ClaimSurroundings): Finding {
+  const { id, expenseId, invoiceNo } = line;
+  const invoice = valueKey(invoiceNo ?? '');
+  const isRepeated =
+    invoice !== '' &&
+    askedMinor(line) > 0 &&
+    claimed.some(
+      (other) =>
+        other.id !== id &&
+        (expenseId === null || other.expenseId === null) &&
+        valueKey(other.invoiceNo ?? '') === invoice &&
+        askedMinor(other) > 0,
+    );
+  return (
+    isRepeated &&
+    finding(
+      'uyari',
+      'fatura_tekrari',
+      `${invoiceNo} numaralı fatura dosyanın başka bir talep satırında da isteniyor. Bölünmüş ya da başka bir satıcının faturası değilse satırlardan birini arşive alın; aynı gider iki kez istenemez.`,
+    )
+  );
+}
+
 function copyFinding({ expenseId, invoiceNo }: ClaimLineFacts, around: ClaimSurroundings): Finding {
   const copies = expenseId ? around.copiesOf(expenseId) : [];
   return copies.length > 0 && finding('uyari', 'fatura_tekrari', copiesNote(invoiceNo ?? 'Gider', copies));
@@ -193,6 +219,7 @@ export function claimLineIssues(line: ClaimLineFacts, around: ClaimSurroundings)
   const findings = [
     expenseFinding(line, around),
     copyFinding(line, around),
+    repeatedFinding(line, around),
     paymentFinding(line),
     lacking.length > 0 &&
       finding('uyari', 'kanit', `Kanıt eksik: ${lacking.map((kind) => EVIDENCE_LABELS[kind]).join(', ')}.`),

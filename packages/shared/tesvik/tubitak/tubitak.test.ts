@@ -167,6 +167,7 @@ const around: ClaimSurroundings = {
   usesOf: () => [use('dosya', 900_00)],
   usedBy: 'dosya',
   copiesOf: () => [],
+  claimed: [],
   period: { startOn: '2026-01-01', endOn: '2026-06-30' },
 };
 
@@ -183,6 +184,11 @@ test.each<[Partial<ClaimLineFacts>, string[], ClaimSurroundings?]>([
   [{ expenseId: 'ucret' }, ['donem']],
   [{ expenseId: 'arsivde' }, ['gider_arsivde']],
   [{ expenseId: null }, ['gider_bagi']],
+  [
+    { expenseId: null, invoiceNo: 'a-17' },
+    ['gider_bagi', 'fatura_tekrari'],
+    { ...around, claimed: [line({ id: 'once', invoiceNo: 'A-17' })] },
+  ],
   [{}, ['gider_asimi'], { ...around, usesOf: () => [use('dosya', 900_01)] }],
   [{}, ['baska_destek'], { ...around, usesOf: () => [use('dosya', 900_00), use('KOSGEB', 0, 1)] }],
   [{ reviewedOkMinor: 600_00, rejectedMinor: 300_01, rejectReason: 'x' }, ['inceleme']],
