@@ -128,6 +128,13 @@ function ownIssues(
   ];
 }
 
+/** Who became IT staff within a month, or after it, shares the other staff's limit there. */
+function isInformaticsIn(person: ArgePersonRow, period: string): boolean | null {
+  const { informatics, informaticsFrom } = person;
+  const firstDay = employedRange(person, period)?.from ?? `${period}-01`;
+  return informatics && informaticsFrom && informaticsFrom > firstDay ? false : informatics;
+}
+
 /** Projects with what tells on which days work on them counts. */
 function scopeProjects(
   db: Db,
@@ -217,7 +224,12 @@ export function* loadStaffMonth(
   }
   const ratios = resolveRemoteRatios(reader, period);
   const { people: capped, groups } = applyRemoteCap(
-    found.map(({ person: { id: key, pathway, informatics }, time }) => ({ key, pathway, informatics, time })),
+    found.map(({ person, time }) => ({
+      key: person.id,
+      pathway: person.pathway,
+      informatics: isInformaticsIn(person, period),
+      time,
+    })),
     ratios,
   );
   const people = found.map((month) => {

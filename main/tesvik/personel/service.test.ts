@@ -764,6 +764,17 @@ test('who moves to a centre that was certified later keeps the days worked in th
   expect(records).toMatchObject([{ workplaceId: null }]);
 });
 
+test('who became IT staff later shares the others’ limit of remote work in the months before', async () => {
+  const { owner, companyId, person, savePerson, status, day } = await centre();
+  await status();
+  for (const workDate of ['2026-02-02', '2026-03-02']) await day({ workDate, category: 'uzaktan' });
+  const { id, version } = person;
+  await savePerson({ id, version, informatics: true, informaticsFrom: '2026-03-01' });
+  const groupsOf = async (period: string) =>
+    (await owner.call('argeBordro.matris', { companyId, period })).remote.groups.map(({ group }) => group);
+  expect([await groupsOf('2026-02'), await groupsOf('2026-03')]).toEqual([['diger'], ['bilisim']]);
+});
+
 test('nobody is promised the incentive of support staff beyond the quota', async () => {
   const { owner, ofPerson, status, day } = await centre();
   await status({ role: 'destek_personeli' });

@@ -92,6 +92,12 @@ export const personForm = (lists: Lists, companyId: string, row?: PersonRow): Co
       hint: 'Bakanlık belirlemesi. Uzaktan çalışma oranı buna göre seçilir.',
     }),
     {
+      key: 'informaticsFrom',
+      label: 'Bilişim personeli olduğu ilk gün',
+      kind: 'date',
+      hint: 'İşe girişten beri öyleyse boş bırakın.',
+    },
+    {
       key: 'sgkEmployeeId',
       label: 'SGK çalışanı',
       kind: 'select',

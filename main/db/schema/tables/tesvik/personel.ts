@@ -34,6 +34,8 @@ export const argePersonnel = table(
     dailyNormalMinutes: integer(),
     /** Whether the Ministry counts the person as IT staff; empty when nobody has recorded it. */
     informatics: flagColumn(),
+    /** The first day on which it does; empty when it always has. */
+    informaticsFrom: text(),
     ...recordColumns(),
   },
   (t) => [uniqueIndex('arge_personnel_ref_uq').on(t.companyId, t.personRef).where(eq(t.status, 'aktif'))],

@@ -59,6 +59,7 @@ export const argePersonelSchema = ofCompany.extend({
   exitDate: nullableText,
   dailyNormalMinutes: nullableInt,
   informatics: z.boolean().nullable(),
+  informaticsFrom: nullableText,
 });
 
 export const argeStatuSchema = ofPerson.extend({
@@ -158,6 +159,7 @@ export const argeBordroPersonelKaydet = defineProcedure({
     exitDate: optionalDate,
     dailyNormalMinutes: orNone(minutesOfDay('Günlük normal çalışma süresi')),
     informatics: optionalYesNo,
+    informaticsFrom: optionalDate,
     note,
   }),
   output: argePersonelSchema,
