@@ -156,6 +156,8 @@ test('a patent earns its exemption; what hangs on it holds it', async () => {
   expect(records).toMatchObject([{ kind: 'fikri_hak', id: asset.id }]);
   const view = await owner.call('giris.fikriHaklar', {});
   expect(view.assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_icinde', exemption: { value: '450' } }]);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  expect(alanlar).toMatchObject([{ key: 'asgaridenDusulemeyenIstisnalar', figure: { value: '450' } }]);
   expect(view.attention[0]).toBe('Motor (Patent): "Yıllık ücret" görevinin son tarihi 19.11.2026 idi.');
   await expect(setStatus('fikri-hak', asset)).rejects.toMatchObject({
     message: expect.stringContaining('gelir ya da görev'),

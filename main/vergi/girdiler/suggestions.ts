@@ -80,6 +80,7 @@ export const isGoneWithClosing = (label: string): boolean =>
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
 const TEKNOKENT_ISTISNASI = 'Teknokent kazanç istisnası';
+const PATENT_ISTISNASI = 'Patent ve faydalı model kazanç istisnası';
 
 const NOTHING: VergiOnerileri = {
   run: null,
@@ -363,6 +364,11 @@ function* withYearResults(db: Db, asked: Asked, found: Found): Steps<Found> {
     withOthers('asgaridenDusulebilirIstisnalar', TEKNOKENT_ISTISNASI, teknokent, { arge }),
     istirakAdayi(db, asked, books?.satirlar ?? [], 'asgaridenDusulebilirIstisnalar', reliefs),
     [
+      'asgaridenDusulemeyenIstisnalar',
+      PATENT_ISTISNASI,
+      incentiveTools.get().patentIstisnasi(db, { companyId, periodId }, yil),
+    ],
+    [
       'eskiTesvikIndirimliKvAlinmayanVergi',
       `${yil} katkı kullanımı (02.08.2024 öncesi belgeler)`,
       katki?.eski ?? null,
@@ -473,6 +479,11 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const ofRecords: Candidate[] = [
     ['arge', ARGE_INDIRIMI, arge],
     withOthers('teknokent', TEKNOKENT_ISTISNASI, teknokent, { arge }),
+    [
+      'patent',
+      PATENT_ISTISNASI,
+      last ? incentiveTools.get().patentIstisnasi(db, { companyId, periodId }, year, last.endDate) : null,
+    ],
     ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
   const ofEarlierQuarters = (number: number | undefined) =>

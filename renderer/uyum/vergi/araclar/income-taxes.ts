@@ -191,6 +191,12 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
           figure,
           take: (values) => inQuarter(values, donem, { asgaridenDusulebilirMinor: amount }),
         };
+      if (key === 'patent')
+        return {
+          label,
+          figure,
+          take: (values) => inQuarter(values, donem, { asgaridenDusulemeyenMinor: amount }),
+        };
       if (key === 'kesinti' || key === 'gecmisYilZarari')
         return { label, figure, take: (values) => inQuarter(values, donem, { [`${key}Minor`]: amount }) };
       if (key.startsWith('kkeg'))

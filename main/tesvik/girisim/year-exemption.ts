@@ -1,0 +1,28 @@
+import { combineSum } from '#shared/money/combine.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { buildFikriHaklarView } from './ip-view.ts';
+
+/** What patents exempt of a fiscal year's income up to a day, or of the whole year's; none without any. */
+export function patentIstisnasi(
+  db: Db,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
+  year: number,
+  until?: string,
+): Figure | null {
+  const { startDate, endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const to = until ?? endDate;
+  // Of a right only its tasks depend on the day that is asked for.
+  const { assets } = buildFikriHaklarView(db, { companyIds: [companyId], includeArchived: false, today: to });
+  const exempt = assets
+    .flatMap(({ incomes }) => incomes)
+    .filter(
+      ({ income, decision }) =>
+        decision !== 'kapsam_disi' && income.incomeOn >= startDate && income.incomeOn <= to,
+    )
+    .map(({ exemption }) => fromFigureDto(exemption));
+  const sum = exempt.length ? combineSum(exempt, 'para') : null;
+  return sum?.value?.gt(0) ? sum : null;
+}
