@@ -289,6 +289,24 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[45_000, 4600]],
   ],
   [
+    'the month’s wage of a newcomer, as a colleague has it',
+    '2026-01',
+    ['Brüt Ücret;İşe Giriş', '60.000;02.03.2020', '60.000;12.01.2026'],
+    [[60_000], [40_000]],
+  ],
+  [
+    'the month’s wage of a leaver, as its whole lira show',
+    '2026-01',
+    ['Brüt Ücret;Gün', '60.000;30', '45.000;19'],
+    [[60_000], [28_500]],
+  ],
+  [
+    'what was earned in a leaver’s days, as its kuruş show',
+    '2026-01',
+    ['Brüt Ücret;Gün', '60.000;30', '33.333,33;25'],
+    [[60_000], [33_333.33]],
+  ],
+  [
     'the days’ share',
     '2026-01',
     ['Brüt Ücret;Gün;Hak Edilen Brüt Ücret', '60.000;20;40.000'],

@@ -193,7 +193,15 @@ function readingsOf(
     const paid = days ?? (missing ? FULL_MONTH - missing : null);
     const person = people.read(row, paid);
     persons.set(row, person);
-    return [{ row, days: paid, pensioner: person.pensioner, isNew: person.isNew }];
+    const isPart = person.daysThere > 0 && person.daysThere < daysInMonth(period);
+    return [
+      {
+        row,
+        days: paid ?? (isPart ? person.daysThere : null),
+        pensioner: person.pensioner,
+        isNew: person.isNew,
+      },
+    ];
   });
   const typical = listed.filter(({ row }) => {
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};

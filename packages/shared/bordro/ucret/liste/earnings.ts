@@ -267,6 +267,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);
   const proof: Earnings['proof'] = byTax ? 'tax' : way === proven ? proven.proof : null;
+  const isMonthly = !proof && way.kind === 'wage' && isMonthsWage(table, way.column);
   const likeliest = tried
     .filter((one) => withAllowances.includes(one.way))
     .sort(bySurety)
@@ -274,7 +275,41 @@ export function readEarnings(table: StaffTable): Earnings[] {
   const others = [...ways, ...likeliest.map((one) => one.way)]
     .filter((one) => one !== way)
     .map((one) => ({ ...one, proof: null }));
-  return [{ ...way, proof }, ...others].map((one) => ({ ...one, gross: amountOf(one), monthlyWage }));
+  return [{ ...way, byDays: way.byDays || isMonthly, proof }, ...others].map((one) => ({
+    ...one,
+    gross: amountOf(one),
+    monthlyWage,
+  }));
+}
+
+/** Wages are agreed in hundreds of lira; those of some days come to them by chance only. */
+const ROUND_WAGE = 100_00;
+const HALF_LIRA = 50;
+
+/**
+ * Whether whoever worked a part of the month stands there with the wage of a full one: with what a colleague has for all
+ * of it, or with a round amount that is no round wage's share for his days.
+ */
+function isMonthsWage(table: StaffTable, column: number): boolean {
+  const wage = table.amounts(column);
+  const partAt = (place: number) => partOf(table.staff[place]?.days ?? null);
+  const places = [...table.staff.keys()].filter(
+    (place) => wage(place) > 0 && Number.isInteger(table.staff[place]?.days ?? 0),
+  );
+  const fullWages = places.filter((place) => partAt(place) === 1).map(wage);
+  const told = places.flatMap((place) => {
+    const part = partAt(place);
+    if (part === 1) return [];
+    const [own, full] = [wage(place), wage(place) / part];
+    // The pay of the days may have been rounded to whole lira.
+    const isNear = (other: number) => Math.abs(full - other) <= HALF_LIRA / part;
+    if (fullWages.includes(own)) return 'month';
+    if (fullWages.some(isNear)) return 'days';
+    const isRound = own % ROUND_WAGE === 0;
+    const isShare = isNear(Math.round(full / ROUND_WAGE) * ROUND_WAGE);
+    return isRound === isShare ? [] : isRound ? 'month' : 'days';
+  });
+  return told.includes('month') && !told.includes('days');
 }
 
 /** All of them first, then fewer, none at last. */
