@@ -310,6 +310,7 @@ export function loadNakitData(
       liraMovements,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
+    isMovedByBank: (recordId: string) => matchedMoves.has(recordId),
     liraMovements,
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),

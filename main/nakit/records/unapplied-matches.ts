@@ -1,9 +1,10 @@
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
-import { bigIntToMinor, decimalToMinor } from '#shared/money/minor.ts';
+import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
+import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -46,7 +47,30 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
       ),
     ),
   );
-  return [...matched, ...openDebtsPaidInLira(data)];
+  return [...matched, ...openDebtsPaidInLira(data), ...openWagesPaid(data)];
+}
+
+function openWagesPaid(data: NakitData): Issue[] {
+  const inBalance = () =>
+    data
+      .liraMovements()
+      .filter(({ bankAccountId, txDate }) =>
+        data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
+      );
+  return paidWages(data.cashflowItems, inBalance, data.isMovedByBank).map(({ item, movements }) => {
+    const [{ accountLabel, txDate }] = movements;
+    const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
+    return issue(
+      'ekstre_uygulanmadi',
+      'uyari',
+      `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.`,
+      {
+        subjectId: item.id,
+        companyId: item.companyId,
+        sources: [cashflowSource(item, data.labeler)],
+      },
+    );
+  });
 }
 
 interface OpenDebt {

@@ -589,6 +589,30 @@ test('a forecast starts from what the bank moved, not from what was expected', a
   });
 });
 
+test('wages that were paid in parts are named while their planned payment still counts, and a leaver’s pay to come isn’t', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const wages = await item('odeme', '2026-01-09', 300_00, { title: 'Aralık net ücretler' });
+  await item('odeme', '2026-01-14', 90_00, { title: 'Bora Er kıdem tazminatı' });
+  const { id } = await load([
+    '09.01.2026;MAAŞ ÖDEMESİ AYŞE AK;-160;840',
+    '14.01.2026;MAAŞ ÖDEMESİ CEM OY;-145;695',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).flatMap(({ code, message }) =>
+      code === 'ekstre_uygulanmadi' ? message : [],
+    );
+  expect(await told()).toEqual([expect.stringContaining('305,00 ₺ (2 hareket), “Aralık net ücretler”')]);
+  const settled = {
+    id: wages.id,
+    version: wages.version,
+    status: 'gerceklesti',
+    settledOn: '2026-01-14',
+  } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, ...settled });
+  expect(await told()).toEqual([]);
+});
+
 test('a payment that the applied balance holds already is named until its movement is applied, too', async () => {
   const { owner, companyId, item, load } = await withAccount();
   await item('odeme', '2026-01-14', 70_00);

@@ -1,0 +1,77 @@
+// Wages leave an account by person or in parts, and a plan rarely knows their sum to the kuruş: no single movement has the
+// amount of the payment that was planned for them.
+import { payDayOf } from '../../dates/due-day.ts';
+import { addDays } from '../../dates/iso-date.ts';
+import { defined } from '../../money/defined.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { keywordRule } from '../flow-class-keywords.ts';
+import type { EngineCashflowItem } from '../records/engine-records.ts';
+import { isOpenCashflowItem } from '../records/statuses.ts';
+import type { LiraMovement } from './paid-in-lira.ts';
+
+const LATEST_DAYS = defined(
+  20,
+  '4857 md. 34: ödeme gününden itibaren yirmi gün içinde ücreti ödenmeyen işçi çalışmaktan kaçınabilir.',
+  '2003-06-10',
+);
+/** Of what was planned: half of the wages may come later, and overtime on top. */
+const PAID_SHARE = defined(
+  { least: 0.4, most: 1.5 },
+  'Ücretler iki parçada ödenebilir, planlanan tutar tahmindir; programın kendi ölçütüdür.',
+  '2026-01-01',
+);
+
+const namesWages = (text: string, party: string | null = null) =>
+  keywordRule(-1, text, party)?.flowClass === 'PERSONEL';
+
+export interface PaidWages {
+  item: EngineCashflowItem;
+  movements: readonly [LiraMovement, ...LiraMovement[]];
+}
+
+/**
+ * Open payments of wages, and the movements without a record that seem to have paid them. What was settled by hand has
+ * taken its own ones; `isMatched` are the records for which a movement stands.
+ */
+export function paidWages(
+  items: readonly EngineCashflowItem[],
+  movements: () => readonly LiraMovement[],
+  isMatched: (id: string) => boolean,
+): PaidWages[] {
+  const planned = items.filter(
+    ({ id, kind, currency, title, counterparty }) =>
+      kind === 'odeme' && currency === 'TRY' && !isMatched(id) && namesWages(title, counterparty),
+  );
+  if (!planned.some(isOpenCashflowItem)) return [];
+  const left = new Set(movements().filter(({ amountMinor, text }) => amountMinor < 0 && namesWages(text)));
+  const tolerance = STATEMENT_MATCH_TOLERANCE_DAYS.value;
+
+  function take(item: EngineCashflowItem): LiraMovement[] {
+    const due = payDayOf(item.dueDate);
+    const [first = due, last = due] = [due, item.settledOn ?? due].sort();
+    const from = addDays(first, -tolerance);
+    const to = addDays(last, item.settledOn ? tolerance : LATEST_DAYS.value);
+    const near = [...left].filter(
+      ({ companyId, txDate }) => companyId === item.companyId && txDate >= from && txDate <= to,
+    );
+    const most = Number(item.amountMinor) * PAID_SHARE.value.most;
+    const taken: LiraMovement[] = [];
+    let paid = 0;
+    for (const movement of near.toSorted((a, b) => a.txDate.localeCompare(b.txDate))) {
+      if (paid - movement.amountMinor > most) continue;
+      paid -= movement.amountMinor;
+      taken.push(movement);
+    }
+    if (paid < Number(item.amountMinor) * PAID_SHARE.value.least) return [];
+    for (const movement of taken) left.delete(movement);
+    return taken;
+  }
+
+  // The largest first: a leaver's pay takes what the month's wages leave.
+  const bySize = planned.toSorted((a, b) => Number(b.amountMinor - a.amountMinor));
+  for (const item of bySize) if (!isOpenCashflowItem(item)) take(item);
+  return bySize.filter(isOpenCashflowItem).flatMap((item) => {
+    const [first, ...others] = take(item);
+    return first ? [{ item, movements: [first, ...others] }] : [];
+  });
+}
