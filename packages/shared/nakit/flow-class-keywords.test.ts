@@ -37,6 +37,7 @@ test.each([
   [-1, 'Giden EFT Ayşe Er Ekim ayı ücreti', 'PERSONEL'],
   [-1, 'Ekim 2025 ücret ödemesi', 'PERSONEL'],
   [-1, 'Aylık ücret ödemesi', 'PERSONEL'],
+  [-1, 'Giden EFT Bora Er yıllık izin ücreti', 'PERSONEL'],
   [-1, 'Giden EFT danışmanlık ücreti', 'TEDARIKCI_ODEME'],
   [-1, 'MUHSGK 2025/10', 'VERGI_SGK'],
   [1, '', undefined],

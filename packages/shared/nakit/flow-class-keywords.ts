@@ -34,7 +34,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'PERSONEL',
       'her',
-      'maas, personel, bordro, ikramiye, kidem, ihbar tazminat, fazla mesai, huzur hakki, harcirah, net ucret, toplu ucret, aylik ucret, yevmiye odeme, isci ucret, calisan ucret, ayi ucret, ocak ucret, subat ucret, mart ucret, nisan ucret, mayis ucret, haziran ucret, temmuz ucret, agustos ucret, eylul ucret, ekim ucret, kasim ucret, aralik ucret',
+      'maas, personel, bordro, ikramiye, kidem, ihbar tazminat, izin ucret, ucret avans, fazla mesai, huzur hakki, harcirah, net ucret, toplu ucret, aylik ucret, yevmiye odeme, isci ucret, calisan ucret, ayi ucret, ocak ucret, subat ucret, mart ucret, nisan ucret, mayis ucret, haziran ucret, temmuz ucret, agustos ucret, eylul ucret, ekim ucret, kasim ucret, aralik ucret',
     ),
     row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme'),
     // What customers paid by card is no loan.
