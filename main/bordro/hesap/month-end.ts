@@ -179,7 +179,12 @@ export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<str
   const changesOf = changesReader(db);
   return new Map(
     rows.flatMap((row) => {
-      const changes = changesOf(row).slice(0, NAMES_SHOWN);
+      const all = changesOf(row);
+      const changes = all.slice(0, NAMES_SHOWN);
+      const others = new Set(all.map(({ name }) => name)).difference(
+        new Set(changes.map(({ name }) => name)),
+      );
+      const more = others.size ? `${others.size} kişinin daha tutarı değişti. ` : '';
       const basisOf = (day: 'was' | 'now') =>
         Object.fromEntries(
           changes.map((change) => [`${change.name} ${change.what}`, formatMoneyMinor(change[day])]),
@@ -189,9 +194,9 @@ export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<str
         `${formatMonth(row.period)} bordrosu`,
         basisOf('was'),
         basisOf('now'),
-        changes.some(({ throughMonthBefore }) => throughMonthBefore)
-          ? `Önce ${before} bordrosunu, sonra bu ayı yeni tutarlarla hesaplayıp kaydedin.`
-          : `${before} bordrosu değişti; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
+        all.some(({ throughMonthBefore }) => throughMonthBefore)
+          ? `${more}Önce ${before} bordrosunu, sonra bu ayı yeni tutarlarla hesaplayıp kaydedin.`
+          : `${more}${before} bordrosu değişti; bu ayı da yeni tutarlarla hesaplayıp kaydedin.`,
       );
       return outdated ? [[row.id, outdated] as const] : [];
     }),
