@@ -1091,7 +1091,7 @@ test('a payroll that gives each person two rows is read as one row each', () => 
   ]);
 });
 
-test('the net pay alone tells who draws a pension or is disabled in which degree', () => {
+test('the net pay alone tells who draws a pension, is disabled in which degree or has a higher wage elsewhere', () => {
   const payrollsOf = (staff: readonly StaffRow[]) =>
     calculateBulkPayroll(
       DEFAULT_LEGAL_PARAMETERS,
@@ -1106,7 +1106,12 @@ test('the net pay alone tells who draws a pension or is disabled in which degree
   const heading = ['Ad Soyad', 'Brüt Ücret', 'Net Ücret'];
   const [plain] = read([heading, ['Ayşe', 90_000]])?.rows ?? [];
   if (!plain) throw new Error('Satır yok.');
-  const traits = [{ sgdp: true }, { disabilityDegree: 2 }, { sgdp: false, disabilityDegree: 0 }];
+  const traits = [
+    { sgdp: true },
+    { disabilityDegree: 2 },
+    { applyMinimumWageExemption: false },
+    { sgdp: false, disabilityDegree: 0 },
+  ];
   const nets = payrollsOf(traits.map((trait) => ({ ...plain, ...trait }))).map((one) =>
     Number(one?.net.value),
   );

@@ -239,6 +239,16 @@ export function leftFromOpened(rows: readonly GridRow[], period: string): string
     : [];
 }
 
+/** The grid has no column for it: a list's taxes told, or an opened record. */
+export function withoutExemption(rows: readonly Pick<GridRow, 'name' | 'applyExemption'>[]): string[] {
+  const names = rows.flatMap(({ name, applyExemption }) => (applyExemption ? [] : name || 'Adsız satır'));
+  return names.length
+    ? [
+        `${listeMetni(names, NAMES_SHOWN)}: asgari ücret istisnası uygulanmıyor; daha yüksek ücretini başka işverenden alıyorsa doğrudur (GVK md. 23/18). Artık almıyorsa satırını silip yeniden ekleyin.`,
+      ]
+    : [];
+}
+
 /** Whose premiums of the month lack what the opened record's ceiling left of a bonus (5510 md. 80/1-d). */
 export function leftOverNotes(
   rows: readonly { name?: string; carried: string; opened: Opened | null }[],

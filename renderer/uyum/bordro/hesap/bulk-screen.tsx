@@ -22,7 +22,14 @@ import { CalculatorPage } from '../cerceve/calculator-page.tsx';
 import { PeriodField } from '../cerceve/fields.tsx';
 import { Totals } from '../cerceve/result-card.tsx';
 import { useCalculator } from '../cerceve/use-calculator.ts';
-import { BULK_FORM, gridRowOf, inMonth, leftFromOpened, leftOverNotes } from '../formlar/wages.ts';
+import {
+  BULK_FORM,
+  gridRowOf,
+  inMonth,
+  leftFromOpened,
+  leftOverNotes,
+  withoutExemption,
+} from '../formlar/wages.ts';
 import { PAYROLL_TOOLS } from '../tools.ts';
 import { StaffGrid } from './staff-grid.tsx';
 
@@ -138,7 +145,10 @@ export function BulkPayrollPage() {
         Prim günü tam aydan az olanlarda brüt ücrete o günlerde hak edilen tutarı yazın.
       </p>
       <div className="col-span-full empty:hidden">
-        <NoteList tone="warning" notes={[...leftFromOpened(rows, period), ...leftOverNotes(rows, period)]} />
+        <NoteList
+          tone="warning"
+          notes={[...leftFromOpened(rows, period), ...leftOverNotes(rows, period), ...withoutExemption(rows)]}
+        />
       </div>
       {file && (!rows.length || rows.some(({ key }) => file.keys.has(key))) && (
         <div className="col-span-full empty:hidden">

@@ -1,4 +1,4 @@
-// Who draws a pension or is disabled may show by what is left of his wage alone.
+// Who draws a pension, is disabled or has a higher wage elsewhere may show by what is left of his wage alone.
 import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { PayrollResult } from '../results.ts';
@@ -8,7 +8,8 @@ const DEGREES = [1, 2, 3].map((disabilityDegree) => ({ disabilityDegree }));
 
 /** What a list may leave unsaid of somebody; both at once only where neither alone explains his pay. */
 const UNSAID: readonly (readonly Partial<StaffRow>[])[] = [
-  [{ sgdp: true }, ...DEGREES],
+  // Of several employers only the one who pays most exempts the minimum wage (GVK md. 23/18).
+  [{ sgdp: true }, ...DEGREES, { applyMinimumWageExemption: false }],
   DEGREES.map((degree) => ({ ...degree, sgdp: true })),
 ];
 
