@@ -181,8 +181,8 @@ export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<str
     rows.flatMap((row) => {
       const all = changesOf(row);
       const changes = all.slice(0, NAMES_SHOWN);
-      const others = new Set(all.map(({ name }) => name)).difference(
-        new Set(changes.map(({ name }) => name)),
+      const others = new Set(
+        all.map(({ name }) => name).filter((one) => !changes.some(({ name }) => name === one)),
       );
       const more = others.size ? `${others.size} kişinin daha tutarı değişti. ` : '';
       const basisOf = (day: 'was' | 'now') =>

@@ -289,6 +289,18 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[45_000, 4600]],
   ],
   [
+    'the difference of a raise that was found late, which the total holds',
+    '2026-03',
+    ['Brüt Ücret;Zam Farkı;Toplam', '66.000;12.000;78.000', '54.000;0;54.000'],
+    [[66_000, 12_000], [54_000]],
+  ],
+  [
+    'a wage beside the old one and its raise',
+    '2026-03',
+    ['Eski Ücret;Zam Farkı;Brüt Ücret', '60.000;6.000;66.000'],
+    [[66_000, null]],
+  ],
+  [
     'the month’s wage of a newcomer, as a colleague has it',
     '2026-01',
     ['Brüt Ücret;İşe Giriş', '60.000;02.03.2020', '60.000;12.01.2026'],

@@ -31,7 +31,7 @@ import {
 } from './liste/cells.ts';
 import { correctedRows, namesIndemnity } from './liste/corrected-rows.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
-import { isHours, namesExtra, payOfExtra, withDecimalHours } from './liste/extras.ts';
+import { isHours, namesExtra, payOfExtra, WAGES_IN_TOTAL, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { asOneTable } from './liste/one-table.ts';
@@ -55,7 +55,7 @@ import type { PayrollResult } from './results.ts';
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
 
-/** What makes somebody's tax base another one than his gross pay and premiums do; the payroll knows neither. */
+/** What makes somebody's tax base another one than his gross pay and premiums do, or may have been paid, too. */
 const OUTSIDE_PAYROLL = [
   [
     /^sendika( (uye )?(aidat\w*|pay))?$/,
@@ -67,6 +67,7 @@ const OUTSIDE_PAYROLL = [
     'vergiye girer, prime girmez; hesap bunu ayırmadı',
     'vergisini ve primini denetleyin (5510 md. 80/1-b)',
   ],
+  [WAGES_IN_TOTAL, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
 ] as const;
 
 const HALF_LIRA = 50;
@@ -370,7 +371,8 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
   );
   const outside = OUTSIDE_PAYROLL.flatMap(([name, what, advice]) => {
     const column = headings.findIndex((heading) => name.test(heading));
-    const people = taken.filter(({ row }) => minorIn(row[column]) > 0).map((one) => one.name);
+    const isRead = earnings.extras.some((extra) => extra.column === column);
+    const people = taken.filter(({ row }) => !isRead && minorIn(row[column]) > 0).map((one) => one.name);
     return people.length ? `${titleOf(column)} ${what} (${listeMetni(people, NAMES_SHOWN)}); ${advice}.` : [];
   });
   // What a bank is told to pay is the net wage.

@@ -1,6 +1,6 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
-import { type Extra, namesExtra, readAllowances, readExtras } from './extras.ts';
+import { type Extra, namesExtra, readAllowances, readExtras, readWagesInTotal } from './extras.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf, premiumsOf } from './withheld.ts';
@@ -167,8 +167,11 @@ export function readEarnings(table: StaffTable): Earnings[] {
     const results = [...new Set([...gross.map(({ column }) => column), ...columns])].filter((column) =>
       columns.includes(column),
     );
-    for (const some of partsOf(extras)) {
+    const inTotal = readWagesInTotal(table);
+    for (const some of partsOf([...extras, ...inTotal])) {
       const onTop = paid(some);
+      // The old wage and its raise come to the new one.
+      const isOfGross = some.some((extra) => inTotal.includes(extra));
       for (const byDays of [false, true])
         for (const from of columns) {
           const wage = table.amounts(from);
@@ -180,7 +183,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
           const column = results.find(
             (one) =>
               one !== from &&
-              (isGross(one) || isGross(from)) &&
+              (isGross(from) || (isGross(one) && !isOfGross)) &&
               table.agree(sum, table.amounts(one), tells, slack),
           );
           if (column === undefined) continue;

@@ -30,6 +30,9 @@ const OVERTIME =
 const ALLOWANCE =
   /^(?!.*\b(kidem|ihbar)\b.*\btaz).+ (yardim\w*|taz|tazminat\w*|zammi?|odenek|odenegi|parasi)$|^(sosyal yardim\w*|yan odeme)$|\b(ucret|maas|zam|ay|donem) fark(i|lari)$/;
 const MOST_ALLOWANCES = 4;
+/** Wages without doubt, but of a raise they may only tell, and of leave what the wage holds: a total that holds them shows it. */
+export const WAGES_IN_TOTAL =
+  /\b(ucret|maas|zam|ay|donem) fark(i|lari)$|^(yillik )?izin( ucret| odeme| tutar)+$/;
 
 export interface Extra {
   column: number;
@@ -52,14 +55,17 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
 
-export const readAllowances = (table: StaffTable): Extra[] =>
+const columnsNamed = (table: StaffTable, name: RegExp): Extra[] =>
   table.headings
     .flatMap((heading, column): Extra[] =>
-      ALLOWANCE.test(heading) && table.some(table.amounts(column))
+      name.test(heading) && table.some(table.amounts(column))
         ? [{ column, hourShare: null, inHours: false }]
         : [],
     )
     .slice(0, MOST_ALLOWANCES);
+
+export const readAllowances = (table: StaffTable): Extra[] => columnsNamed(table, ALLOWANCE);
+export const readWagesInTotal = (table: StaffTable): Extra[] => columnsNamed(table, WAGES_IN_TOTAL);
 
 const HOURS_OF_DAY = 24;
 const MINUTES_OF_HOUR = 60;
