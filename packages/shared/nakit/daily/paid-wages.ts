@@ -54,15 +54,13 @@ export function paidWages(
     const near = [...left].filter(
       ({ companyId, txDate }) => companyId === item.companyId && txDate >= from && txDate <= to,
     );
-    const most = Number(item.amountMinor) * PAID_SHARE.value.most;
-    const taken: LiraMovement[] = [];
-    let paid = 0;
-    for (const movement of near.toSorted((a, b) => a.txDate.localeCompare(b.txDate))) {
-      if (paid - movement.amountMinor > most) continue;
-      paid -= movement.amountMinor;
-      taken.push(movement);
-    }
-    if (paid < Number(item.amountMinor) * PAID_SHARE.value.least) return [];
+    const paidBy = (some: readonly LiraMovement[]) =>
+      some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
+    const amount = Number(item.amountMinor);
+    const share = paidBy(near) / amount;
+    if (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most) return [];
+    const inOrder = near.toSorted((a, b) => a.txDate.localeCompare(b.txDate));
+    const taken = inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
     for (const movement of taken) left.delete(movement);
     return taken;
   }
