@@ -295,6 +295,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[66_000, 12_000], [54_000]],
   ],
   [
+    'a raised wage beside the one of before',
+    '2026-01',
+    ['Brüt Ücret;Zam Farkı;Zamlı Brüt Ücret', '60.000;6.000;66.000'],
+    [[66_000, null]],
+  ],
+  [
     'a wage beside the old one and its raise',
     '2026-03',
     ['Eski Ücret;Zam Farkı;Brüt Ücret', '60.000;6.000;66.000'],

@@ -9,6 +9,11 @@ export const FULL_MONTH = 30;
 const SHORTEST_MONTH = 28;
 const LONGEST_MONTH = 31;
 
+/** Beside the wage of before a raise. */
+const RAISED = ['yeni', 'zamli', 'guncel'].flatMap((word) =>
+  ['brut ucret', 'brut maas', 'brut', 'ucret', 'maas'].map((wage) => `${word} ${wage}`),
+);
+
 /** The surest headings first. */
 const HEADINGS = {
   total: [
@@ -47,6 +52,7 @@ const HEADINGS = {
     'donem ucret',
   ],
   wage: [
+    ...RAISED,
     'brut ucret',
     'brut maas',
     'brut',
@@ -183,7 +189,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
           const column = results.find(
             (one) =>
               one !== from &&
-              (isGross(from) || (isGross(one) && !isOfGross)) &&
+              (isOfGross ? isGross(from) && kindOf(one) !== 'wage' : isGross(one) || isGross(from)) &&
               table.agree(sum, table.amounts(one), tells, slack),
           );
           if (column === undefined) continue;
@@ -270,7 +276,11 @@ export function readEarnings(table: StaffTable): Earnings[] {
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);
   const proof: Earnings['proof'] = byTax ? 'tax' : way === proven ? proven.proof : null;
-  const isMonthly = !proof && way.kind === 'wage' && isMonthsWage(table, way.column);
+  const isMonthly =
+    !proof &&
+    way.kind === 'wage' &&
+    staff.some(({ days }) => partOf(days) < 1) &&
+    (RAISED.includes(headings[way.column] ?? '') || isMonthsWage(table, way.column));
   const likeliest = tried
     .filter((one) => withAllowances.includes(one.way))
     .sort(bySurety)
