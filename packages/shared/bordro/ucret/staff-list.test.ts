@@ -1195,3 +1195,21 @@ test('numbers before the names hide nobody, and the sum of a department of one i
     '104',
   ]);
 });
+
+test('above the premium ceiling a cumulative tax base holds more of the month than the premiums’ rates leave', () => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-02',
+      staff.map(({ grossMinor, days }) => ({ name: '', gross: minorToLira(grossMinor ?? 0), days })),
+    ).rows.map(({ result }) => result);
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Kümülatif Matrah'],
+    ['Ayşe', 60_000, 102_000],
+    ['Bora', 400_000, 710_819],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }], '2026-02', [], payrollsOf)?.rows).toMatchObject([
+    { cumulativeBaseMinor: 51_000_00 },
+    { cumulativeBaseMinor: 355_409_50 },
+  ]);
+});

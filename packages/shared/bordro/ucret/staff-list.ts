@@ -519,12 +519,15 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
       skipped.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
     }
   }
-  if (reading.holdsMonth)
+  // Above the premium ceiling the month's own base is more than the rates leave of the wage.
+  const isWithin = typeof base?.less === 'function';
+  if (reading.holdsMonth || isWithin)
     for (const [at, payroll] of payrollsOf(rows).entries()) {
       const row = rows[at];
       const own = payroll?.taxBase.value;
-      if (row?.cumulativeBaseMinor && own)
-        row.cumulativeBaseMinor = Math.max(row.cumulativeBaseMinor - decimalToMinor(own), 0);
+      if (!row?.cumulativeBaseMinor || !own || (isWithin && !payroll.ceilingApplied)) continue;
+      const held = isWithin ? minorIn(cellIn(sources[at]?.[0] ?? [], base.column)) : row.cumulativeBaseMinor;
+      row.cumulativeBaseMinor = Math.max(held - decimalToMinor(own), 0);
     }
   const bonuses = earnings.extras.map(({ column }) => column);
   const payrolls = base?.isMonthEnd || !hasOwnSums(headings, bonuses) ? [] : payrollsOf(rows);
