@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { findings } from '../../db/schema/index.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
-import { testCore } from '../../testing/test-core.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
 import { testInvoices } from '../../testing/test-invoices.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -556,9 +556,23 @@ test('a saved reconciliation is outdated by what changes its outcome, not by a r
     [expect.stringContaining('beyan edilen matrah 1.500,00 ₺ idi, bugün 1.700,00 ₺')],
     [],
   ]);
+  const scheduled = await owner.call('rapor.scheduleSave', {
+    name: 'Mektup',
+    reportCode: MUTABAKAT_MEKTUP_REPORT_CODE,
+    format: 'html',
+    schedule: 'haftalik',
+    dayOf: 1,
+    timeOfDay: '07:00',
+    params: { sirket: companyId, karsiTaraf: '1111111111' },
+    outputFolder: testFolder(),
+    emailTo: [],
+  });
+  const sendLetter = () => owner.call('rapor.scheduleRun', { id: scheduled.id });
+  expect(await sendLetter()).toMatchObject({ schedule: { lastResult: 'basarili' } });
   const { version } = file;
   await owner.call('mutabakat.dosyaArsivle', { id: file.id, version, status: 'arsiv', reason: 'Yanlış' });
   expect(await told()).toEqual([expect.stringContaining('liste.csv listesi arşive alındı')]);
+  await expect(sendLetter()).rejects.toThrow('listesi arşive alındı');
 });
 
 test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {

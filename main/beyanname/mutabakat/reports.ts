@@ -9,12 +9,16 @@ import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { reconciliationMatches } from '../../db/schema/index.ts';
 import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { kayitOku } from './saved.ts';
+import { outdatedMatch } from './settled.ts';
 
 const RECORD_PARAM: ReportParamSpec = {
   key: 'kayit',
@@ -30,15 +34,28 @@ const PARTY_PARAM: ReportParamSpec = {
   hint: 'Vergi numarası ya da unvanı.',
 };
 
+/** The chosen reconciliation, else the company's last one. */
+const savedIdOf = (params: ReportParams, db: Db): string | undefined =>
+  textParam(params, RECORD_PARAM.key) ??
+  listReconciliationMatches(db, {
+    companyId: textParam(params, COMPANY_PARAM.key) ?? '',
+    statuses: ['aktif'],
+  })[0]?.id;
+
+/** Whoever opens the letter sees the reconciliation's warnings; its addressee would be sent what is wrong by now. */
+async function outlived(params: ReportParams, db: Db): Promise<string | null> {
+  const saved = findById({ db }, reconciliationMatches, savedIdOf(params, db) ?? '');
+  if (saved?.status === 'arsiv') return `${saved.title} mutabakatı arşivde olduğu için mektubu gönderilmedi.`;
+  return saved ? withPauses(outdatedMatch(db, saved), setImmediate) : null;
+}
+
 async function savedOf(params: ReportParams, ctx: ReportBuildContext): Promise<SavedReconciliation> {
   const {
     id: companyId,
     name: companyName,
     taxNo,
   } = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
-  const id =
-    textParam(params, RECORD_PARAM.key) ??
-    listReconciliationMatches(ctx.db, { companyId, statuses: ['aktif'] })[0]?.id;
+  const id = savedIdOf(params, ctx.db);
   if (!id)
     throw fieldError(
       RECORD_PARAM.key,
@@ -68,6 +85,7 @@ export function registerMutabakatReports(): void {
       description: 'Bir karşı tarafa, farklı çıkan faturalarını bildiren mektup.',
       isLetter: true,
       params: [COMPANY_PARAM, RECORD_PARAM, PARTY_PARAM],
+      outlived,
       build: async (params, ctx) =>
         counterpartyLetter(await savedOf(params, ctx), textParam(params, PARTY_PARAM.key) ?? ''),
     },
