@@ -64,6 +64,7 @@ export const isDocumentNumber = (heading: Cell): boolean =>
 
 const SIDE_AMOUNT =
   /^(?:(gelir|hasilat|giris|giren|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
+const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
   /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
@@ -71,15 +72,18 @@ const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
 
 /** Receipts and expenses in a column each, and their VAT. */
 function sideColumns(texts: readonly string[]): BookImportMapping {
-  const pairOf = (pattern: RegExp) => {
-    const found = texts.map((text) => pattern.exec(text));
+  const pairOf = (pattern: RegExp, among = texts) => {
+    const found = among.map((text) => pattern.exec(text));
     // Sums that were added stand last.
     return [
       found.findLastIndex((side) => side?.[1]),
       found.findLastIndex((side) => side !== null && !side[1]),
     ] as const;
   };
-  const [amount, expenseAmount] = pairOf(SIDE_AMOUNT);
+  // Beside its base a side's total has the VAT in it.
+  const bases = texts.map((text) => (SIDE_BASE.test(text) ? text : ''));
+  const ofBases = pairOf(SIDE_AMOUNT, bases);
+  const [amount, expenseAmount] = ofBases.includes(-1) ? pairOf(SIDE_AMOUNT) : ofBases;
   if (amount < 0 || expenseAmount < 0) return {};
   const named = pairOf(SIDE_VAT);
   // Or each side has a "KDV" behind its amount.

@@ -311,7 +311,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'money that came in, and with a minus what went out',
     'Tarih;Açıklama;Tutar\n05.03.2025;Hasılat;900\n05.03.2025;Dükkân kirası;-100\n06.03.2025;Satış iadesi;-50',
     'gelir',
-    ['03-05 gelir 900', '03-05 gider 100', '03-06 gelir -50'],
+    ['03-05 gelir 900', '03-05 gider 100', '03-06 emtia_satis -50'],
   ],
   [
     'invoices before their discount',
@@ -396,6 +396,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Ay;Ciro;LPG;Bakım;Net\nOcak;900;300;100;500',
     null,
     ['01-31 gelir 900', '01-31 gider 300', '01-31 gider 100'],
+  ],
+  [
+    'invoices of which one is described as goods that came back',
+    'Tarih;Fatura No;Müşteri;Açıklama;Matrah;KDV\n05.03.2025;1;Ali;Satış;500;100\n06.03.2025;2;Ali;Satış iadesi;100;20',
+    'emtia_satis',
+    ['03-05 emtia_satis 500 %20=100', '03-06 emtia_satis -100 %20=-20'],
+  ],
+  [
+    'each side with its base, its VAT and its total',
+    'Tarih;Açıklama;Gelir Matrahı;Gelir KDV;Gelir Toplamı;Gider Matrahı;Gider KDV;Gider Toplamı\n05.03.2025;Satış;100;20;120;;;\n06.03.2025;Alış;;;;50;10;60',
+    null,
+    ['03-05 gelir 100 %20=20', '03-06 gider 50 %20=10'],
   ],
   [
     'sales with what they are made of',
@@ -514,6 +526,11 @@ test('a building’s bills on a sheet of their own aren’t received like its du
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);
+});
+
+test('sales that all have a minus ask first', () => {
+  const list = 'Tarih;Fiş No;Müşteri;Matrah;KDV\n05.03.2025;1;Ak;-500;-100';
+  expect(read(list, 'emtia_satis').doubts).toEqual([expect.stringContaining('hepsi eksi')]);
 });
 
 test('what customers paid of their debts is no cost', () => {

@@ -201,6 +201,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       'Satırların “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.',
     );
+  const received = result.entries.filter(
+    ({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo),
+  );
+  const receivedMinor = received.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+  if (receivedMinor < 0 && received.every(({ amountMinor }) => amountMinor <= 0))
+    result.doubts.push(
+      `Gelirlerin hepsi eksi (toplam ${formatMoneyMinor(receivedMinor)}). İade değilseler dosyadaki eksi işaretlerini kaldırıp yeniden seçin.`,
+    );
   const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
   if (discounts?.isInAmount === null && !ofKinds.some(({ isReturned }) => isReturned))
     result.doubts.push(

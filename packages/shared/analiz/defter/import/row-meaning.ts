@@ -85,7 +85,10 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const tellsKind = kindNamed(own) !== null && !isTyped(/^(gelen|giden)\b/)(own);
   const returnTypes = tellsKind ? [] : types;
   const isSentBack = returnTypes.some(isTyped(RETURN_INVOICE));
-  const kindCell = returnTypes.find(isTyped(RETURN_TYPE)) ?? lookedUp(row, mapping, 'kind');
+  // Beside an amount of its own "Satış iadesi" tells as much as a type; among receipts and costs it is money.
+  const described = rules.kinds || tellsKind ? [] : [lookedUp(row, mapping, 'description')];
+  const kindCell =
+    [...returnTypes, ...described].find(isTyped(RETURN_TYPE)) ?? lookedUp(row, mapping, 'kind');
   const listed = kindOf(kindCell, row, rules);
   return {
     kind: listed && kindInBook(isSentBack ? returnedKind(listed) : listed, bookType),
