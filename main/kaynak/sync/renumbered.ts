@@ -165,7 +165,7 @@ function renumberedCodes(
     db,
     beforeId,
     afterId,
-    changed.map(({ code }) => code),
+    changed.flatMap(({ code }) => (before.codes.has(code) ? code : [])),
   );
   const under = (code: string, only: string) =>
     [code, { only, isTaken: after.codes.has(code), wasAnothers: before.codes.has(only) }] as const;
