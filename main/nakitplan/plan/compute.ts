@@ -12,6 +12,7 @@ import {
   DEFAULT_PLAN_OPTIONS,
   type PlanOptions,
   planEndDate,
+  TAX_COVER_WINDOW_DAYS,
   UNPAID_TAX_TOLD_DAYS,
 } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
@@ -67,7 +68,7 @@ interface PlannedTaxes {
 
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
 function differenceNote(
-  { title }: TaxDeadlineRow,
+  { title, dueDate }: TaxDeadlineRow,
   { payments, paidInOffice, toPayMinor, slipMinor }: TaxState,
   company: string,
 ) {
@@ -76,7 +77,9 @@ function differenceNote(
   const isOwed = [enteredMinor, enteredMinor + (paidInOffice?.minor ?? 0)].some(
     (minor) => minor >= (toPayMinor ?? 0) && minor <= (slipMinor ?? 0),
   );
-  if (toPayMinor === null || !open.length || isOwed) return [];
+  // A deferred tax bears interest.
+  const isDeferred = open.some(({ item }) => item.dueDate > addDays(dueDate, TAX_COVER_WINDOW_DAYS.value));
+  if (toPayMinor === null || !open.length || isOwed || isDeferred) return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
   return toPayMinor
     ? issue(

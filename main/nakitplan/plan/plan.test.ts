@@ -513,6 +513,33 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
 });
 
 test.each([
+  // They stand for the month that they name.
+  ['KDV 12/2025 tecil taksiti', []],
+  ['Vergi borcu yapılandırma taksiti', [300_000_00]],
+])('instalments named "%s" take the place of no later tax', async (title, beside) => {
+  const core = await testCore({ seeded: true, now: '2026-01-27T09:00:00.000Z' });
+  const { call } = await core.signedIn('sahip');
+  const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await call('companies.create', ada);
+  const file = (periodLabel: string, filedAt: string, odenecekMinor: number) => {
+    const filed = { companyId, kind: 'kdv1', status: 'verildi', periodLabel, filedAt } as const;
+    return call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+  };
+  const ofReturns = async () =>
+    (await call('cashPlan.get', { companyId })).lines.flatMap(
+      ({ category, amountMinor }) => (category === 'vergi_takvimi' && amountMinor) || [],
+    );
+  await file('2025-12', '2026-01-26', 300_000_00);
+  const instalment = { companyId, kind: 'odeme', source: 'vergi', title, amountMinor: 104_000_00 } as const;
+  for (const dueDate of ['2026-02-27', '2026-03-27', '2026-04-30'])
+    await call('cashflowItems.create', { ...instalment, dueDate });
+  expect(await ofReturns()).toEqual(beside);
+  core.setNow('2026-02-20T09:00:00.000Z');
+  await file('2026-01', '2026-02-20', 90_000_00);
+  expect(await ofReturns()).toEqual([90_000_00]);
+});
+
+test.each([
   ['whole', 10_000_00, '2025-10-24', [], 0],
   ['in part', 4_000_00, '2025-10-24', [6_000_00], 0],
   ['after the last balance', 10_000_00, '2025-10-25', [10_000_00], 0],

@@ -109,6 +109,20 @@ export function lastMonthOf(periodLabel: string): string | null {
   return /^\d{4}-\d{2}$/.test(periodLabel) ? periodLabel : null;
 }
 
+const NUMBERED_MONTH =
+  /(?<![\d./-])(?:(0?[1-9]|1[0-2])[./-](20\d\d)|(20\d\d)[./-](0?[1-9]|1[0-2]))(?![./-]?\d)/;
+
+/** The month that a payment's title names: "KDV 12/2025", "Aralık 2025 KDV". */
+export function monthNamedIn(title: string): string | null {
+  const [, month, year, otherYear, otherMonth] = NUMBERED_MONTH.exec(title) ?? [];
+  const number = month ?? otherMonth;
+  return number ? `${year ?? otherYear}-${number.padStart(2, '0')}` : lastMonthOf(title);
+}
+
+/** Tax debts that were deferred or restructured are paid long after their day (6183 md. 48). */
+export const isDeferredTax = (title: string): boolean =>
+  /\b(tecil|taksitlendir|yapilandir|6183)/.test(normalizeForSearch(title));
+
 /** The months that a row is about; none when its label doesn't tell. */
 export function monthsOfLabel(periodLabel: string): { first: string; last: string } | null {
   const last = lastMonthOf(periodLabel);

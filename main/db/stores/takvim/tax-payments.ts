@@ -1,15 +1,26 @@
 // Tax payments that were entered by hand, for no deadline of the calendar.
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
-import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isDeferredTax, monthNamedIn, monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import { type CashflowItemRow, listUnlinkedTaxPayments } from '../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
-export type NamedDeadline = Pick<TaxDeadlineRow, 'id' | 'dueDate' | 'taxType' | 'title' | 'note'>;
+export type NamedDeadline = Pick<
+  TaxDeadlineRow,
+  'id' | 'dueDate' | 'taxType' | 'title' | 'note' | 'periodLabel'
+>;
 
 const taxesOf = ({ taxType, title, note }: NamedDeadline) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
+
+const firstMonthOf = ({ periodLabel }: NamedDeadline) => monthsOfLabel(periodLabel)?.first ?? '';
+
+function isOfMonth({ periodLabel }: NamedDeadline, month: string): boolean {
+  const months = monthsOfLabel(periodLabel);
+  return months !== null && months.first <= month && month <= months.last;
+}
 
 export interface HandPayment {
   item: CashflowItemRow;
@@ -21,7 +32,7 @@ export interface HandPayment {
 
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
- * other all that are due near it.
+ * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own.
  */
 export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], companyIds: readonly string[]) {
   const days = deadlines.map(({ dueDate }) => dueDate).sort();
@@ -29,7 +40,7 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
   const reach = TAX_COVER_WINDOW_DAYS.value;
   const payments =
     first && last
-      ? listUnlinkedTaxPayments(db, { companyIds, from: addDays(first, -reach), to: addDays(last, reach) })
+      ? listUnlinkedTaxPayments(db, { companyIds, from: addDays(first, -reach), to: NO_DATE })
       : [];
   const covering = new Map<string, HandPayment[]>();
   for (const item of payments) {
@@ -41,10 +52,20 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
       .filter(({ gap }) => gap <= reach)
       .sort((a, b) => a.gap - b.gap);
     const named = [...taxesNamedIn(item.title)];
+    const month = monthNamedIn(item.title);
+    const isDeferred = isDeferredTax(item.title);
     const covered = named.length
-      ? named.flatMap((tax) => near.find(({ deadline }) => taxesOf(deadline).has(tax)) ?? [])
-      : near;
-    for (const { deadline } of covered) {
+      ? named.flatMap((tax) => {
+          const own = (deadline: NamedDeadline) => taxesOf(deadline).has(tax);
+          const nearest = near.find(({ deadline }) => own(deadline))?.deadline;
+          const isLater = isDeferred || !nearest || (month && month < firstMonthOf(nearest));
+          if (!isLater) return nearest;
+          return deadlines.find((deadline) => own(deadline) && month && isOfMonth(deadline, month)) ?? [];
+        })
+      : isDeferred
+        ? []
+        : near.map(({ deadline }) => deadline);
+    for (const deadline of covered) {
       const key = `${item.companyId} ${deadline.id}`;
       const payment = { item, deadlines: covered.length, isNamed: named.length > 0 };
       covering.set(key, [...(covering.get(key) ?? []), payment]);
