@@ -526,6 +526,9 @@ test('a building’s bills on a sheet of their own aren’t received like its du
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);
+  const invoices =
+    'Tarih;Fatura No;KDV Matrahı;KDV’siz Satış;KDV;Genel Toplam\n05.03.2025;1;100;;20;120\n06.03.2025;2;100;50;20;170';
+  expect(read(invoices, 'emtia_satis').doubts).toEqual([expect.stringContaining('ilki 3. satır')]);
 });
 
 test('sales that all have a minus ask first', () => {

@@ -29,6 +29,7 @@ import {
   meaningOf,
   type RowMeaning,
 } from './row-meaning.ts';
+import { rowsWithOtherTotal } from './row-totals.ts';
 import { sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { kindColumns, partsReader } from './wide-columns.ts';
@@ -197,9 +198,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(other + 1)}. satırda sütunları farklı başka bir liste var; satırları okunmadı ya da yanlış okundu. Onu ayrı dosya ya da sayfa olarak yükleyin.`,
     );
-  if (ofKinds.length && missesRowTotals(rows, rules.headerRow, result.entries))
+  const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries);
+  if (otherTotals.length)
     result.doubts.push(
-      'Satırların “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.',
+      `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.`,
     );
   const received = result.entries.filter(
     ({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo),
@@ -503,35 +505,6 @@ function totalledColumns(
 }
 
 const TOLERATED_MINOR = 100;
-const ROW_TOTAL = /^(?:(?:genel|satir|aylik|gunluk) )?toplam(?:i| tutar)?$/;
-
-/** Whether most rows print another total than what was read of them comes to, whichever sides it adds up. */
-function missesRowTotals(
-  rows: readonly Row[],
-  headerRow: number,
-  entries: readonly ImportedEntry[],
-): boolean {
-  const column = (rows[headerRow] ?? []).findIndex((heading) => ROW_TOTAL.test(normalizeImportText(heading)));
-  if (column < 0) return false;
-  const told = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
-    const printed = readNumber(rows[rowNo - 1]?.[column] ?? null)
-      .value?.times(100)
-      .toNumber();
-    if (!printed) return [];
-    const ways = [0, 1].flatMap((withVat) => {
-      const [received = 0, spent = 0] = [SALES_KINDS, SPENDING_KINDS].map((kinds) =>
-        own.reduce(
-          (sum, { kind, amountMinor, vatMinor }) =>
-            kinds.includes(kind) ? sum + amountMinor + withVat * vatMinor : sum,
-          0,
-        ),
-      );
-      return [received, spent, received - spent, received + spent];
-    });
-    return [ways.some((sum) => Math.abs(sum - printed) <= TOLERATED_MINOR)];
-  });
-  return told.filter((fits) => !fits).length * 2 > told.length;
-}
 
 const VAT_RATES = [0.01, 0.08, 0.1, 0.18, 0.2];
 const ROUNDED_MINOR = 2;

@@ -1,0 +1,58 @@
+// A list that prints what each row comes to proves what was read of it.
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { TOLERATED_MINOR } from '../../../sheets/list-total.ts';
+import type { Row } from '../../../sheets/sheet.ts';
+import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+const ROW_TOTAL = /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar)?$/;
+/** What others pay through the business, and what rounding adds. */
+const PASSED_ON = /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito)\b/;
+
+/** All that a total may hold of a row: with its VAT or without, before what was withheld or after. */
+function sumsOf(entries: readonly ImportedEntry[]): number[] {
+  const choices = [0, 1].flatMap((vat) => [0, 1].flatMap((tax) => [0, 1].map((fee) => ({ vat, tax, fee }))));
+  return choices.flatMap(({ vat, tax, fee }) => {
+    const [received = 0, spent = 0] = [SALES_KINDS, SPENDING_KINDS].map((kinds) =>
+      entries.reduce(
+        (sum, entry) =>
+          kinds.includes(entry.kind)
+            ? sum +
+              entry.amountMinor +
+              vat * entry.vatMinor -
+              tax * entry.vatWithheldMinor -
+              fee * entry.withholdingMinor
+            : sum,
+        0,
+      ),
+    );
+    return [received, spent, received - spent, received + spent];
+  });
+}
+
+/** The numbers of the rows whose total is another than what was read of them. An invoice's may stand in each of its rows. */
+export function rowsWithOtherTotal(
+  rows: readonly Row[],
+  headerRow: number,
+  entries: readonly ImportedEntry[],
+): number[] {
+  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
+  const column = headings.findLastIndex((heading) => ROW_TOTAL.test(heading));
+  if (column < 0) return [];
+  const passedOn = headings.flatMap((heading, at) => (PASSED_ON.test(heading) ? [at] : []));
+  const minorIn = (row: Row, at: number) =>
+    Math.round((readNumber(row[at] ?? null).value?.toNumber() ?? 0) * 100);
+  const ofDocuments = Map.groupBy(entries, ({ documentNo }) => documentNo);
+  return [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
+    const row = rows[rowNo - 1] ?? [];
+    const printed = Math.abs(minorIn(row, column));
+    const besides = passedOn.reduce((sum, at) => sum + minorIn(row, at), 0);
+    const isIn = (some: readonly ImportedEntry[]) =>
+      sumsOf(some).some((sum) =>
+        [0, besides].some((more) => Math.abs(Math.abs(sum) + more - printed) <= TOLERATED_MINOR),
+      );
+    const documentNo = own[0]?.documentNo;
+    const isTold = !printed || isIn(own) || (documentNo && isIn(ofDocuments.get(documentNo) ?? []));
+    return isTold ? [] : [rowNo];
+  });
+}
