@@ -17,6 +17,7 @@ import { payrollCalculations } from '../../db/schema/index.ts';
 import {
   listPayrollCalculations,
   type PayrollCalculationRow,
+  payrollInputJson,
 } from '../../db/stores/bordro/payroll-calculations.ts';
 
 const monthSchema = z.object({
@@ -102,21 +103,33 @@ interface Change {
   throughMonthBefore: boolean;
 }
 
+const namedSchema = z.object({ rows: z.array(z.object({ name: z.string() })) });
+
+function namesOf(db: Db, id: string): ReadonlySet<string> {
+  const { data } = namedSchema.safeParse(parseJson(payrollInputJson(db, id)));
+  return new Set(data?.rows.map(({ name }) => foldText(name)));
+}
+
 /** Of a month's payrolls, a correction is about the people of the one that it replaces; each workplace has its own. */
-const replaces = (later: Staff, earlier: Staff): boolean =>
-  2 * [...later.keys()].filter((key) => earlier.has(key)).length > later.size;
+const replaces = (later: ReadonlySet<string>, earlier: ReadonlySet<string>): boolean =>
+  2 * [...later].filter((key) => earlier.has(key)).length > later.size;
+
+/** What is read of each record only once. */
+function once<Value>(read: (id: string) => Value): (saved: { id: string }) => Value {
+  const known = new Map<string, Value>();
+  return ({ id }) => {
+    const found = known.get(id) ?? read(id);
+    known.set(id, found);
+    return found;
+  };
+}
 
 /** What saved staff payrolls took over from the month before, and would take over otherwise today. */
 function changesReader(db: Db): (saved: Saved) => readonly Change[] {
   const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
-  const staff = new Map<string, Staff>();
   const known = new Map<string, readonly Change[]>();
-
-  function staffIn({ id }: Saved): Staff {
-    const found = staff.get(id) ?? staffOf(db, id);
-    staff.set(id, found);
-    return found;
-  }
+  const staffIn = once((id) => staffOf(db, id));
+  const namesIn = once((id) => namesOf(db, id));
 
   function find(saved: Saved): readonly Change[] {
     const { companyId, period, kind, createdAt } = saved;
@@ -127,10 +140,11 @@ function changesReader(db: Db): (saved: Saved) => readonly Change[] {
     const changesBehind = (one: Saved) => (period.endsWith('-01') ? [] : changesOf(one));
     // The newest first.
     const counting = before.filter((one) => one.status === 'aktif');
-    // Only one was ever saved, and it is as it was.
+    const isReplaced = (one: Saved, newer: readonly Saved[]) =>
+      newer.some((later) => replaces(namesIn(later), namesIn(one)));
+    // Nothing was saved anew or archived, nor rests on such a month itself.
     if (
-      before.length < 2 &&
-      !before.some((one) => one.updatedAt > createdAt) &&
+      !before.some((one, at) => one.updatedAt > createdAt || isReplaced(one, before.slice(0, at))) &&
       !counting.some((one) => changesBehind(one).length)
     )
       return [];
@@ -139,7 +153,7 @@ function changesReader(db: Db): (saved: Saved) => readonly Change[] {
     function leftToday(key: string, what: Change['what']) {
       const having = counting.filter((one) => staffIn(one).has(key));
       return having
-        .filter((one, at) => !having.slice(0, at).some((later) => replaces(staffIn(later), staffIn(one))))
+        .filter((one, at) => !isReplaced(one, having.slice(0, at)))
         .flatMap((one) => {
           const person = staffIn(one).get(key);
           const left = person?.passedOn[what].left ?? null;

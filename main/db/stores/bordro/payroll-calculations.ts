@@ -43,3 +43,11 @@ export const listPayrollCalculations = (
     )
     .orderBy(...newestFirst(payrollCalculations))
     .all();
+
+/** Without the result, which is far longer. */
+export const payrollInputJson = (db: Db, id: string): string =>
+  db
+    .select({ inputJson: payrollCalculations.inputJson })
+    .from(payrollCalculations)
+    .where(eq(payrollCalculations.id, id))
+    .get()?.inputJson ?? '';
