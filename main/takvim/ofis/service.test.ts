@@ -103,6 +103,20 @@ test('a deadline that the authority moved is offered and opened on its later day
   expect((await view('2026-03-10')).candidates).toEqual([]);
 });
 
+test('a duty that only the authority lists is offered once, on the day to which it was put off', async () => {
+  const { core, owner, of, view } = await office();
+  const taxType = 'Vergi Usul Kanunu';
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType });
+  const row = { taxType, title: 'Elektronik Defter Beratları', periodLabel: 'Aralık 2025 Dönemi' };
+  const rest = { source: 'GIB', note: 'Aylık', basis: 'GİB', packageVersion: null } as const;
+  for (const dueDate of ['2026-04-10', '2026-04-14'])
+    storeCalendarRows(systemContext(core.database.db, TEST_TIME), [
+      { ...row, ...rest, dueDate, fetchedAt: dueDate },
+    ]);
+  const offered = (await view()).candidates.filter(({ title }) => title === row.title);
+  expect(offered.map(({ dueDate }) => dueDate)).toEqual(['2026-04-14']);
+});
+
 test('work from the calendar follows a deadline that the authority moves later, and so does its task', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

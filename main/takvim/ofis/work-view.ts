@@ -1,7 +1,7 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import {
   ofisTaxKey,
-  onListedDays,
+  onDaysThatHold,
   repeatedDeadlines,
   withoutPutOff,
 } from '#shared/parametre/tax-deadline.ts';
@@ -40,9 +40,14 @@ function ofOneSource(rows: readonly TaxCalendarRow[], repeats: Repeats): TaxCale
   const own = new Set(
     rows.filter(({ source }) => source === 'paket').map((row) => `${keyOf(row)} ${row.dueDate.slice(0, 4)}`),
   );
-  return onListedDays(rows, repeats).filter(
+  const packaged = new Set(rows.flatMap(({ id, source }) => (source === 'paket' ? id : [])));
+  return onDaysThatHold(rows, repeats).filter(
     (row) =>
-      row.source !== 'GIB' || !(repeats.has(row.id) || own.has(`${keyOf(row)} ${row.dueDate.slice(0, 4)}`)),
+      row.source !== 'GIB' ||
+      !(
+        repeats.get(row.id)?.some((id) => packaged.has(id)) ||
+        own.has(`${keyOf(row)} ${row.dueDate.slice(0, 4)}`)
+      ),
   );
 }
 

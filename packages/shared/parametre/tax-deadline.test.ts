@@ -110,6 +110,25 @@ test('a list that was fetched again after an extension moves the deadline too', 
   expect(onListedDays(rows).map(({ dueDate }) => dueDate)).toEqual(Array(4).fill('2026-02-05'));
 });
 
+test.each([
+  ['a later list', 'Şubat', ['2026-02-16']],
+  ['the same list', 'Ocak', ['2026-02-10', '2026-02-16']],
+])('what only the authority lists stands on another day of %s: %s', (_, fetchedAt, days) => {
+  const row = {
+    source: 'GIB',
+    taxType: 'Vergi Usul Kanunu',
+    title: 'Elektronik Defter Beratları',
+    periodLabel: 'Ekim 2025 Dönemi',
+    note: 'Aylık',
+    basis: 'GİB',
+  };
+  const rows = [
+    { ...row, id: 'first', dueDate: '2026-02-10', fetchedAt: 'Ocak' },
+    { ...row, id: 'moved', dueDate: '2026-02-16', fetchedAt },
+  ];
+  expect(withoutRepeats(rows).map(({ dueDate }) => dueDate)).toEqual(days);
+});
+
 test.each(['2026-02-02', '2026-01-26'])('the day of the package that came last holds, also %s', (dueDate) => {
   const row = {
     source: 'paket',

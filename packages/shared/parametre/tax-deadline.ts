@@ -53,6 +53,8 @@ export interface TaxDeadline {
   periodLabel: string;
   note: string | null;
   packageVersion?: string | null;
+  /** When the authority's list that holds it was read. */
+  fetchedAt?: string | null;
 }
 
 /** The authority lists these returns under the taxes that they declare. */
@@ -187,6 +189,24 @@ const movedRows = (listed: readonly TaxDeadline[]): (readonly [string, string])[
       rows.flatMap(({ id }, at) => rows.slice(at + 1).map((later) => [id, later.id] as const)),
     );
 
+/**
+ * The same of what only the authority lists, such as ledger certificates: a later list has the very row on another day. What
+ * one list has on two days are two deadlines.
+ */
+const movedBetweenLists = (listed: readonly TaxDeadline[]): (readonly [string, string])[] =>
+  [...Map.groupBy(listed, (row) => wordingOf(row) + row.note).values()].flatMap((rows) =>
+    rows.flatMap((row, at) =>
+      rows
+        .slice(at + 1)
+        .filter(
+          ({ fetchedAt, dueDate }) =>
+            fetchedAt !== row.fetchedAt &&
+            Math.abs(daysBetween(row.dueDate, dueDate) ?? Number.POSITIVE_INFINITY) <= LONGEST_EXTENSION_DAYS,
+        )
+        .map(({ id }) => [row.id, id] as const),
+    ),
+  );
+
 /** The rows of parameter packages with those by which another package gives the same deadline another day. */
 const putOffRows = (packaged: readonly TaxDeadline[]): (readonly [string, string])[] =>
   [
@@ -223,22 +243,25 @@ export function withoutPutOff<Row extends TaxDeadline>(calendar: readonly Row[])
 
 /** The ids of the other rows that tell of the same deadline, for each row that has such. */
 export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap<string, readonly string[]> {
-  const listed = Map.groupBy(
-    calendar.filter(({ source }) => source === 'GIB'),
-    returnKey,
-  );
+  const ofAuthority = calendar.filter(({ source }) => source === 'GIB');
+  const listed = Map.groupBy(ofAuthority, returnKey);
   const pairs = calendar
     .filter(({ source }) => source === 'paket')
     .flatMap((own) => {
       const same = listedAs(own, listed.get(returnKey(own)) ?? []);
       return [...same.map(({ id }) => [own.id, id] as const), ...movedRows(same)];
     });
-  const repeats = new Map<string, string[]>();
-  for (const [own, other] of [...pairs, ...putOffRows(calendar.filter(({ source }) => source === 'paket'))]) {
-    repeats.set(own, [...(repeats.get(own) ?? []), other]);
-    repeats.set(other, [...(repeats.get(other) ?? []), own]);
+  const repeats = new Map<string, Set<string>>();
+  const add = (id: string, other: string) => repeats.set(id, (repeats.get(id) ?? new Set()).add(other));
+  for (const [own, other] of [
+    ...pairs,
+    ...movedBetweenLists(ofAuthority),
+    ...putOffRows(calendar.filter(({ source }) => source === 'paket')),
+  ]) {
+    add(own, other);
+    add(other, own);
   }
-  return repeats;
+  return new Map([...repeats].map(([id, others]) => [id, [...others]]));
 }
 
 const isPackaged = ({ source }: TaxDeadline): boolean => source === 'paket';
