@@ -17,6 +17,7 @@ import { accountBalances, declarations, ledgerBatches, ledgerEntries } from '../
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { bankaDegerleri, coverageOf } from './inputs/system-values.ts';
 
@@ -270,6 +271,23 @@ test('a counterparty is one under whichever separators two programs write his co
   expect(suppliers.rows).toMatchObject([{ purchaseMinor: 500 }]);
   // What was borrowed in spring was paid back in summer.
   expect(relatedParties.rows).toEqual([]);
+});
+
+test('a partner whose balance each file of the year carries forward is owed it once', async () => {
+  const { core, owner, companyId } = await audited();
+  for (const [from, to, carried] of [
+    ['01.01.2025', '30.06.2025', '1.000,00'],
+    ['01.07.2025', '31.12.2025', '1.100,00'],
+  ])
+    await importLedger(core, companyId, [
+      'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+      `${from};1;331.01;Ortak;Devir;;${carried}`,
+      `${from};1;120.01;Çelik;Devir;5,00;`,
+      `${to};2;331.01;Ortak;Borç alındı;;100,00`,
+      `${to};3;120.01;Çelik;Satış;5,00;`,
+    ]);
+  const { relatedParties } = await owner.call('denetim.girdiler', { companyId });
+  expect(relatedParties.rows).toMatchObject([{ amountMinor: 1_200_00 }]);
 });
 
 test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {

@@ -6,6 +6,7 @@ import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { currentRisk, currentRiskValue } from '#shared/banka/risk/current-risk.ts';
+import { entryNet } from '#shared/belge/muavin/entry.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { covers } from '#shared/kaynak/capraz/codes.ts';
@@ -15,7 +16,7 @@ import {
   type CrossCheckCodes,
 } from '#shared/kaynak/capraz/items.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
-import { minorToDecimal } from '#shared/money/minor.ts';
+import { bigIntToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { chequeSummary } from '#shared/nakit/daily/totals.ts';
@@ -25,10 +26,12 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
 import type { ProductRow } from '../../db/stores/banka/products.ts';
-import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
+import { type CurrentLedger, guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
+import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { noteNeed } from '../../users/noted-needs.ts';
 
@@ -80,6 +83,21 @@ export function* recordedSides(
       ? partial(total.value, total.sources, [...(total.missing ?? []), `${day} günündeki ${what}`], 'para')
       : total;
 
+  /** A ledger in several files carries the same balance forward in each. */
+  function* netsOf(current: CurrentLedger, mainAccounts: readonly string[], to: string) {
+    if (current.partiler.length < 2)
+      return yield* muavinHesapNetleriInSteps(db, current.ledger, mainAccounts, to);
+    const days = { ...companyYears(db, companyId).fiscalYearAt(to), endDate: to };
+    const nets = new Map<string, { kod: string; netMinor: number; satir: number }>();
+    for (const accountPrefix of mainAccounts)
+      for (const entry of yield* entriesOfYear(db, current, { companyId, accountPrefix, days })) {
+        const kod = entry.accountCode;
+        const { netMinor = 0, satir = 0 } = nets.get(kod) ?? {};
+        nets.set(kod, { kod, netMinor: netMinor + bigIntToMinor(entryNet(entry)), satir: satir + 1 });
+      }
+    return [...nets.values()];
+  }
+
   /** Whether the books moved these accounts after the oldest balance, or don't tell. */
   function* movedSince(prefixes: readonly string[], inBank: boolean): Steps<boolean> {
     const days = latestCashBalances(db, { companyIds, to: asOf })
@@ -92,7 +110,7 @@ export function* recordedSides(
     if (choice.durum === 'eksik') return true;
     const nets: number[] = [];
     for (const day of [oldest, asOf]) {
-      const sums = yield* muavinHesapNetleriInSteps(db, choice.ledger, mainAccounts, day);
+      const sums = yield* netsOf(choice, mainAccounts, day);
       nets.push(sums.reduce((sum, { netMinor }) => sum + netMinor, 0));
     }
     return nets[0] !== nets[1];
@@ -232,9 +250,9 @@ export function* recordedSides(
     const mainAccounts = wanted.map((prefix) => prefix.replace(/\..*/, ''));
     const choice = yield* guncelTlMuavin(db, companyId, periodId, mainAccounts);
     if (choice.durum === 'eksik') return { figure: none(choice.neden) };
-    const { parti, ledger, kapsam } = choice;
+    const { parti, kapsam } = choice;
     const { fileName, batch } = parti;
-    const nets = yield* muavinHesapNetleriInSteps(db, ledger, mainAccounts, ledgerTo);
+    const nets = yield* netsOf(choice, mainAccounts, ledgerTo);
     const accounts = nets.filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
     const [count, list] = [accounts.reduce((sum, { satir }) => sum + satir, 0), prefixes.join(', ')];
     const amount = minorToDecimal(accounts.reduce((sum, { netMinor }) => sum + sign * netMinor, 0));

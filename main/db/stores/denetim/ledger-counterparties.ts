@@ -9,8 +9,6 @@ import { total } from '../totals.ts';
 
 interface CounterpartyOptions {
   anaHesaplar: readonly string[];
-  /** Balances count the opening entries; the year's movements don't. */
-  bakiye: boolean;
   from: string;
   to: string;
 }
@@ -25,11 +23,7 @@ const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountC
 const ad = sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`;
 
 /** The largest turnover first. */
-export function* muavinKarsiTaraflar(
-  db: Db,
-  ledger: Ledger,
-  { anaHesaplar, bakiye, from, to }: CounterpartyOptions,
-) {
+export function* muavinKarsiTaraflar(db: Db, ledger: Ledger, { anaHesaplar, from, to }: CounterpartyOptions) {
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   const names = new Map<string, string>();
   const sums = yield* addedUp(
@@ -44,9 +38,7 @@ export function* muavinKarsiTaraflar(
           satir: count(),
         })
         .from(ledgerEntries)
-        .where(
-          and(part, between(ledgerEntries.txDate, from, to), not(closing), bakiye ? undefined : not(opening)),
-        )
+        .where(and(part, between(ledgerEntries.txDate, from, to), not(closing), not(opening)))
         .groupBy(anahtar)
         .all()
         .map(({ ad, ...sum }) => {

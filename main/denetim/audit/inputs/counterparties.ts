@@ -1,11 +1,16 @@
 // The ledger gives names and amounts; the marks are the user's, and are kept by the counterparty's code.
 import type { AuditPeriod, RelatedParty, Supplier } from '#engine/denetim/audit/input.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { ledgerKeyOf } from '#shared/belge/muavin/entry.ts';
 import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
 import { type Counterparty, pairCounterparties } from '#shared/denetim/audit/counterparties.ts';
+import { bigIntToMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../../db/connection.ts';
-import { currentLedger, donemOf } from '../../../db/stores/belge/current-ledger.ts';
+import { type CurrentLedger, currentLedger, donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../../db/stores/belge/ledger-batches.ts';
+import { entriesOfYear } from '../../../db/stores/belge/standing-balances.ts';
 import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterparties.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 
@@ -26,6 +31,31 @@ const RELATED_ACCOUNTS = [
     relation: 'İştirak veya bağlı ortaklık',
   },
 ] as const;
+
+/** What each counterparty has left at the end: a ledger in several files carries the same balance forward in each. */
+function* leftOf(
+  db: Db,
+  current: CurrentLedger,
+  { companyId, anaHesaplar, days }: { companyId: string; anaHesaplar: readonly string[]; days: Days },
+) {
+  const left = new Map<
+    string,
+    { anahtar: string; ad: string | null; borcMinor: number; alacakMinor: number }
+  >();
+  for (const accountPrefix of anaHesaplar)
+    for (const entry of yield* entriesOfYear(db, current, { companyId, accountPrefix, days })) {
+      const anahtar = ledgerKeyOf(entry);
+      const name = entry.counterpartyName?.trim() || entry.accountName || null;
+      const known = left.get(canonicalCode(anahtar)) ?? { anahtar, ad: null, borcMinor: 0, alacakMinor: 0 };
+      left.set(canonicalCode(anahtar), {
+        ...known,
+        ad: (name ?? '') > (known.ad ?? '') ? name : known.ad,
+        borcMinor: known.borcMinor + bigIntToMinor(entry.debitMinor),
+        alacakMinor: known.alacakMinor + bigIntToMinor(entry.creditMinor),
+      });
+    }
+  return [...left.values()].sort((a, b) => b.borcMinor + b.alacakMinor - a.borcMinor - a.alacakMinor);
+}
 
 export function* ledgerCounterparties(
   db: Db,
@@ -52,7 +82,9 @@ export function* ledgerCounterparties(
     const { held, partiler } = current;
     const isHeld = held !== null && held.from <= days.from && held.to >= to;
     if (!isHeld && !partiler.some(holdsPeriod)) return [];
-    const found = yield* muavinKarsiTaraflar(db, current.ledger, { anaHesaplar, to, ...days });
+    const found = days.bakiye
+      ? yield* leftOf(db, current, { companyId, anaHesaplar, days: { startDate: days.from, endDate: to } })
+      : yield* muavinKarsiTaraflar(db, current.ledger, { anaHesaplar, from, to });
     const refs = days.bakiye ? relatedRefs : supplierRefs;
     const { batch } = current.parti;
     if (found.length) refs.set(batch.id, src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }));
