@@ -311,6 +311,41 @@ test('a stamp-duty return that is recorded under "Diğer" counts in the calendar
   expect(items.flatMap((row) => (row.filed.length ? row.periodLabel : []))).toEqual(['2026-02']);
 });
 
+test('of several unpaid provisional quarters the annual return leaves those that it doesn’t take off beside withheld tax', async () => {
+  const { core, owner, companyId } = await office();
+  const { db } = core.database;
+  core.setNow('2027-05-05T09:00:00.000Z');
+  const filed = { companyId, status: 'verildi' } as const;
+  // Of 100.000 lira 40.000 were withheld.
+  for (const [quarter, hesaplananMinor, odenecekMinor] of [
+    [1, 30_000_00, 10_000_00],
+    [2, 60_000_00, 20_000_00],
+    [3, 100_000_00, 30_000_00],
+  ] as const) {
+    const totals = { hesaplananMinor, odenecekMinor };
+    await owner.call('beyanname.kaydet', {
+      ...filed,
+      kind: 'gecici',
+      periodLabel: `2026-Q${quarter}`,
+      totals,
+    });
+  }
+  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, '2026-05-01', '2026-12-31');
+  const quarters = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi');
+  const owedBeside = async (odenecekMinor: number) => {
+    const totals = { hesaplananMinor: 110_000_00, odenecekMinor };
+    await owner.call('beyanname.kaydet', { ...filed, kind: 'kurumlar', periodLabel: '2026', totals });
+    return quarters.map(
+      (row) => taxRecords(db, [row], rowIdsOf, [companyId]).stateOf(companyId, row).unplannedMinor,
+    );
+  };
+  expect([await owedBeside(70_000_00), await owedBeside(50_000_00), await owedBeside(10_000_00)]).toEqual([
+    [0, 0, 0],
+    [0, 20_000_00, 0],
+    [10_000_00, 20_000_00, 30_000_00],
+  ]);
+});
+
 test('a year’s income tax is owed in two halves, by the return under "Diğer" as by the office’s', async () => {
   const { core, owner } = await office();
   core.setNow('2026-03-25T09:00:00.000Z');

@@ -32,18 +32,27 @@ function annualTaxOf(db: Db, row: DeclarationRow): number | null {
 }
 
 /**
- * Whether a year's annual return takes off no more than was paid of the provisional tax: then what is unpaid of that
- * stands in the annual tax and is no longer owed beside it (GVK mükerrer md. 120).
+ * What a year's annual return has left of the provisional tax: that was unpaid, stands in the annual tax and is no longer owed
+ * beside it (GVK mükerrer md. 120). The return also takes off what was withheld, of which the provisional returns tell their
+ * part. Null while it isn't known.
  */
-export function isLeftToAnnualTax(db: Db, companyId: string, year: string, unpaidMinor: number): boolean {
+export function leftToAnnualTax(db: Db, companyId: string, year: string): number | null {
   const filed = { companyId, statuses: ['verildi'] } as const;
   const annual = listDeclarations(db, { ...filed, kinds: ['kurumlar', 'diger'], periodLabel: year }).find(
     ({ kind, note }) => kind === 'kurumlar' || otherTaxIn(note) === 'gelir',
   );
   const { odenecekMinor } = annual ? storedTotals(annual) : {};
   const taxMinor = annual && odenecekMinor !== undefined ? annualTaxOf(db, annual) : null;
-  if (taxMinor === null || odenecekMinor === undefined) return false;
-  const provisional = listDeclarations(db, { ...filed, kinds: ['gecici'], year: Number(year) });
-  const declaredMinor = provisional.reduce((sum, row) => sum + (storedTotals(row).odenecekMinor ?? 0), 0);
-  return taxMinor - odenecekMinor <= declaredMinor - unpaidMinor;
+  if (taxMinor === null || odenecekMinor === undefined) return null;
+  const quarters = new Map(
+    listDeclarations(db, { ...filed, kinds: ['gecici'], year: Number(year) }).map((row) => [
+      row.periodLabel,
+      storedTotals(row),
+    ]),
+  );
+  const declaredMinor = [...quarters.values()].reduce((sum, totals) => sum + (totals.odenecekMinor ?? 0), 0);
+  // Each quarter reckons the tax of the whole year until then, and takes off what those before it asked for.
+  const last = quarters.get(`${year}-Q${quarters.size}`);
+  const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - declaredMinor);
+  return declaredMinor - Math.max(0, taxMinor - odenecekMinor - withheldMinor);
 }

@@ -11,7 +11,7 @@ import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import { paidOfTax, sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import type { Db } from '../../connection.ts';
-import { isLeftToAnnualTax } from '../beyanname/annual-tax.ts';
+import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
@@ -59,6 +59,13 @@ function instalmentOf({ taxType, title }: TaxCalendarRow): 1 | 2 | null {
 }
 const partOf = (minor: number, instalment: 1 | 2 | null): number =>
   instalment ? Math[instalment === 1 ? 'ceil' : 'floor'](minor / 2) : minor;
+
+/** The provisional period for which a row asks. */
+function provisionalOf(row: TaxCalendarRow | undefined): string[] {
+  const name = row && returnNameOf(row);
+  return name?.kind === 'gecici' ? [name.periodLabel] : [];
+}
+const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
 
 interface FiledReturn {
   id: string;
@@ -170,7 +177,21 @@ export function taxRecords(
       .filter((deadline) => instalmentIn(deadline) === 2)
       .map((second) => [second, known.find(isFirstOf(second))]),
   );
-  const deadlines = [...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? [])])];
+  const quartersOf = (deadline: Deadline) =>
+    rowIdsOf(deadline.id).flatMap((id) => provisionalOf(calendar.get(id)));
+  const askedQuarters = new Set(asked.flatMap(quartersOf));
+  const askedYears = new Set([...askedQuarters].map(yearOf));
+  /** The other provisional periods of a year: only together they tell what its annual return left unpaid. */
+  const siblings = new Map<string, Deadline>(
+    [...calendar.values()].flatMap((row) =>
+      provisionalOf(row).flatMap((quarter) =>
+        askedYears.has(yearOf(quarter)) && !askedQuarters.has(quarter) ? [[quarter, row] as const] : [],
+      ),
+    ),
+  );
+  const deadlines = [
+    ...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? []), ...siblings.values()]),
+  ];
   const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
     new Map(
       deadlines.map((deadline) => [
@@ -371,13 +392,32 @@ export function taxRecords(
     return (first && askedOf(companyId, deadline)?.aheadOf(paidFor(companyId, first).paidMinor)) ?? 0;
   }
 
-  /** Of provisional tax: whether what is unpaid of it was left to the annual return, which takes off only what was paid. */
-  function isInAnnualTax(companyId: string, deadline: Deadline, unpaidMinor: number | null): boolean {
-    const year = named
-      .get(deadline)
-      ?.find(({ kind }) => kind === 'gecici')
-      ?.periodLabel.slice(0, 4);
-    return Boolean(year && unpaidMinor && isLeftToAnnualTax(db, companyId, year, unpaidMinor));
+  function unpaidOf(companyId: string, deadline: Deadline): number | null {
+    const minor = toPayOf(companyId, deadline);
+    return minor === null ? null : Math.max(0, minor - paidFor(companyId, deadline).paidMinor);
+  }
+
+  /** Whether a provisional period is among those whose unpaid tax the annual return has left, which come closest to it. */
+  function isInAnnualTax(companyId: string, deadline: Deadline): boolean {
+    const [own] = quartersOf(deadline);
+    const leftMinor =
+      own && unpaidOf(companyId, deadline) ? leftToAnnualTax(db, companyId, yearOf(own)) : null;
+    if (!own || !leftMinor || leftMinor < 0) return false;
+    const unpaid = new Map(
+      deadlines.flatMap((one) =>
+        quartersOf(one)
+          .filter((quarter) => yearOf(quarter) === yearOf(own))
+          .map((quarter) => [quarter, unpaidOf(companyId, one) ?? 0] as const),
+      ),
+    );
+    const sumOfSet = (quarters: readonly string[]) =>
+      quarters.reduce((sum, quarter) => sum + (unpaid.get(quarter) ?? 0), 0);
+    const sets: string[][] = [[]];
+    for (const quarter of unpaid.keys()) sets.push(...sets.map((set) => [...set, quarter]));
+    const [left = []] = sets
+      .filter((set) => sumOfSet(set) <= leftMinor)
+      .sort((one, other) => sumOfSet(other) - sumOfSet(one));
+    return left.includes(own);
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -391,7 +431,7 @@ export function taxRecords(
     const isPaid =
       restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
-    const isOver = isInAnnualTax(companyId, deadline, restMinor);
+    const isOver = isInAnnualTax(companyId, deadline);
     const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
     const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
     return {
