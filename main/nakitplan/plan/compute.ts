@@ -24,12 +24,13 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
-import { taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
+import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
 import { accountsWithoutBalance } from '../../db/stores/nakit/account-balances.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   companiesByDeadlines,
   lastTaxDeadline,
+  listTaxCalendar,
   owesTax,
   type TaxDeadlineRow,
   taxDeadlinesBetween,
@@ -125,6 +126,21 @@ function lateTaxOf(
   return Math.max(0, Math.min(unplannedMinor, since.minor - paidMinor));
 }
 
+/** Of returns whose day lies before the calendar nobody can tell what was paid. */
+function oldTaxNote(old: readonly AddedTax[]): Issue[] {
+  const [first, ...others] = old;
+  if (!first) return [];
+  const total = formatMoneyMinor(sumMinor(old.map(({ minor }) => minor)), 'TRY');
+  const what = others.length ? `${old.length} beyanname` : first.title;
+  return [
+    issue(
+      'eski_donem_vergisi',
+      'uyari',
+      `Vergi Takvimi’nin başladığı günden önceki dönemler için verilen ${what} ${total} vergi ekledi. Program bu dönemlerin ödemesini izlemez; vergi ödenmediyse ve planda yoksa ödeme olarak ekleyin.`,
+    ),
+  ];
+}
+
 /**
  * The deadlines for which some company has neither planned a payment nor filed and paid, each with what its return asks
  * for. A cancelled payment covers none.
@@ -139,12 +155,19 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
   const dates = new Map<string, PlanTaxDate>();
   const issues: Issue[] = [];
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
+  const old: AddedTax[] = [];
+  const [{ dueDate: calendarBegins } = { dueDate: '' }] = listTaxCalendar(db);
   for (const { companyIds, years } of groups) {
     const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
     const added = taxAddedSince(db, companyIds, told);
     const from = [told, ...[...added.values()].map(({ dueFrom }) => dueFrom)].sort()[0] ?? told;
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
-    const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const isInCalendar = ({ companyId }: AddedTax, id: string) =>
+      deadlines.some((deadline) => filingOf(companyId, deadline)?.declarationId === id);
+    // Provisional tax of a year that is over stands in its annual return.
+    for (const [id, tax] of added)
+      if (tax.kind !== 'gecici' && tax.dueFrom < calendarBegins && !isInCalendar(tax, id)) old.push(tax);
     for (const deadline of deadlines)
       for (const company of companies) {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
@@ -168,7 +191,7 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }
   }
-  return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late)] };
+  return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late), ...oldTaxNote(old)] };
 }
 
 export const buildPlanInput = (

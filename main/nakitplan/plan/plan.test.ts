@@ -870,6 +870,15 @@ test('what a correction adds to a tax of long ago is told until it is paid', asy
   const { id } = await item('odeme', '2026-01-15', 7_500_00, { calendarId });
   await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'gerceklesti' });
   expect(await told()).toEqual([]);
+  // The calendar begins later.
+  const old = { companyId, kind: 'muhtasar', periodLabel: '2024-05', status: 'verildi' } as const;
+  for (const [filedAt, odenecekMinor] of [
+    ['2024-06-20', 3_000_00],
+    ['2026-01-12', 4_200_00],
+  ] as const)
+    await owner.call('beyanname.kaydet', { ...old, filedAt, totals: { odenecekMinor } });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ message }) => message).join()).toMatch(/2024-05 dönemi .* 1\.200,00 ₺ vergi ekledi/);
 });
 
 test('a euro payment that the euro account can’t have borne isn’t taken off it', async () => {

@@ -1,4 +1,5 @@
 import { and, eq, gte } from 'drizzle-orm';
+import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
@@ -8,7 +9,9 @@ import { declarations } from '../../schema/index.ts';
 import { ofCompanies } from '../conditions.ts';
 import { type DeclarationRow, getDeclaration } from './declarations.ts';
 
-export interface AddedTax {
+export interface AddedTax extends Pick<DeclarationRow, 'companyId' | 'kind'> {
+  /** The return's. */
+  title: string;
   /** The day after its period, before which it wasn't due. */
   dueFrom: string;
   filedAt: string;
@@ -48,10 +51,12 @@ export function taxAddedSince(
       const before = inForceBefore(db, row, day);
       const [asked, was] = [row, before].map((one) => one && storedTotals(one).odenecekMinor);
       const minor = (asked ?? 0) - (was ?? 0);
-      const lastMonth = monthsOfPeriod(row.periodLabel).at(-1);
-      return row.filedAt && lastMonth && minor > 0
-        ? [[row.id, { dueFrom: addDays(monthEnd(lastMonth), 1), filedAt: row.filedAt, minor }] as const]
-        : [];
+      const { companyId, kind, periodLabel, filedAt } = row;
+      const lastMonth = monthsOfPeriod(periodLabel).at(-1);
+      if (!filedAt || !lastMonth || minor <= 0) return [];
+      const dueFrom = addDays(monthEnd(lastMonth), 1);
+      const title = `${periodLabel} dönemi ${DECLARATION_KIND_LABELS[kind]} beyannamesi`;
+      return [[row.id, { companyId, kind, title, dueFrom, filedAt, minor }] as const];
     }),
   );
 }
