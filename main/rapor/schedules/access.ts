@@ -56,8 +56,10 @@ export function restingReason(db: Db, row: ScheduledReportRow): string | null {
     .find((company) => company?.status === 'arsiv');
   if (archived) return `${archived.name} arşivde olduğu için çalışmaz.`;
   const { choices = {}, params = [] } = reportRegistry.get(result.reportCode) ?? {};
-  const put = params.find(({ key }) => choices[key]?.isArchived?.(db, textParam(result.params, key) ?? ''));
-  return put ? `Seçilen kayıt (${put.label}) arşivde olduğu için çalışmaz.` : null;
+  const ofArchived = params.find(({ key }) =>
+    choices[key]?.isArchived?.(db, textParam(result.params, key) ?? ''),
+  );
+  return ofArchived ? `Seçilen kayıt (${ofArchived.label}) arşivde olduğu için çalışmaz.` : null;
 }
 
 /** Companies that aren't named are those that the maker sees. */
