@@ -170,6 +170,13 @@ test.each([
   expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'odenecek', 'devreden')).toBe(expected),
 );
 
+// Of an excess of 80, 50 was asked back.
+test('what an exporter has asked back isn’t carried over', () => {
+  const lines = [line('136', 50, 0), line('190', 80, 50), line('191', 100, 100), line('391', 20, 20)];
+  const estimate = turetKdv(lines, period('01-01', '01-31'), null);
+  expect(told(estimate, 'odenecek', 'devreden')).toBe('0 tahmini, 30 tahmini');
+});
+
 const RATE = [parameter('KV_ORANI', '0.25')];
 const FOUR_PERIODS = [...RATE, parameter('GECICI_VERGI_DONEM_SAYISI', '4')];
 test.each([

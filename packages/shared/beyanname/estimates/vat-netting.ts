@@ -41,6 +41,15 @@ const isNetted = (leaves: readonly ParsedMizanLine[]) =>
   [indirilecekKdv, hesaplananKdv].every((code) => topla(leaves, [code], debitNetOf).tutar.isZero());
 
 /**
+ * What a netted period hands on stands in 190 alone: the rest of its excess was asked back. None until it is netted, or
+ * where no balance is known.
+ */
+export const kapanistakiDevreden = (leaves: readonly ParsedMizanLine[]): Decimal | null =>
+  isNetted(leaves) && leaves.some((line) => !debitNetOf(line).isZero())
+    ? Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO)
+    : null;
+
+/**
  * What a month's own trial balance tells of the VAT that was carried into it: before the month is netted 190 still holds
  * it, afterwards 190 holds what is carried on, which the month's VAT alone doesn't explain. Null where it tells nothing.
  */

@@ -1,6 +1,7 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
+import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import {
   creditLessDebit,
@@ -17,6 +18,7 @@ import {
   type CarriedVat,
   donemdeDevralinabilen,
   donemNetlestir,
+  kapanistakiDevreden,
   type MonthlyTrialBalance,
   type Netted,
   netVat,
@@ -37,6 +39,9 @@ const LOWER_BOUND =
 
 const DEFERRED =
   '192 ya da 392 Diğer KDV hesabında hareket var. İhraç kaydıyla teslimlerin KDV’si beyan edilir ama ödenmez, tecil edilir (KDVK md. 11/1-c); mizan bunu ayırmadığı için bu hesaplardaki tutar düşüldü, ödenecek ve devreden KDV alt sınırdır (kısmi).';
+
+const refundNote = (refunded: Decimal) =>
+  `İndirilemeyen KDV’nin ${formatTRY(refunded)} tutarı dönem sonunda 190 hesabında değil; iadesi istendiği için devretmediği kabul edildi.`;
 
 /**
  * VAT of deliveries for export is declared, but no more than what would have to be paid is deferred. Some reckon it on
@@ -161,10 +166,12 @@ export function turetKdv(
   const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
   const perhapsCarried = isLowerBound && !opening ? donemdeDevralinabilen(leaves) : ZERO;
-  const { hasDeferred, odenecek, devreden } = withoutDeferred(leaves, {
+  const { hasDeferred, odenecek, ...excess } = withoutDeferred(leaves, {
     ...whole,
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
+  const devreden = Decimal.min(excess.devreden, kapanistakiDevreden(leaves) ?? excess.devreden);
+  const refunded = excess.devreden.minus(devreden);
   const lacking = [
     ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
     ...(hasDeferred ? ['Tecil edilen KDV'] : []),
@@ -194,7 +201,7 @@ export function turetKdv(
         'para',
       ),
       odenecekMinor: netted(odenecek, transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note),
-      devredenMinor: netted(devreden, note),
+      devredenMinor: netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
     },
     ayrinti: { kapsam, netlestirme: yontem, aktarimRiski: transferRisk },
     notlar: [
