@@ -242,8 +242,8 @@ export function loadNakitData(
       isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
       balanceDayOf,
       isPassedOn: true,
-      isUncounted: ({ direction, isNote, owedToHolder }) =>
-        Boolean(isNote && direction === 'alinan' && !owedToHolder),
+      isUncounted: ({ direction, isNote, owedToHolder, owedToBank }) =>
+        Boolean(isNote && direction === 'alinan' && !owedToHolder && !owedToBank),
       markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,
     },
   );

@@ -6,20 +6,29 @@ import { listHistoryOfTable } from '../../db/stores/history.ts';
 import { paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { CashflowItemRow } from '../../db/stores/nakit/cashflow-items.ts';
 
-/** The day on which each paper came back from the one it was passed on to, by its id; empty while it is still there. */
-function returnedOn(db: Db, papers: readonly EngineCheque[]): ReadonlyMap<string, string> {
-  const returned = new Map<string, string>();
+interface Passed {
+  /** The day on which it came back; empty while it is still there. */
+  returned: string;
+  /** A bank had paid for it before its day. */
+  toBank: boolean;
+}
+
+/** The papers that were passed on, by their ids. */
+function passedOn(db: Db, papers: readonly EngineCheque[]): ReadonlyMap<string, Passed> {
+  const passed = new Map<string, Passed>();
   for (const [table, own] of Map.groupBy(papers, paperTable)) {
     const ids = own.map(({ id }) => id);
     for (const { recordId, payloadJson, changedAt } of listHistoryOfTable(db, table, ids)) {
-      const { status } = JSON.parse(payloadJson);
-      if (status === 'ciro_edildi') returned.set(recordId, '');
+      const { status, settledOn, statusDate, dueDate } = JSON.parse(payloadJson);
+      const before = passed.get(recordId);
+      const toBank = status === 'tahsil_edildi' && (settledOn ?? statusDate) < dueDate;
+      if (status === 'ciro_edildi' || toBank) passed.set(recordId, { returned: '', toBank });
       else if (status === 'karsiliksiz' || status === 'protesto') {
-        if (returned.get(recordId) === '') returned.set(recordId, localDateIso(new Date(changedAt)));
-      } else if (status !== 'arsiv') returned.delete(recordId);
+        if (before?.returned === '') before.returned = localDateIso(new Date(changedAt));
+      } else if (status !== 'arsiv') passed.delete(recordId);
     }
   }
-  return returned;
+  return passed;
 }
 
 interface Payment {
@@ -33,17 +42,18 @@ interface Payment {
 /**
  * Marks the received cheques and notes that were passed on and not honoured: the company owes their amounts to the
  * holders. A payment of the same amount that was entered since, or that left a bank account, takes the place of one.
+ * A bank that had discounted one takes its money back by itself, so a balance may know of it already.
  */
 export function withHolders(
   db: Db,
   papers: readonly EngineCheque[],
   items: readonly CashflowItemRow[],
 ): EngineCheque[] {
-  const returned = returnedOn(
+  const passed = passedOn(
     db,
     papers.filter(({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz'),
   );
-  const owed = papers.filter(({ id }) => returned.get(id));
+  const owed = papers.filter(({ id }) => passed.get(id)?.returned);
   const [first] = owed.map(({ dueDate }) => dueDate).sort();
   if (!first) return [...papers];
   const payments = new Set<Payment>([
@@ -60,7 +70,7 @@ export function withHolders(
     })),
   ]);
   return papers.map((paper) => {
-    const day = returned.get(paper.id);
+    const { returned: day, toBank } = passed.get(paper.id) ?? {};
     if (!day) return paper;
     const payment = [...payments].find(
       ({ companyId, currency, amountMinor, isAfter }) =>
@@ -69,7 +79,7 @@ export function withHolders(
         BigInt(amountMinor) === paper.amountMinor &&
         isAfter(paper.dueDate, day),
     );
-    if (!payment) return { ...paper, owedToHolder: true };
+    if (!payment) return { ...paper, ...(toBank ? { owedToBank: true } : { owedToHolder: true }) };
     payments.delete(payment);
     return paper;
   });

@@ -344,6 +344,19 @@ test('data issues come gravest first, and an instalment entered as paid is none'
   ]);
 });
 
+test('of a bounced cheque that a bank had discounted it is said that the bank takes its money back', async () => {
+  const { core, owner, companyId, cheque } = await testCash();
+  const { id } = await cheque({ dueDate: '2026-02-10' });
+  const mark = (version: number, status: 'karsiliksiz' | 'tahsil_edildi') =>
+    owner.call('cheques.setStatus', { companyId, id, version, status, reason: 'Banka bildirdi' });
+  await mark(1, 'tahsil_edildi');
+  core.setNow('2026-02-11T09:00:00.000Z');
+  await mark(2, 'karsiliksiz');
+  const issues = async () =>
+    (await owner.call('attention.issues', { companyId })).map(({ message }) => message);
+  expect(await issues()).toEqual([expect.stringContaining('bedelini geri alır')]);
+});
+
 test('an ended policy and a bounced cheque are named today until they are settled', async () => {
   const { owner, companyId, bankId, cheque } = await testCash();
   const codes = async () =>

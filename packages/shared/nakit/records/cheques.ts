@@ -60,9 +60,10 @@ export const CHEQUE_STATUSES_BY_DIRECTION: Readonly<Record<ChequeDirection, read
   yazilan: ['portfoy', 'odendi', 'iade', 'iptal', 'arsiv'],
 };
 
-/** A concluded cheque goes back to the portfolio, but these can go on: it bounces at its new holder's, or is paid late. */
+/** A concluded cheque goes back to the portfolio, but these can go on: it bounces at its new holder's or at the bank that had paid for it, or is paid late. */
 const NEXT_STATUSES: Readonly<Partial<Record<ChequeStatus, readonly ChequeStatus[]>>> = {
   ciro_edildi: ['portfoy', 'karsiliksiz'],
+  tahsil_edildi: ['portfoy', 'karsiliksiz'],
   karsiliksiz: ['portfoy', 'tahsil_edildi', 'iade'],
 };
 

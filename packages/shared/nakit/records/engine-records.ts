@@ -105,6 +105,8 @@ export interface EngineCheque extends Owned, Written {
   isNote?: true;
   /** Passed on and not honoured: the company owes it, and has planned no payment. */
   owedToHolder?: true;
+  /** Discounted and not honoured: the bank takes back what it paid, or has done so. */
+  owedToBank?: true;
   /** On which a sister company pays what it owes late. */
   payDay?: string;
   /** Of a view of several companies: one of them pays it to another. */
