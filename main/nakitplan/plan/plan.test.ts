@@ -376,19 +376,28 @@ test("what falls due on a weekend is paid on the working day after it, the compa
   const { core, owner, companyId, balance, installment, cheque, item } = await testCash();
   installment('2026-01-17', 100_00);
   await item('tahsilat', '2026-01-18', 7_00);
+  const wages = await item('odeme', '2026-01-18', 9_00);
   await cheque({ dueDate: '2026-01-17', amountMinor: 30_00 });
   const note = { companyId, noteNo: '7', counterparty: 'Ege', issueDate: '2026-01-05', currency: 'TRY' };
   for (const direction of ['borc', 'alacak'] as const)
     await owner.call('senet.create', { ...note, direction, dueDate: '2026-01-18', amountMinor: 5_00 });
-  core.setNow('2026-01-19T09:00:00.000Z');
-  await balance(1_000_00, { balanceDate: '2026-01-19' });
-  const { lines, exclusions } = await owner.call('cashPlan.get', { companyId });
-  expect(lines.map(({ category, date }) => [category, date]).sort()).toEqual([
+  const placed = async () =>
+    (await owner.call('cashPlan.get', { companyId })).lines
+      .map(({ category, date }) => [category, date])
+      .sort();
+  const onMonday = [
     ['alinan_cek', '2026-01-19'],
     ['borc_senedi', '2026-01-19'],
     ['tahsilat', '2026-01-19'],
     ['taksit', '2026-01-19'],
-  ]);
+  ];
+  // They may be paid before the weekend.
+  expect(await placed()).toEqual([...onMonday, ['manuel', '2026-01-18']].sort());
+  await owner.call('cashflowItems.setStatus', { companyId, id: wages.id, version: 1, status: 'iptal' });
+  core.setNow('2026-01-19T09:00:00.000Z');
+  await balance(1_000_00, { balanceDate: '2026-01-19' });
+  expect(await placed()).toEqual(onMonday);
+  const { exclusions } = await owner.call('cashPlan.get', { companyId });
   expect(exclusions).toMatchObject({ overdueCollections: 0, overdueReceivedCheques: 0 });
   const { forecast } = await owner.call('dailyFinance.get', { companyId });
   expect(forecast.byCurrency[0]?.collections.value).toBe('7');

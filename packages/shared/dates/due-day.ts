@@ -46,9 +46,6 @@ export const daysLeftUntil = (lastDay: string, today: string): number =>
 export const lastWorkingDay = (date: string): string =>
   isWorkingDay(date) ? date : lastWorkingDay(addDays(date, -1));
 
-/** The earliest due date that isn't past on the day: on a Monday it is the Saturday before. */
-export const firstOpenDueDate = (day: string): string => addDays(lastWorkingDay(addDays(day, -1)), 1);
-
 /** A last day on a weekend or a public holiday becomes the next working day (VUK md. 18/4). */
 export function movedDueDate(date: string): string {
   const day = payDayOf(date);

@@ -1,4 +1,5 @@
 import { isPastDue } from '../banka/kredi/product.ts';
+import { payDayOf } from '../dates/due-day.ts';
 import { bigIntToMinor, sumMinor } from '../money/minor.ts';
 import { isOpenPromise, promiseLinkState } from '../nakit/promises/promise-pool.ts';
 import type { EngineCashflowItem, EnginePromise } from '../nakit/records/engine-records.ts';
@@ -15,7 +16,7 @@ export function promisePlanState(
   const link = promiseLinkState(promise, itemsById);
   if (link === 'kalem_kapali' || link === 'cek_kalemi') return link;
   if (isPastDue(promise.promisedDate, asOf)) return 'gecmis';
-  return promise.promisedDate > planEnd ? 'ufuk_disi' : 'planda';
+  return payDayOf(promise.promisedDate) > planEnd ? 'ufuk_disi' : 'planda';
 }
 
 interface Promised {

@@ -96,12 +96,9 @@ export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
   };
 }
 
-/** By the day on which the money moves, where that may be another than the recorded one. */
-export const isDueWithin = (
-  { dueDate, payDay = dueDate }: { dueDate: string | null; payDay?: string | null },
-  first: string,
-  last: string,
-): boolean => payDay !== null && payDay >= first && payDay <= last;
+/** By the day on which the money moves. */
+export const isDueWithin = ({ payDay }: { payDay: string | null }, first: string, last: string): boolean =>
+  payDay !== null && payDay >= first && payDay <= last;
 
 /** The open payments of the products in scope, whether or not money leaves with them. */
 export function openPayments(input: DueInput, takes: (product: EngineProduct) => boolean): DuePayment[] {

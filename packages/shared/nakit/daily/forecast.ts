@@ -1,6 +1,5 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
-import { firstOpenDueDate } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
@@ -90,14 +89,8 @@ const openItems =
       )
       .sort((a, b) => compareKeys(a.dueDate, b.dueDate) || compareKeys(a.id, b.id));
 
-export const expectedCollections = openItems('tahsilat');
-/** Those still awaited on the day: money due at the weekend comes after it. */
-export const awaitedCollections = (
-  items: readonly EngineCashflowItem[],
-  scope: CashScope,
-  asOf: string,
-  last: string,
-): EngineCashflowItem[] => expectedCollections(items, scope, firstOpenDueDate(asOf), last);
+/** Those still awaited from the day on. */
+export const awaitedCollections = openItems('tahsilat');
 /** Payments beside those of bank products. */
 export const plannedPayments = openItems('odeme');
 

@@ -67,8 +67,6 @@ export function currencyGaps({
 }: GapInput): CurrencyGaps {
   const last = monthEnd(toMonth);
   const within = ({ month }: Flow) => month >= fromMonth && month <= toMonth;
-  // On a Monday what was due at the weekend is still to come, even if a month has ended meanwhile.
-  const notBefore = (day: string) => (day < asOf ? asOf : day);
   const flow = (
     { companyId, currency }: DuePayment | EngineCashflowItem,
     day: string | null,
@@ -86,10 +84,10 @@ export function currencyGaps({
       .filter((item) => inCashScope(scope, item))
       .map((item) => flow(item, item.expectedDay, 'payments', moneyItemOf(item))),
     ...plannedPayments(cashflowItems, scope, '', last).map((item) =>
-      flow(item, notBefore(item.dueDate), 'payments', cashflowMoneyItem(item, labeler)),
+      flow(item, item.payDay < asOf ? asOf : item.payDay, 'payments', cashflowMoneyItem(item, labeler)),
     ),
     ...awaitedCollections(cashflowItems, scope, asOf, last).map((item) =>
-      flow(item, notBefore(item.payDay ?? item.dueDate), 'collections', {
+      flow(item, item.payDay, 'collections', {
         ...cashflowMoneyItem(item, labeler),
         estimated: false,
       }),

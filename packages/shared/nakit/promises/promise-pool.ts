@@ -1,6 +1,7 @@
 // How customers' promises join the expected collections without an amount being counted twice.
 
 import { isPastDue } from '../../banka/kredi/product.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import type { Issue } from '../../money/issue.ts';
 import { src } from '../../money/source-ref.ts';
 import type { PromiseStage } from '../../musteri/promises.ts';
@@ -58,6 +59,7 @@ const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefin
   counterparty: promise.counterparty,
   comparedAs: promise.comparedAs,
   dueDate: promise.promisedDate,
+  payDay: payDayOf(promise.promisedDate),
   amountMinor: promise.amountMinor,
   currency: promise.currency,
   // A word alone is no certain money; a promise for a known item is as sure as that item.

@@ -1,10 +1,13 @@
 // What one company of a view still pays another comes to that one on the same day, however late it is. A payment that
 // counts without its collection would take money out of a group that keeps it.
 import { isPastDue } from '../../banka/kredi/product.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { partyKey } from '../../text/party-key.ts';
 import { isOpenCheque } from '../records/cheques.ts';
 import type { EngineCheque } from '../records/engine-records.ts';
+
+const notBefore = (first: string, day: string): string => (day < first ? first : day);
 
 interface Claim {
   companyId: string;
@@ -140,7 +143,7 @@ export function withSisterMoney<Money extends Claim>(
     const stays = sister && [record.companyId, sister].every((id) => balanceDayOf(id, record.currency));
     return {
       ...record,
-      ...(payment && isLate(record) && { payDay: payment.dueDate < asOf ? asOf : payment.dueDate }),
+      ...(payment && isLate(record) && { payDay: notBefore(asOf, payDayOf(payment.dueDate)) }),
       ...(stays && { staysInGroup: true }),
     };
   });

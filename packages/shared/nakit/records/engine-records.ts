@@ -2,6 +2,7 @@
 
 import type { CollateralType, RenewalStatus } from '../../banka/kayit/vocabulary.ts';
 import type { Stored } from '../../banka/kredi/records.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import type { PaidWithItem, PromiseStage } from '../../musteri/promises.ts';
 import type { SenetDurumu, SenetYonu } from '../../musteri/senet/notes.ts';
 import type { ChequeDirection, ChequeStatus } from './cheques.ts';
@@ -77,16 +78,22 @@ export interface EngineCashflowItem extends Owned, Written {
   /** Of an item that stands for a promise: the expected collection from which it takes its amount. */
   promiseLinkedItemId?: string | null;
   comparedAs?: string;
-  /** On which a sister company pays what it owes late. */
-  payDay?: string;
+  /**
+   * On which the money is counted: a collection comes on the working day after a weekend or holiday, or when a sister company
+   * pays what it owes late. A payment that was planned for such a day may leave before it, as wages do.
+   */
+  payDay: string;
   /** Of a view of several companies: one of them pays it to another. */
   staysInGroup?: true;
   /** That of the stored record. */
   version?: number;
 }
 
-export const toEngineCashflowItem = (row: Stored<EngineCashflowItem>): EngineCashflowItem => ({
+export type StoredCashflowItem = Omit<Stored<EngineCashflowItem>, 'payDay'>;
+
+export const toEngineCashflowItem = (row: StoredCashflowItem): EngineCashflowItem => ({
   ...row,
+  payDay: row.kind === 'tahsilat' ? payDayOf(row.dueDate) : row.dueDate,
   amountMinor: BigInt(row.amountMinor),
 });
 

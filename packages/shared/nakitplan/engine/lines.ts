@@ -137,7 +137,7 @@ function cashflowLines(
 ): PlanLine[] {
   const chequeIds = new Set<string | null>(cheques.map(({ id }) => id));
   return items.flatMap((item) => {
-    const { dueDate, payDay = dueDate, kind, currency, companyId } = item;
+    const { dueDate, payDay, kind, currency, companyId } = item;
     // The cheque itself is the line.
     if (!isOpenCashflowItem(item) || (item.linkedTable === 'cheques' && chequeIds.has(item.linkedId)))
       return [];

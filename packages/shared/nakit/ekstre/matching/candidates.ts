@@ -7,10 +7,10 @@ import { formatDateTR } from '../../../text/dates.ts';
 import type { DuePayment } from '../../daily/due-payments.ts';
 import { isOpenCheque } from '../../records/cheques.ts';
 import type {
-  EngineCashflowItem,
   EngineCheque,
   EnginePayment,
   EnginePromise,
+  StoredCashflowItem,
 } from '../../records/engine-records.ts';
 import { paperTable } from '../../records/sources.ts';
 import { isOpenCashflowItem } from '../../records/statuses.ts';
@@ -26,7 +26,7 @@ export interface ReconcileCandidate {
   /** Empty where a credit that is repaid on any day has none. */
   dueDate: string;
   /** The working day after a due date on a weekend or holiday: the bank may book it on either. */
-  payDay?: string | null;
+  payDay: string | null;
   /** What remains of it; positive. */
   amountMinor: number;
   currency: string;
@@ -49,7 +49,7 @@ export interface ReconcileCandidate {
 export const candidateKey = (table: string, id: string): string => `${table}:${id}`;
 
 type Cheque = Stored<EngineCheque> & { version: number };
-type Item = Stored<EngineCashflowItem> & { version: number };
+type Item = StoredCashflowItem & { version: number };
 
 const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
 
@@ -131,6 +131,7 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
 const common = ({ id, dueDate, amountMinor, currency, version }: Cheque | Item, title: string) => ({
   id,
   dueDate,
+  payDay: payDayOf(dueDate),
   amountMinor,
   currency,
   version,
@@ -140,7 +141,6 @@ const common = ({ id, dueDate, amountMinor, currency, version }: Cheque | Item, 
 
 const ofCheque = (cheque: Cheque): Unkeyed => ({
   ...common(cheque, chequeTitle(cheque)),
-  payDay: payDayOf(cheque.dueDate),
   table: paperTable(cheque),
   kind: paperKind(cheque),
   direction: cheque.direction === 'alinan' ? 'giris' : 'cikis',
@@ -162,6 +162,7 @@ const ofPromise = (promise: MatchedPromise): Unkeyed => ({
   version: promise.version,
   currency: promise.currency,
   dueDate: promise.promisedDate,
+  payDay: payDayOf(promise.promisedDate),
   amountMinor: bigIntToMinor(promise.amountMinor),
   title: promiseTitle(promise.counterparty),
   text: promise.comparedAs ?? promise.counterparty,
@@ -225,6 +226,7 @@ export const recordedCandidates = (
         table: 'payments',
         kind: installmentId ? 'taksit' : 'urun',
         dueDate: paidDate,
+        payDay: paidDate,
         paidFor: installmentId ?? productId,
         direction: 'cikis',
         text: joined(title, description),

@@ -10,6 +10,7 @@ const record = (key: string, day: number, text = '', amountMinor = 100_00): Reco
   title: text,
   amountMinor,
   dueDate: `2026-01-${String(day).padStart(2, '0')}`,
+  payDay: null,
   table: 'cashflow_items',
   kind: 'odeme',
   direction: 'cikis',
