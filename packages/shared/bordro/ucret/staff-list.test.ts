@@ -301,6 +301,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[66_000, null]],
   ],
   [
+    'a month’s wage beside the days of work that it holds',
+    '2026-01',
+    ['Brüt Ücret;Çalışma Günü', '60.000;22', '45.000;22'],
+    [[60_000], [45_000]],
+  ],
+  [
     'a wage beside the old one and its raise',
     '2026-03',
     ['Eski Ücret;Zam Farkı;Brüt Ücret', '60.000;6.000;66.000'],
