@@ -129,6 +129,8 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
     mapping.date = mapping.collectedOn;
     delete mapping.collectedOn;
   }
+  // An asset's rate is that of its depreciation.
+  if (texts.some((text) => /\bbirikmis amortisman/.test(text))) delete mapping.vatRate;
   const dated = mapping.date === undefined ? texts.findIndex((text) => SOME_DAY.test(text)) : -1;
   if (dated >= 0 && !used.has(dated)) {
     mapping.date = dated;

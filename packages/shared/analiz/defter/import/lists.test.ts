@@ -410,6 +410,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 100 %20=20', '03-06 gider 50 %20=10'],
   ],
   [
+    'assets with their depreciation',
+    'Kıymet;Alış Tarihi;Maliyet;Oran;Yıllık Amortisman;Birikmiş Amortisman;Net Değer\nKasa;05.03.2025;800;25;200;200;600',
+    'gider',
+    ['03-05 gider 200'],
+  ],
+  [
     'sales with what they are made of',
     'Tarih;Satış;İçki Satış;Yemek Satış\n05.03.2025;500;200;300\n06.03.2025;400;100;300',
     null,
@@ -502,6 +508,7 @@ test('a building’s bills on a sheet of their own aren’t received like its du
   const lists = {
     Gelirler: 'Tarih;Daire;Ad Soyad;Aidat\n05.03.2025;1;Ali;750',
     Giderler: 'Tarih;Açıklama;Fatura No;Tutar\n06.03.2025;Elektrik;F1;500',
+    Özet: 'Ay;Gelir;Gider;Kalan\nMart;750;500;250',
   };
   const sheets = prepareBookSheets(
     Object.entries(lists).map(([name, list]) => ({

@@ -65,7 +65,8 @@ export function columnsInFirst(first: ListOf, second: ListOf): ReadonlyMap<numbe
 
 /** The two lists as one more sheet, whose rows tell from which they are. */
 export function withSidesJoined(sheets: readonly SheetData[]): readonly SheetData[] {
-  const [first, second, third] = sheets.flatMap(listIn);
+  // A summary beside them holds nothing of its own.
+  const [first, second, third] = sheets.flatMap(listIn).filter(({ side }) => side);
   if (!first?.side || !second?.side || third || first.side.isIncome === second.side.isIncome) return sheets;
   // A column of their own tells more.
   if (first.mapping.kind !== undefined || second.mapping.kind !== undefined) return sheets;

@@ -61,6 +61,8 @@ export interface KindColumn {
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+/** Only a list of assets tells it. */
+const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
@@ -101,6 +103,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1);
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
+  const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
   const hasClients = headings.some((text) => CLIENT.test(text));
   const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
@@ -114,6 +117,8 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
     // "Satış tutarı" beside its base has the VAT in it.
     (SIDES_BASE.test(text) || !bases.has(kindNamed(text))) &&
     !matchColumn(text, false) &&
+    // Of what an asset cost only the year's share is an expense.
+    (!isOfAssets || text.includes('amortisman')) &&
     holdsAmounts(below, column) &&
     !isFactor(below, column, headings.length)
       ? [
@@ -261,7 +266,8 @@ function toldByTotals(
 
 const SUMS = { received: 'Gelir tutarı', spent: 'Gider tutarı' } as const;
 const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
-const RESULT = /^(?:gunluk |aylik )?(?:net|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
+const RESULT =
+  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
 const MOST_COLUMNS = 10;
 
 /** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
