@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import {
   calendarEndNote,
   ofisTaxKey,
+  onDaysThatHold,
   onListedDays,
   repeatedDeadlines,
   type TaxDeadline,
@@ -127,6 +128,8 @@ test.each([
     { ...row, id: 'moved', dueDate: '2026-02-16', fetchedAt },
   ];
   expect(withoutRepeats(rows).map(({ dueDate }) => dueDate)).toEqual(days);
+  // The exported event is the same one, on its new day.
+  expect(onDaysThatHold(rows)[0]).toMatchObject({ id: 'first', dueDate: days[0] });
 });
 
 test.each(['2026-02-02', '2026-01-26'])('the day of the package that came last holds, also %s', (dueDate) => {

@@ -313,15 +313,18 @@ export function onListedDays<Row extends TaxDeadline & { basis: string | null }>
   });
 }
 
-/** What a calendar shows: each source's row of a deadline, on the day that holds by now. */
+/**
+ * What a calendar shows: each source's row of a deadline, on the day that holds by now. The authority's first one keeps its
+ * id when the day moves, and with it the event in an exported calendar.
+ */
 export function onDaysThatHold<Row extends TaxDeadline & { basis: string | null }>(
   calendar: readonly Row[],
   repeats = repeatedDeadlines(calendar),
 ): Row[] {
   const { repeatsOf } = standingRows(calendar, repeats);
-  const isListedLater = (row: Row) =>
-    !isPackaged(row) && repeatsOf(row).some((other) => !isPackaged(other) && other.dueDate > row.dueDate);
-  const shown = new Set(withoutPutOff(calendar).flatMap((row) => (isListedLater(row) ? [] : row.id)));
+  const isListedAgain = (row: Row) =>
+    !isPackaged(row) && repeatsOf(row).some((other) => !isPackaged(other) && other.dueDate < row.dueDate);
+  const shown = new Set(withoutPutOff(calendar).flatMap((row) => (isListedAgain(row) ? [] : row.id)));
   return onListedDays(calendar, repeats).filter(({ id }) => shown.has(id));
 }
 
