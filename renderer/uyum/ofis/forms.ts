@@ -297,7 +297,13 @@ export const feeForm = ({ contracts }: SozlesmeAlacakView, row?: Row, chosen?: s
       contract: ofisUcretKaydet,
       fields: [
         { key: 'label', label: 'Tahakkuk adı', kind: 'text', required: true, wide: true },
-        { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },
+        {
+          key: 'amountMinor',
+          label: 'Tutar',
+          kind: 'money',
+          required: true,
+          hint: 'Tahsil edeceğiniz tutar: KDV dahil, müşterinin keseceği vergi düşülmüş.',
+        },
         { key: 'dueOn', label: 'Vade', kind: 'date', required: true },
         PERIOD,
         { key: 'invoiceRef', label: 'Fatura ya da makbuz no', kind: 'text' },
