@@ -144,6 +144,7 @@ const FULL: AuditInput = {
     interimMonths: 12,
     opensYear: true,
     startDate: '2025-01-01',
+    turnoversFrom: '2025-01-01',
     endDate: '2025-12-31',
     returnDue: '2026-04-30',
     taxDay: '2025-12-31',
@@ -305,6 +306,18 @@ const carrying = (unknownFirst: boolean) =>
     indirilecekMinor: 25_000_000 + index * 10_000_000,
     devralinanMinor: unknownFirst && !index ? null : index * 10_000_000,
   }));
+
+test('turnovers of the last months alone are held against the returns of those', () => {
+  const lines = current.lines.map((line) =>
+    line.accountCode === '391' ? { ...line, creditTotal: D(150_000) } : line,
+  );
+  const { findings } = evaluate({
+    period: { ...FULL.period, turnoversFrom: '2025-10-01' },
+    current: { ...current, lines },
+    answers: { kdv: carrying(false) },
+  });
+  expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.value.value).toBe('0');
+});
 
 const movedTo191 = {
   ...current,

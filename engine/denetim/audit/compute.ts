@@ -74,7 +74,7 @@ function* contextOf(
   return {
     input,
     prev,
-    cur: current && (yield* booksOf(current.lines)),
+    cur: current && (yield* booksOf(current.lines, input.period.turnoversFrom <= input.period.startDate)),
     partnerInterest:
       current &&
       partnerInterestOf({

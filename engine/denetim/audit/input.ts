@@ -50,6 +50,8 @@ export interface AuditPeriod {
   interimMonths: number;
   startDate: string;
   endDate: string;
+  /** The first day of its trial balance's turnovers: they may be those of its last months alone. */
+  turnoversFrom: string;
   /** It begins with its fiscal year. */
   opensYear: boolean;
   /** The last day for the yearly return of the fiscal year in which it lies. */

@@ -12,6 +12,7 @@ import {
   monthCount,
   type PeriodVat,
   periodKdv,
+  turnoverKdv,
   wholePeriodSum,
 } from '../toolkit/answers.ts';
 import {
@@ -23,6 +24,7 @@ import {
   netSales,
   sourcesOf,
   stocks,
+  toldMovement,
   under,
 } from '../toolkit/books.ts';
 import { given, requireIncome } from '../toolkit/guards.ts';
@@ -72,9 +74,9 @@ const ledgerVsDeclaration = (
   field: 'debitTotal' | 'creditTotal',
   declaredOf: (ctx: AuditEvalContext, vat: PeriodVat) => Declared,
 ) =>
-  given(periodKdv, (vat, ctx, row) => {
+  given(turnoverKdv, (vat, ctx, row) => {
     if (!ctx.cur) return need('mizan');
-    const booked = movement(ctx.cur, account, field);
+    const booked = toldMovement(ctx.cur, account, field);
     if (!booked) return need('hareket_toplamlari');
     const declared = declaredOf(ctx, vat);
     if (lacking(declared))
@@ -85,7 +87,7 @@ const ledgerVsDeclaration = (
         `${declared.unknownCarry} ayına önceki aydan devreden KDV bilinmediği için ${account} hesabıyla karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,
         'kdv_beyan',
       );
-    const deferred = account === '391' ? movement(ctx.cur, '392', field) : null;
+    const deferred = account === '391' ? toldMovement(ctx.cur, '392', field) : null;
     const [nearest] = [
       [booked, declared] as const,
       // What was carried on may have been moved to 191, and the VAT of deliveries for export may stand on 392.

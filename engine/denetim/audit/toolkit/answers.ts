@@ -28,9 +28,16 @@ export interface PeriodVat {
   sources: readonly SourceRef[];
 }
 
-export function periodKdv(ctx: AuditEvalContext): PeriodVat | ScenarioOutcome {
+export const periodKdv = (ctx: AuditEvalContext): PeriodVat | ScenarioOutcome =>
+  kdvSince(ctx, ctx.input.period.startDate);
+
+/** Of the months whose turnovers the trial balance tells. */
+export const turnoverKdv = (ctx: AuditEvalContext): PeriodVat | ScenarioOutcome =>
+  kdvSince(ctx, ctx.input.period.turnoversFrom);
+
+function kdvSince(ctx: AuditEvalContext, startDate: string): PeriodVat | ScenarioOutcome {
   const { period, answers } = ctx.input;
-  const wanted = monthRange(monthOf(period.startDate), monthOf(period.endDate));
+  const wanted = monthRange(monthOf(startDate), monthOf(period.endDate));
   const months = (answers.kdv ?? []).filter(({ covers }) => covers.every((month) => wanted.includes(month)));
   if (!months.length) return need('kdv_beyan');
   const covered = months.flatMap(({ covers }) => covers);

@@ -33,12 +33,14 @@ export interface Books {
   income: IncomeStatement | null;
   /** It carries movement totals. */
   totals: boolean;
+  /** They are those of all its months. */
+  totalsWhole: boolean;
 }
 export type OpenBooks = Books & { income: IncomeStatement };
 
 const MAIN_CODE_LENGTH = 3;
 
-export function* booksOf(lines: readonly ParsedMizanLine[]): Steps<Books> {
+export function* booksOf(lines: readonly ParsedMizanLine[], totalsWhole = true): Steps<Books> {
   yield;
   const income = yield* incomeStatementInSteps(lines);
   yield;
@@ -49,6 +51,7 @@ export function* booksOf(lines: readonly ParsedMizanLine[]): Steps<Books> {
     lines,
     sheet,
     totals,
+    totalsWhole,
     byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
     income: income.available ? income : null,
   };
@@ -73,9 +76,15 @@ export const sumLines = (
   sources: lines.map((line) => mizanRef(line, amountOf(line))),
 });
 
-/** None for a trial balance without movement totals. */
-export const movement = (books: Books, prefix: string, field: 'debitTotal' | 'creditTotal'): Amount | null =>
+type MovementField = 'debitTotal' | 'creditTotal';
+
+/** Of the months that its movement totals tell; none for a trial balance without them. */
+export const toldMovement = (books: Books, prefix: string, field: MovementField): Amount | null =>
   books.totals ? sumLines(under(books, prefix), (line) => line[field] ?? ZERO) : null;
+
+/** None where the movement totals lack months. */
+export const movement = (books: Books, prefix: string, field: MovementField): Amount | null =>
+  books.totalsWhole ? toldMovement(books, prefix, field) : null;
 
 interface YearBooks {
   cur: Books | null;
@@ -87,7 +96,7 @@ interface YearBooks {
 export function movedInYear(
   { cur, opening, input: { period } }: YearBooks,
   prefix: string,
-  field: 'debitTotal' | 'creditTotal',
+  field: MovementField,
 ): Amount | null {
   const total = cur && movement(cur, prefix, field);
   if (!total || !opening || !period.opensYear) return total;

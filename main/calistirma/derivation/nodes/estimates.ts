@@ -1,7 +1,6 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
-import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
@@ -31,10 +30,10 @@ import {
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
-import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
+import { turnoversBeginOn, turnoversGoOnFrom } from '../../../db/stores/analiz/own-turnovers.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import {
   heldBooks,
@@ -47,14 +46,7 @@ import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
-import {
-  currentMizan,
-  MIZAN_GEREKIR,
-  mizanIzi,
-  mizanLines,
-  oncekiKapanis,
-  turnoversGoOnFrom,
-} from './trial-balance.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
 import {
   beyannameGuncelMi,
   noEstimateOutput,
@@ -98,21 +90,10 @@ function movedOn(db: Db, mizan: TrialBalanceRow): string | null {
   return movedFrom && (companyYears(db, mizan.companyId).beganOn ?? '') < movedFrom ? movedFrom : null;
 }
 
-/** The period of the amounts, and the trial balance with whose balances its turnovers begin. */
-function estimatedPeriod(
-  whole: PeriodBooks,
-  mizan: TrialBalanceRow,
-  { ofTurnovers }: Estimator,
-): { period: FiscalPeriodRow; before?: TrialBalanceRow | undefined } {
-  const { db } = whole;
+function estimatedPeriod(db: Db, mizan: TrialBalanceRow, { ofTurnovers }: Estimator): FiscalPeriodRow {
   const period = heldPeriod(db, mizan.id);
-  if (!ofTurnovers) return { period };
-  const before = turnoversGoOnFrom(whole, mizan);
-  const own =
-    before || parseWireJson<SourceInfo>(mizan.sourceInfoJson)?.hasOwnTurnovers
-      ? whole.period.startDate
-      : movedOn(db, mizan);
-  return { period: own ? { ...period, startDate: own } : period, before };
+  const startDate = ofTurnovers && (movedOn(db, mizan) ?? turnoversBeginOn(db, mizan));
+  return startDate ? { ...period, startDate } : period;
 }
 
 /** A sum of all months lacks those before its books. */
@@ -131,9 +112,9 @@ function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOu
   const name = TURETME_GRAFI[dugum].ad;
   const mizan = currentMizan(whole);
   if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
-  const { period, before } = estimatedPeriod(whole, mizan, estimator);
-  const ctx = { ...whole, period };
+  const ctx = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
   const lines = mizanLines(ctx.db, mizan);
+  const before = estimator.ofTurnovers && turnoversGoOnFrom(ctx.db, mizan);
   const result = estimate(
     before ? withoutEarlierIncome(lines, mizanLines(ctx.db, before)) : lines,
     ctx,
@@ -160,7 +141,8 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
   parmakIzi(whole) {
     const mizan = currentMizan(whole);
     if (!mizan) return null;
-    const { period, before } = estimatedPeriod(whole, mizan, estimator);
+    const period = estimatedPeriod(whole.db, mizan, estimator);
+    const before = estimator.ofTurnovers && turnoversGoOnFrom(whole.db, mizan);
     const read = [mizan, ...(before ? [before] : [])].map((one) => mizanIzi(whole.db, one));
     return [...read, period.startDate, period.endDate, estimator.trace?.({ ...whole, period })].join('|');
   },

@@ -2,29 +2,22 @@ import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import {
-  beginWithBalances,
   holdsTurnoversAlone,
   mayHoldTurnoversAlone,
   withOpening,
 } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
-import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { ESTIMATE_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
-import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../../db/connection.ts';
+import { periodBefore } from '../../../db/stores/analiz/own-turnovers.ts';
 import {
   hasMovementTotals,
   linesOfAccounts,
   mizanIcerikIzi,
 } from '../../../db/stores/analiz/trial-balance-lines.ts';
 import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
-import { mainAccountLines } from '../../../db/stores/analiz/trial-balance-sums.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
 import { takenBack } from '../../../db/stores/belge/taken-back.ts';
-import { knownUntilWritten } from '../../../db/stores/known-until-written.ts';
-import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import { type FiscalPeriodRow, listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
 import type { PeriodBooks } from '../node.ts';
 
 export const MIZAN_GEREKIR = 'dönemin mizanını Veri > Belge yükle ile yükleyin.';
@@ -58,61 +51,6 @@ export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
   }));
 }
 
-/**
- * The period that ends the day before this one starts, with its trial balance. Periods of one year are cumulative, so
- * the first quarter doesn't precede the half year.
- */
-function oncekiDonem(books: PeriodBooks): { period: FiscalPeriodRow; mizan: TrialBalanceRow } | undefined {
-  const dayBefore = addDays(books.period.startDate, -1);
-  return listFiscalPeriods(books.db, books.company.id)
-    .filter(({ endDate }) => endDate === dayBefore)
-    .flatMap((period) => {
-      const mizan = currentMizan({ ...books, period });
-      return mizan ? { period, mizan } : [];
-    })[0];
-}
-
-/** A printed trial balance that adds up income since the year began, in its turnovers, too. */
-const addsUp = (mizan: TrialBalanceRow): boolean => {
-  const source = parseWireJson<SourceInfo>(mizan.sourceInfoJson);
-  return Boolean(source?.since && !source.hasOwnTurnovers);
-};
-
-const knownStyles = knownUntilWritten<boolean>();
-
-/** Whether the turnovers that a company prints within a year begin with balances: one of them proves it for all. */
-function printsBalancesFirst({ db, company, period }: PeriodBooks): boolean {
-  const years = companyYears(db, company.id);
-  const { startDate } = years.fiscalYearOf(period);
-  const known = knownStyles(db);
-  const key = `${company.id}|${startDate}`;
-  const told = known.get(key);
-  if (told !== undefined) return told;
-  const printed = listFiscalPeriods(db, company.id)
-    .filter((one) => years.fiscalYearOf(one).startDate === startDate)
-    .flatMap((one) => {
-      const mizan = guncelMizan(db, company.id, one.id);
-      if (!mizan || !hasMovementTotals(db, mizan)) return [];
-      const lines = mainAccountLines(db, mizan.id, { sidesApart: false });
-      return { ...one, lines, addsUp: addsUp(mizan) };
-    });
-  const proven = printed.some(
-    (later) =>
-      later.addsUp &&
-      printed.some(
-        (earlier) => earlier.endDate < later.startDate && beginWithBalances(later.lines, earlier.lines),
-      ),
-  );
-  known.set(key, proven);
-  return proven;
-}
-
-/** The trial balance with whose balances the turnovers of the period's printed one begin. */
-export function turnoversGoOnFrom(books: PeriodBooks, mizan: TrialBalanceRow): TrialBalanceRow | undefined {
-  const before = addsUp(mizan) ? oncekiDonem(books)?.mizan : undefined;
-  return before && printsBalancesFirst(books) ? before : undefined;
-}
-
 export interface PreviousClosing {
   label: string;
   lines: readonly ParsedMizanLine[];
@@ -125,7 +63,7 @@ export interface PreviousClosing {
  * before closed with and what has moved since.
  */
 export function oncekiKapanis(books: PeriodBooks): PreviousClosing | undefined {
-  const previous = oncekiDonem(books);
+  const previous = periodBefore(books.db, books.period);
   if (!previous) return undefined;
   const { period, mizan } = previous;
   const own = {

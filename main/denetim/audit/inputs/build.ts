@@ -24,6 +24,7 @@ import {
   findRunForCompany,
   listAnalysisRuns,
 } from '../../../db/stores/analiz/analysis-runs.ts';
+import { turnoversBeginOn } from '../../../db/stores/analiz/own-turnovers.ts';
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../../db/stores/nakit/account-balances.ts';
@@ -68,6 +69,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
   const year = fiscal?.year ?? nowDate.getFullYear();
   const named = namedFiscalYear(db, company.id, year);
   const { startDate, endDate } = fiscal ?? named;
+  const mizan = run && findById({ db }, trialBalances, run.trialBalanceId);
   const years = companyYears(db, company.id);
   const fiscalYear = fiscal ? years.fiscalYearOf(fiscal) : named;
   const period: AuditPeriod = {
@@ -75,6 +77,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
     interimMonths: monthsOfDays({ startDate, endDate }),
     startDate,
     endDate,
+    turnoversFrom: mizan ? turnoversBeginOn(db, mizan) : startDate,
     opensYear: startDate === fiscalYear.startDate,
     returnDue: yearlyReturnDue(fiscalYear.endDate, companyTypeOn(company, fiscalYear.endDate)),
     taxDay: lawDayWithin(fiscalYear, endDate),
