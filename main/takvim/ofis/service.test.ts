@@ -596,6 +596,27 @@ test('who files by the quarter is asked for no return of its first two months', 
   expect((await view()).items.map(({ phase }) => phase)).toEqual([null, 'gecikmis']);
 });
 
+test('who pays withheld tax by the quarter is asked for the months in which he declares his staff’s premiums', async () => {
+  const { owner, of, view } = await office();
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });
+  const returns = [
+    ['2025-10', 0],
+    ['2025-11', 0],
+    ['2025-Q4', 9_000_00],
+  ] as const;
+  for (const [periodLabel, odenecekMinor] of returns)
+    await owner.call('beyanname.kaydet', {
+      companyId: of.companyId,
+      kind: 'muhtasar',
+      periodLabel,
+      status: 'verildi',
+      filedAt: '2026-01-26',
+      totals: { odenecekMinor },
+    });
+  const offered = (await view('2026-01-01')).candidates.filter(({ title }) => title.startsWith('Muhtasar'));
+  expect(offered.map(({ dueDate }) => dueDate)).toEqual(['2026-02-26', '2026-03-26']);
+});
+
 test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');

@@ -75,22 +75,30 @@ interface FiledReturn {
   endsHere: boolean;
 }
 
-/** The returns that stand in the companies' own lists, a quarterly one for each of its months. */
+/**
+ * The returns that stand in the companies' own lists, a quarterly one for each of its months without one. Whoever has staff
+ * files those for their premiums, and isn't told as filing by the quarter.
+ */
 export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: readonly string[]) {
   const named = asked.map(({ periodLabel }) => Number(periodLabel.slice(0, 4)));
   // The last return before a period may be one of the year before.
   const years = new Set(named.flatMap((year) => [`${year - 1}`, `${year}`]));
   const found = new Map<string, FiledReturn>();
-  for (const { id, companyId, kind, periodLabel, filedAt, ofLastYear, otherTax } of years.size
-    ? listFiledReturns(db, [...years], companyIds)
-    : []) {
-    const labels = periodsOfReturn(kind, periodLabel);
-    for (const label of labels)
-      found.set(`${companyId} ${keyOf({ kind, periodLabel: label, ofLastYear, otherTax })}`, {
+  const filed = (years.size ? listFiledReturns(db, [...years], companyIds) : []).map((row) => ({
+    ...row,
+    labels: periodsOfReturn(row.kind, row.periodLabel),
+  }));
+  for (const { id, companyId, filedAt, labels, ...name } of filed.toSorted(
+    (a, b) => a.labels.length - b.labels.length,
+  )) {
+    const keys = labels.map((periodLabel) => `${companyId} ${keyOf({ ...name, periodLabel })}`);
+    const open = labels.length > 1 ? keys.filter((key) => !found.has(key)) : keys;
+    for (const key of open)
+      found.set(key, {
         id,
         filedAt,
-        isQuarterly: labels.length > 1,
-        endsHere: label === labels.at(-1),
+        isQuarterly: labels.length > 1 && open.length === keys.length,
+        endsHere: key === keys.at(-1),
       });
   }
   return (companyId: string, name: ReturnName): FiledReturn | undefined =>
