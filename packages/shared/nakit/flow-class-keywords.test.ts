@@ -40,6 +40,9 @@ test.each([
   [-1, 'Giden EFT Bora Er yıllık izin ücreti', 'PERSONEL'],
   [-1, 'Giden EFT danışmanlık ücreti', 'TEDARIKCI_ODEME'],
   [-1, 'MUHSGK 2025/10', 'VERGI_SGK'],
+  [-1, 'GÜMRÜK TAHSİLATI 26341200IM00012345', 'VERGI_SGK'],
+  [-1, 'Giden EFT Ege Gümrük Müşavirliği', 'TEDARIKCI_ODEME'],
+  [-1, 'KABUL KREDİLİ İTHALAT BEDELİ', 'TEDARIKCI_ODEME'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);

@@ -28,7 +28,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, muhsgk, issizlik sigorta, bagkur, damga, mtv',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, muhsgk, issizlik sigorta, bagkur, damga, mtv, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -58,7 +58,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
+      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
     ),
     row(
       'TEDARIKCI_ODEME',
@@ -84,10 +84,11 @@ export interface FlowClassEvidence {
 
 /**
  * Names that begin like a keyword, the name of a bank or fund that holds one, the word that stands before a firm's trade and legal form
- * ("Demir Makine San. Tic. Ltd."), and sold currency, whose price no customer pays.
+ * ("Demir Makine San. Tic. Ltd."), sold currency, whose price no customer pays, and an import whose draft the bank accepts
+ * ("kabul kredili"), which is paid to its seller.
  */
 const NAMES =
-  / yapi (?:ve )?kredi(?! kart)\b| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / yapi (?:ve )?kredi(?! kart)\b| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
