@@ -1,4 +1,5 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
+import type { Figure } from '#shared/money/figure.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
@@ -62,7 +63,7 @@ function withDeadline(db: Db): (row: ServiceRow) => ServiceRow & { transferDeadl
 function decidedRows(
   db: Db,
   all: readonly ServiceRow[],
-  { companyId, year, today }: Pick<HizmetOptions, 'companyId' | 'year' | 'today'>,
+  { companyId, year, today }: Pick<HizmetOptions, 'companyId' | 'year'> & { today: string | null },
 ) {
   const rows = all.filter(({ status }) => status === 'aktif');
   if (!rows.length) return [];
@@ -85,8 +86,9 @@ function decidedRows(
     const uses = [inZone(revenueOf(row)), inResearch(row.projectId), twinUse(row.id, copies)].filter(
       (use) => use !== null,
     );
-    const input = { ...serviceInput(dated(row)), uses };
-    const decided = decideRow(input, today);
+    const own = dated(row);
+    const input = { ...serviceInput(own), uses };
+    const decided = decideRow(input, today ?? own.transferDeadline);
     const issues = [...serviceIssues(input, decided), ...invoiceIssues(row, invoicedMinor(row), copies)];
     return { row, ...decided, issues };
   });
@@ -123,14 +125,31 @@ const deductionOf = (
     loadGirisParams(db),
   );
 
-/** A year's deduction without a limit, of the year's records; none without any that count. */
+/**
+ * A year's deduction without a limit, of the year's records; none without any that count. Without a day each is judged on
+ * its own last one, so that the answer changes with the records alone.
+ */
 export function unlimitedDeduction(
   db: Db,
   records: readonly ServiceRow[],
-  { today, ...ofYear }: Omit<HizmetOptions, 'corporateEarningsMinor'>,
+  { today, ...ofYear }: Pick<HizmetOptions, 'companyId' | 'year'> & { today: string | null },
 ) {
   const rows = decidedRows(db, records, { ...ofYear, today });
   return rows.length ? deductionOf(db, rows, { ...ofYear, corporateEarningsMinor: null }).deduction : null;
+}
+
+/** What exported services take off a fiscal year's earnings, or off those up to a day; none without any. */
+export function hizmetIhracatiIndirimi(
+  db: Db,
+  companyId: string,
+  year: number,
+  until?: string,
+): Figure | null {
+  const records = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year }).filter(
+    ({ invoiceOn }) => !until || (invoiceOn !== null && invoiceOn <= until),
+  );
+  const deduction = unlimitedDeduction(db, records, { companyId, year, today: null });
+  return deduction?.value?.gt(0) ? deduction : null;
 }
 
 export function buildHizmetView(

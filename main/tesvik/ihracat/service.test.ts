@@ -76,6 +76,48 @@ test('an exported service enters the year’s deduction once its earnings are ho
   expect(await save(spring)).toMatchObject(spring);
 });
 
+test('a corporate tax form is offered the year’s deduction, on whatever day it is asked', async () => {
+  const { core, owner, companyId } = await exporter();
+  const service = {
+    companyId,
+    taxYear: 2025,
+    invoiceOn: '2025-03-01',
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 1_000_00,
+  } as const;
+  const home = { transferredMinor: 1_000_00, transferredOn: '2025-06-01' };
+  await owner.call('ihrac.hizmetKaydet', { ...service, ...home, label: 'Gelen' });
+  await owner.call('ihrac.hizmetKaydet', { ...service, label: 'Beklenen' });
+  const right = { title: 'Motor', ipType: 'patent', stage: 'tescilli', holder: 'sirket' } as const;
+  const known = { registeredOn: '2022-01-02', protectionEndsOn: '2042-01-02', argeInTurkey: 'evet' } as const;
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', {
+    companyId,
+    ...right,
+    ...known,
+    tgbOverlap: 'hayir',
+  });
+  const licence = { incomeOn: '2025-04-01', kind: 'lisans', amountMinor: 200_00, attributedMinor: 200_00 };
+  await owner.call('giris.ipGelirKaydet', { companyId, assetId, ...licence, kind: 'lisans' });
+  const offered = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 })).alanlar.filter(
+      ({ key }) => key === 'asgaridenDusulemeyenIstisnalar',
+    );
+  const before = await offered();
+  expect(before).toMatchObject([
+    { figure: { value: '100' } },
+    {
+      label: expect.stringContaining('patent istisnası birlikte'),
+      figure: { value: '900', status: 'kismi' },
+    },
+  ]);
+  core.setNow('2026-12-01T09:00:00.000Z');
+  expect(await offered()).toEqual(before);
+});
+
 test('rows of one invoice name each other across the years, and a waiting transfer is announced', async () => {
   const { core, owner, companyId } = await exporter();
   const service = {

@@ -5,6 +5,7 @@ import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { incentiveTools } from '../../vergi/araclar/incentive-tools.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
+import { hizmetIhracatiIndirimi } from '../ihracat/service-view.ts';
 import { teknokentIstisnasi } from '../teknokent/year-exemption.ts';
 import { tesvikAlertScanner } from './alerts.ts';
 import { registerCertificateHandlers } from './certificates.ts';
@@ -19,6 +20,7 @@ export function registerTesvikService(router: Router, { yonetim }: ServiceDeps):
   incentiveTools.provide({
     tesvik,
     indirimliKv: indirimliKvHesapla,
+    hizmetIhracatiIndirimi,
     kesinArgeIndirimi,
     patentIstisnasi,
     teknokentIstisnasi,

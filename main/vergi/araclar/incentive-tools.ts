@@ -1,6 +1,7 @@
 import type { HandlerContext } from '../../router/context.ts';
 import { provided } from '../../runtime/provided.ts';
 import type { patentIstisnasi } from '../../tesvik/girisim/year-exemption.ts';
+import type { hizmetIhracatiIndirimi } from '../../tesvik/ihracat/service-view.ts';
 import type { teknokentIstisnasi } from '../../tesvik/teknokent/year-exemption.ts';
 import type { indirimliKvHesapla, tesvik } from '../../tesvik/yatirim/katki/tax-tools.ts';
 import type { kesinArgeIndirimi, yilinKatkisi } from '../../tesvik/yatirim/katki/year-results.ts';
@@ -11,6 +12,7 @@ export type ToolContext = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 export const incentiveTools = provided<{
   tesvik: typeof tesvik;
   indirimliKv: typeof indirimliKvHesapla;
+  hizmetIhracatiIndirimi: typeof hizmetIhracatiIndirimi;
   kesinArgeIndirimi: typeof kesinArgeIndirimi;
   patentIstisnasi: typeof patentIstisnasi;
   teknokentIstisnasi: typeof teknokentIstisnasi;

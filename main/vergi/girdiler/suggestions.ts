@@ -81,6 +81,7 @@ const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
 const TEKNOKENT_ISTISNASI = 'Teknokent kazanç istisnası';
 const PATENT_ISTISNASI = 'Patent ve faydalı model kazanç istisnası';
+const HIZMET_IHRACATI_INDIRIMI = 'Hizmet ihracatı kazanç indirimi';
 
 const NOTHING: VergiOnerileri = {
   run: null,
@@ -323,11 +324,33 @@ function* reliefsOf(db: Db, { companyId, periodId }: Asked, year: number, until?
   };
 }
 
+/** What they take off the year's earnings alone. */
+function ordinaryReliefs(
+  db: Db,
+  { companyId, periodId }: Asked,
+  key: string,
+  year: number,
+  until?: string,
+): Candidate[] {
+  const { hizmetIhracatiIndirimi, patentIstisnasi } = incentiveTools.get();
+  const patent = patentIstisnasi(db, { companyId, periodId }, year, until);
+  const services = hizmetIhracatiIndirimi(db, companyId, year, until);
+  return [[key, PATENT_ISTISNASI, patent], withOthers(key, HIZMET_IHRACATI_INDIRIMI, services, { patent })];
+}
+
 /** A relief with those that go into the same field of the form, which takes one amount. */
-function withOthers(key: string, label: string, own: Figure | null, others: Partial<Reliefs>): Candidate {
-  const { arge, teknokent } = others;
-  const names = [teknokent && 'teknokent istisnası', arge && 'Ar-Ge indirimi'].filter(Boolean);
-  const figures = [own, teknokent, arge].flatMap((one) => one ?? []);
+function withOthers(
+  key: string,
+  label: string,
+  own: Figure | null,
+  { arge, teknokent, patent }: Partial<Reliefs & { patent: Figure | null }>,
+): Candidate {
+  const names = [
+    teknokent && 'teknokent istisnası',
+    arge && 'Ar-Ge indirimi',
+    patent && 'patent istisnası',
+  ].filter(Boolean);
+  const figures = [own, teknokent, arge, patent].flatMap((one) => one ?? []);
   return [
     key,
     names.length ? `${label}${names.length > 1 ? ', ' : ' ve '}${names.join(' ve ')} birlikte` : label,
@@ -363,11 +386,7 @@ function* withYearResults(db: Db, asked: Asked, found: Found): Steps<Found> {
     ['asgaridenDusulebilirIstisnalar', `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`, arge],
     withOthers('asgaridenDusulebilirIstisnalar', TEKNOKENT_ISTISNASI, teknokent, { arge }),
     istirakAdayi(db, asked, books?.satirlar ?? [], 'asgaridenDusulebilirIstisnalar', reliefs),
-    [
-      'asgaridenDusulemeyenIstisnalar',
-      PATENT_ISTISNASI,
-      incentiveTools.get().patentIstisnasi(db, { companyId, periodId }, yil),
-    ],
+    ...ordinaryReliefs(db, asked, 'asgaridenDusulemeyenIstisnalar', yil),
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
       `${yil} katkı kullanımı (02.08.2024 öncesi belgeler)`,
@@ -479,11 +498,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const ofRecords: Candidate[] = [
     ['arge', ARGE_INDIRIMI, arge],
     withOthers('teknokent', TEKNOKENT_ISTISNASI, teknokent, { arge }),
-    [
-      'patent',
-      PATENT_ISTISNASI,
-      last ? incentiveTools.get().patentIstisnasi(db, { companyId, periodId }, year, last.endDate) : null,
-    ],
+    ...(last ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, last.endDate) : []),
     ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
   const ofEarlierQuarters = (number: number | undefined) =>

@@ -197,7 +197,7 @@ export function serviceDeduction(
     ? ({
         status: 'kismi',
         missing: ['karara bağlanmamış satırlar'],
-        note: `${undecided} satır doğrulanmadığı ya da transferi beklediği için toplama alınmadı.`,
+        note: `${undecided} satır doğrulanmadığı ya da kazancı Türkiye'ye gelmediği için toplama alınmadı.`,
       } as const)
     : {};
   const earnings = { ...figure(total, [], { unit: 'para' }), ...open };

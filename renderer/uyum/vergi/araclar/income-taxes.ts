@@ -191,7 +191,7 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
           figure,
           take: (values) => inQuarter(values, donem, { asgaridenDusulebilirMinor: amount }),
         };
-      if (key === 'patent')
+      if (key === 'asgaridenDusulemeyen')
         return {
           label,
           figure,
