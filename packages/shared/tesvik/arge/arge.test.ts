@@ -292,6 +292,19 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
     'yetersiz',
     ['personel_asimi', 'personel_yetersiz'],
   ],
+  // Enough today, but not on average from January to March: the tenth came on 2 January.
+  [
+    {
+      staff: center.staff.map((one) => ({
+        ...one,
+        validFrom: one.personRef === 'P9' ? '2026-01-02' : '2026-01-01',
+      })),
+    },
+    '2026-06-01',
+    true,
+    'yeterli',
+    ['personel_ortalamasi_yetersiz'],
+  ],
   [{ minimumRoles: [] }, '2026-06-01', true, 'degerlendirilemedi', ['sayilan_rol_yok']],
   [{ staffParamCode: 'YOK_BU' }, '2026-06-01', true, 'degerlendirilemedi', ['personel_parametresi']],
   [{ suspendedOn: '2026-06-02' }, '2026-06-01', true, 'yeterli', []],

@@ -1,5 +1,6 @@
-import { daysBetween } from '../../dates/iso-date.ts';
-import { validOn } from '../../dates/span.ts';
+import { addMonthsIso } from '../../dates/add-months.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { daysHeld, validOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
 import { D, Decimal, ONE } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
@@ -70,6 +71,7 @@ export function assessCenter(center: CenterFile, set: ParameterSet, today: strin
   const usable = checkCertificate(center, today, add);
   checkSeparation(center, add);
   const staff = checkStaff(center, set, today, add);
+  checkPastStaff(center, set, today, add);
   checkDates(center, today, add);
   return { usable, ...staff, issues };
 }
@@ -198,6 +200,51 @@ function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: A
   );
   add('personel_yetersiz', 'kritik', `tam zaman eşdeğer personel ${has}; aranan en az sayı ${needs}.`);
   return result('yetersiz');
+}
+
+const QUARTER_MONTHS = 3;
+/** So many quarters back a shortage may still lie in a return that can be corrected without much ado. */
+const PAST_QUARTERS = 4;
+
+function pastQuarters(today: string): { from: string; to: string }[] {
+  const month = Number(today.slice(5, 7)) - 1;
+  const first = addMonthsIso(`${today.slice(0, 7)}-01`, -(month % QUARTER_MONTHS));
+  return Array.from({ length: PAST_QUARTERS }, (_, index) => ({
+    from: addMonthsIso(first, (index - PAST_QUARTERS) * QUARTER_MONTHS),
+    to: addDays(addMonthsIso(first, (index + 1 - PAST_QUARTERS) * QUARTER_MONTHS), -1),
+  }));
+}
+
+/** The law looks at the average of three months (art. 4/3), which whoever is there today doesn't tell. */
+function checkPastStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue): void {
+  const { minimumRoles, staffParamCode } = center;
+  const counted = center.staff.filter(({ staffRole }) => minimumRoles.includes(staffRole));
+  // Of somebody without a first day nobody knows whether he was there.
+  if (!staffParamCode || counted.some(({ fte, validFrom }) => fte === null || !validFrom)) return;
+  for (const quarter of pastQuarters(today)) {
+    const { from, to } = quarter;
+    const wasKept = counted.some((staff) => validOn(staff, from));
+    const wasCertified = [from, to].every((day) => certificateOn(center, day).state === 'gecerli');
+    const required = wasKept && wasCertified ? requiredOf(center, set, to).value : null;
+    if (!required) continue;
+    const days = (daysBetween(from, to) ?? 0) + 1;
+    const average = byPerson(counted)
+      .map((rows) =>
+        rows.reduce(
+          (sum, row) =>
+            sum.plus(D(row.fte ?? 0).times(daysHeld({ from: row.validFrom, to: row.validTo }, quarter))),
+          D(0),
+        ),
+      )
+      .reduce((sum, personDays) => sum.plus(Decimal.min(days, personDays)), D(0))
+      .div(days);
+    if (average.lessThan(required))
+      add(
+        'personel_ortalamasi_yetersiz',
+        'uyari',
+        `${formatDateTR(from)} – ${formatDateTR(to)} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`,
+      );
+  }
 }
 
 function requiredOf(
