@@ -13,6 +13,7 @@ import {
   ledgerCurrencies,
   listDonemMuavinleri,
   MUAVIN_YOK_NEDENI,
+  noteLedgers,
   periodLedgers,
   usesJournalForSheets,
   YEVMIYE_KULLANILIYOR,
@@ -48,9 +49,9 @@ export function* muavinSec(
   if (batchId) return { durum: 'var', muavin: namedMuavin(db, companyId, batchId) };
   const accounts = accountPrefix ? [accountPrefix] : [];
   const current = yield* guncelMuavin(db, companyId, periodId ?? null, accounts, currency);
-  return current.durum === 'eksik'
-    ? current
-    : { durum: 'var', muavin: { ...current, detail: current.parti } };
+  if (current.durum === 'eksik') return current;
+  noteLedgers(current);
+  return { durum: 'var', muavin: { ...current, detail: current.parti } };
 }
 
 interface WantedUntil {
@@ -79,6 +80,7 @@ export function* muavinUntil(
   const accounts = accountPrefix ? [accountPrefix] : [];
   const current = yield* currentLedger(db, { ...before, accounts, currency: currency ?? usual });
   if (!current) return { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
+  noteLedgers(current);
   const others = currency ? [] : currencies.filter((other) => other !== current.currency);
   const unread =
     others.length > 0 &&
@@ -92,6 +94,7 @@ export function namedMuavin(db: Db, companyId: string, batchId: string): ChosenL
   const detail = namedLedger(db, companyId, batchId);
   const { id, currency } = detail.batch;
   const days = daysOfUpload(detail);
+  noteLedgers({ partiler: [detail] });
   return {
     detail,
     ledger: [{ batchId: id }],

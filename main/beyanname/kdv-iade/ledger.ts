@@ -5,7 +5,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { currentLedger, missingDays } from '../../db/stores/belge/current-ledger.ts';
+import { currentLedger, missingDays, noteLedgers } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { muavinAnaHesapToplamlariInSteps } from '../../db/stores/belge/ledger-totals.ts';
 
@@ -42,6 +42,7 @@ export function* muavin191(
   const found = yield* ledgerOf(db, companyId, batchId, days);
   if (!found) return lacking(MUAVIN_YOK);
   const { ledger, held, partiler } = found;
+  noteLedgers(found);
   const kaynak = partiler.map(labelOf).sort(compareText).join(' + ');
   const period = `${days.baslangic} – ${days.bitis}`;
   if (!held)

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { BANK_COVENANTS_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -89,15 +89,20 @@ test('a saved report hears of its period’s next analysis, and one of an older 
   const { core, owner, companyId, analyse } = await scene();
   const { id: calistirma } = await analyse(2024, IN_DEBT);
   const code = FINANCIAL_STATEMENTS_REPORT_CODE;
-  core.shell.picks.push([join(testFolder(), 'tablolar.html')]);
-  await owner.call('rapor.generate', { code, params: { sirket: companyId }, format: 'html' });
+  const covenant = { name: 'Likidite', metricCode: 'CARI_ORAN', operator: '>=', threshold: '1' } as const;
+  await owner.call('covenants.create', { companyId, ...covenant });
+  // Some reports tell of the latest analysis without being about one.
+  for (const saved of [code, BANK_COVENANTS_REPORT_CODE]) {
+    core.shell.picks.push([join(testFolder(), 'rapor.html')]);
+    await owner.call('rapor.generate', { code: saved, params: { sirket: companyId }, format: 'html' });
+  }
   const state = async () => [
-    (await owner.call('rapor.history', { companyId }))[0]?.analysisRenewed,
+    ...(await owner.call('rapor.history', { companyId })).map(({ analysisRenewed }) => analysisRenewed),
     (await reportText(owner, code, { sirket: companyId, calistirma })).includes('son analizi 2. sürüm'),
   ];
-  expect(await state()).toEqual([false, false]);
+  expect(await state()).toEqual([false, false, false]);
   await analyse(2024, SOUND);
-  expect(await state()).toEqual([true, true]);
+  expect(await state()).toEqual([true, true, true]);
 });
 
 test('what the program found by itself meanwhile goes as well', async () => {

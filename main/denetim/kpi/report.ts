@@ -9,6 +9,7 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { ratioNoteSections } from '../../analiz/runs/ratio-notes.ts';
 import type { Db } from '../../db/connection.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { ratioTrend } from '../../oran/views/trend.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
@@ -77,7 +78,7 @@ export const trendKpiReport = (thresholdsOf: ThresholdsOf): ReportDefinition => 
   build(params, ctx) {
     const company = reportSubject(TITLE, params, ctx);
     const trend = ratioTrend(ctx.db, company.id);
-    ctx.noteBooks(...shownPeriods(trend).map(({ runId }) => runId));
+    noteBooks(...shownPeriods(trend).map(({ runId }) => runId));
     const thresholds = thresholdsOf(ctx.db, company.id).filter(({ status }) => status !== 'arsiv');
     return screenDocument({
       code: TREND_KPI_REPORT_CODE,

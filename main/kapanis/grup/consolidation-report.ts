@@ -6,6 +6,7 @@ import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { periodLengths } from '../../db/stores/sirket/periods.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import {
@@ -136,7 +137,7 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       },
       analyze,
     );
-    ctx.noteBooks(...view.companies.flatMap(({ runId }) => runId ?? []));
+    noteBooks(...view.companies.flatMap(({ runId }) => runId ?? []));
     const companyText = companies.map(({ code }) => code).join(', ');
     const cover = screenCover(ctx, {
       companyText,

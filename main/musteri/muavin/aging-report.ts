@@ -90,8 +90,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   if (choice.durum === 'eksik')
     return { ...head, sections: [{ type: 'warning', level: 'bilgi', messages: [choice.neden] }] };
 
-  const { currency, not, partiler } = choice.muavin;
-  ctx.noteBooks(...partiler.map(({ batch }) => batch.id));
+  const { currency, not } = choice.muavin;
   const aging = await withPauses(
     agingOfLedger(ctx.db, choice.muavin, { companyId, asOf, direction, accountPrefix, keys: null }),
     setImmediate,

@@ -20,9 +20,6 @@ export interface ReportBuildContext {
   /** Also notes the company: only who may reach all noted companies sees the saved report. */
   assertCompanyAccess(companyId: string): void;
   touchedCompanyIds(): string[];
-  /** Notes an analysis or a ledger that the report reads, beside the analysis that was chosen for it. */
-  noteBooks(...ids: readonly string[]): void;
-  notedBooks(): string[];
 }
 
 /** The user with the reach of his call: whoever opened the temporary company reaches it, whatever his own are. */
@@ -43,7 +40,6 @@ export function createBuildContext(
 ): ReportBuildContext {
   const scope = scopeOf(user);
   const touched = new Set<string>();
-  const books = new Set<string>();
   return {
     db,
     user,
@@ -56,9 +52,5 @@ export function createBuildContext(
       touched.add(companyId);
     },
     touchedCompanyIds: () => [...touched].sort(),
-    noteBooks(...ids) {
-      for (const id of ids) books.add(id);
-    },
-    notedBooks: () => [...books].sort(),
   };
 }

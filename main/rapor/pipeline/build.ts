@@ -14,6 +14,7 @@ import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
+import { withNotedBooks } from '../../db/noted-books.ts';
 import { latestRunRef, type RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { type Need, withNotedNeeds } from '../../users/noted-needs.ts';
@@ -96,15 +97,20 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   const template = resolveTemplate(db, code, request.templateId);
 
   const found = runShown(db, subject, params);
-  const { result: assessed, needs } = await withNotedNeeds(async () => {
-    const built = await definition.build(params, ctx);
-    if (definition.isLetter) return { ...built, isLetter: true };
-    const named = withCompany(built, getCompany(db, subject.companyId ?? ''));
-    const whole = withoutValuelessTables(
-      await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
-    );
-    return { ...whole, sections: [...newerAnalysis(db, found), ...whole.sections] };
-  });
+  const {
+    result: { result: assessed, needs },
+    books,
+  } = await withNotedBooks(() =>
+    withNotedNeeds(async () => {
+      const built = await definition.build(params, ctx);
+      if (definition.isLetter) return { ...built, isLetter: true };
+      const named = withCompany(built, getCompany(db, subject.companyId ?? ''));
+      const whole = withoutValuelessTables(
+        await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
+      );
+      return { ...whole, sections: [...newerAnalysis(db, found), ...whole.sections] };
+    }),
+  );
 
   const companyIds = ctx.touchedCompanyIds();
   // A letter may be named by its record alone, and has one sender.
@@ -132,7 +138,7 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
     periodId: subject.periodId && periodId,
     templateId: template.id,
     runId: found?.run.id ?? null,
-    books: ctx.notedBooks(),
+    books,
     rc: definition.isLetter ? underSender(rc, getCompany(db, companyId ?? '')) : rc,
   };
 }

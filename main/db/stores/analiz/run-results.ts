@@ -3,6 +3,7 @@ import { and, asc, eq, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
+import { noteBooks } from '../../noted-books.ts';
 import { insertRows } from '../../record-table.ts';
 import {
   analysisFindings,
@@ -57,13 +58,15 @@ export const insertChecks = (
     checks.map((check) => ({ ...check, ...owner, id: newId(), createdAt: now, createdBy: userId })),
   );
 
-export const listStatements = (db: Db, runId: string): StatementRow[] =>
-  db
+export const listStatements = (db: Db, runId: string): StatementRow[] => {
+  noteBooks(runId);
+  return db
     .select()
     .from(financialStatements)
     .where(eq(financialStatements.runId, runId))
     .orderBy(asc(financialStatements.type))
     .all();
+};
 
 /** Those of the runs whose statement of this type has lines. */
 export const runsWithStatements = (db: Db, runIds: readonly string[], type: StatementRow['type']): string[] =>
@@ -84,8 +87,9 @@ export const listStatementLines = (db: Db, statementIds: readonly string[]): Sta
     .all();
 
 /** The lines without the sources of their figures: thousands of accounts take long to read. */
-export const listStatementAmounts = (db: Db, runId: string, type: StatementRow['type']) =>
-  db
+export const listStatementAmounts = (db: Db, runId: string, type: StatementRow['type']) => {
+  noteBooks(runId);
+  return db
     .select({
       itemCode: financialStatementLines.itemCode,
       label: financialStatementLines.label,
@@ -97,6 +101,7 @@ export const listStatementAmounts = (db: Db, runId: string, type: StatementRow['
     .where(and(eq(financialStatements.runId, runId), eq(financialStatements.type, type)))
     .orderBy(asc(financialStatementLines.orderNo))
     .all();
+};
 
 export const listStatementLineSources = (db: Db, lineIds: readonly string[]): StatementLineSourceRow[] =>
   db.select().from(statementLineSources).where(inList(statementLineSources.statementLineId, lineIds)).all();
@@ -110,13 +115,15 @@ export function lineSourceWriter(db: Db) {
     void insert.run(statementLineId, trialBalanceLineId, amountMinor);
 }
 
-export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): RatioResultRow[] =>
-  db
+export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): RatioResultRow[] => {
+  noteBooks(...runIds);
+  return db
     .select()
     .from(ratioResults)
     .where(inList(ratioResults.runId, runIds))
     .orderBy(asc(ratioResults.runId), asc(ratioResults.orderNo))
     .all();
+};
 
 /** Values and bands alone, ratio by ratio in their order. */
 export const listRatioValuesForRuns = (db: Db, runIds: readonly string[]) => {
@@ -147,8 +154,9 @@ export const listRatioResults = (db: Db, runId: string): RatioResultRow[] =>
 export const listFinancialScoresForRuns = (
   db: Db,
   runIds: readonly string[],
-): Map<string, FinancialScoreRow> =>
-  new Map(
+): Map<string, FinancialScoreRow> => {
+  noteBooks(...runIds);
+  return new Map(
     db
       .select()
       .from(financialScores)
@@ -156,6 +164,7 @@ export const listFinancialScoresForRuns = (
       .all()
       .map((score) => [score.runId, score]),
   );
+};
 
 export const getFinancialScore = (db: Db, runId: string): FinancialScoreRow | undefined =>
   listFinancialScoresForRuns(db, [runId]).get(runId);

@@ -4,6 +4,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { isWorkingDay } from '#shared/dates/due-day.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import type { Db } from '../../connection.ts';
+import { noteBooks } from '../../noted-books.ts';
 import {
   dataSources,
   journalImports,
@@ -343,6 +344,10 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
     not: excelYerineYevmiye ? YEVMIYE_KULLANILIYOR : null,
   };
 }
+
+/** Of whoever tells what these ledgers hold: a report that is saved says when they were read anew. */
+export const noteLedgers = ({ partiler }: Pick<CurrentLedger, 'partiler'>): void =>
+  noteBooks(...partiler.map(({ batch }) => batch.id));
 
 /** `accounts` are the codes, or beginnings of codes, that are read. */
 export function* guncelMuavin(

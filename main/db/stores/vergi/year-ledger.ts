@@ -15,7 +15,7 @@ import {
 import { digestOf } from '../../../security/digest.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { type CurrentLedger, currentLedger, ledgersOf } from '../belge/current-ledger.ts';
+import { type CurrentLedger, currentLedger, ledgersOf, noteLedgers } from '../belge/current-ledger.ts';
 import { spellingsOfAccount } from '../belge/ledger-entries.ts';
 import { ledgerParts } from '../belge/ledger-parts.ts';
 import { entriesOfYear } from '../belge/standing-balances.ts';
@@ -65,6 +65,7 @@ export function* partnerYear(
 ): Steps<YearLedger | null> {
   const current = yield* currentLedger(db, questionOf(period, marks));
   if (!current) return null;
+  noteLedgers(current);
   const days = daysOf(db, period);
   const movements = new Map<string, DayMovement>();
   const codes = new Set(codesOf(marks).flatMap((code) => spellingsOfAccount(db, current.ledger, code)));
