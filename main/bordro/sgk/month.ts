@@ -26,6 +26,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { loadLedger } from '../ledger.ts';
 import { inUse, ownWorkplace } from './access.ts';
 import { averagesOf } from './averages.ts';
+import { researchShares } from './research-share.ts';
 
 export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
 export const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
@@ -70,6 +71,8 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
   const rights = byEmployee(listSgkEntitlements(db, workplaceId));
   const earlier = byEmployee(sumSgkUsageBefore(db, workplaceId, period));
   const earlierMonthsOf = earlierEmployments(db, workplace.companyId, period);
+  const asked = new Set(rows.map(({ employeeId }) => employeeId));
+  const shares = researchShares.get().of(db, workplace.companyId, period, asked);
 
   const employees = new Map<string, PreparedEmployee>();
   for (const { employeeId, fullMonthWageMinor, days, realizedPekMinor } of rows) {
@@ -88,6 +91,7 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
       fullMonthWage: lira(fullMonthWageMinor),
       realizedPek: lira(realizedPekMinor),
       days,
+      researchShare: shares.get(employeeId) ?? null,
       entitledMonths: Object.fromEntries(own.map((right) => [right.incentiveKey, right.entitledMonths])),
       usedMonths,
       earlierMonths: earlierMonthsOf(employee, typed),

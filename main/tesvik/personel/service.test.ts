@@ -175,6 +175,21 @@ test('work on a supported project earns nothing once its support has ended, what
   expect(await warnings()).toHaveLength(2);
 });
 
+test('the premium workbench supports only the part of a wage that research has earned', async () => {
+  const { owner, companyId, person, savePerson, status, day } = await centre();
+  const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Gebze' });
+  const insured = { workplaceId, code: 'AR-1', hireDate: '2024-01-02' };
+  const { id: employeeId } = await owner.call('sgkTesvik.calisanKaydet', insured);
+  await savePerson({ id: person.id, version: person.version, sgkEmployeeId: employeeId });
+  await status();
+  await day({ minutes: 240 });
+  await day({ minutes: 240, category: 'proje_disi', projectId: null });
+  const rows = [{ employeeId, fullMonthWageMinor: 200_000_00, days: 30 }];
+  const month = await owner.call('sgkTesvik.degerlendir', { workplaceId, period: '2026-03', rows });
+  // Half of 21.75 % of half the wage.
+  expect(month.employees[0]?.options.find(({ key }) => key === '05746')?.support.value).toBe('10875');
+});
+
 test('a centre’s project that was cancelled keeps the wages of its own days, and no others', async () => {
   const { owner, companyId, project, ofPerson, status, day } = await centre();
   await status();

@@ -17,6 +17,7 @@ import {
   argeBordroUcretTesvik,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { researchShares } from '../../bordro/sgk/research-share.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -25,6 +26,7 @@ import { buildUcretTesvik, type IncentiveInput, listRuns, type Outcome, saveRun 
 import { buildMatrix } from './month.ts';
 import { saveAssignment, saveDay, savePerson, saveStatusPeriod } from './records.ts';
 import { registerStaffReport } from './report.ts';
+import { researchSharesOf } from './research-share.ts';
 import { setStaffStatus } from './status.ts';
 import { listDays, listPersonnel, personRecords } from './views.ts';
 
@@ -35,6 +37,7 @@ const outcomeOf = (input: IncentiveInput, ctx: HandlerContext, activeOnly: boole
 
 export function registerArgeBordroService(router: Router): void {
   registerStaffReport();
+  researchShares.provide({ of: researchSharesOf });
   router.handle(argeBordroPersonel, listPersonnel);
   router.handle(argeBordroKisi, personRecords);
   router.handle(argeBordroGunler, listDays);

@@ -2,8 +2,10 @@
 import { daysHeld, monthSpan } from '../../dates/span.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
+import { formatPercent } from '../../text/display.ts';
 import { missingMoney } from '../calculation.ts';
 import { amountsOf, type IncentiveRates, quantitiesOf } from '../tesvik/amounts.ts';
+import { ARGE_SUPPORT_KEY } from '../tesvik/incentives.ts';
 import { premiumDays } from '../ucret/parameters.ts';
 import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
 import { type AdditionalBasis, ELIGIBILITY_DEFINITIONS, type EligibilityDefinition } from './catalog.ts';
@@ -16,6 +18,8 @@ export interface EmployeeInput extends EmployeeFacts {
   days: number | null;
   /** The premium base that was declared. */
   realizedPek: Decimal | null;
+  /** The part of it that research has earned, which alone has the support for research staff; none where no record tells. */
+  researchShare?: Decimal | null;
 }
 
 export interface IncentiveOption
@@ -35,6 +39,16 @@ export interface MonthFacts {
   rates: IncentiveRates | string[];
   /** Whether the Treasury's points apply. */
   pointsOf(employee: EmployeeFacts): BaseOutcome;
+}
+
+const NO_RESEARCH = 'Ar-Ge personeli kayıtlarına göre bu ayın ücretinde teşvike giren çalışma yok.';
+
+/** What the records of the research staff say of the support for them. */
+function withShare(option: IncentiveOption, share: Decimal | null): IncentiveOption {
+  if (option.outcome !== 'uygun' || !share || share.gte(1)) return option;
+  if (share.isZero()) return { ...option, outcome: 'uygun-degil', reasons: [NO_RESEARCH] };
+  const text = `Destek, kazancın yalnız Ar-Ge çalışmasına düşen ${formatPercent(share)} payı üzerindendir (Ar-Ge personeli kayıtları).`;
+  return { ...option, reasons: [text, ...option.reasons] };
 }
 
 /** None for a whole month, which has its full count of premium days however long it is. */
@@ -72,8 +86,13 @@ export function optionsOf(
     const option = { key, bildirgeKodu, kanun, name, group, needsSlot, ...base };
     const formula = quantities && known?.formulas.get(key);
     if (quantities && formula && typeof formula !== 'string') {
-      const { support, withPoints, figureOf } = amountsOf(formula, quantities, points.outcome === 'uygun');
-      return { ...option, support: figureOf(support, []), total: figureOf(withPoints, []) };
+      const share = key === ARGE_SUPPORT_KEY ? (employee.researchShare ?? null) : null;
+      const { support, withPoints, figureOf } = amountsOf(
+        formula,
+        share ? { ...quantities, kazanc: quantities.kazanc.times(share) } : quantities,
+        points.outcome === 'uygun',
+      );
+      return withShare({ ...option, support: figureOf(support, []), total: figureOf(withPoints, []) }, share);
     }
     const why = wage
       ? (typeof formula === 'string' && formula) ||

@@ -1,0 +1,47 @@
+// What of an insured person's earnings the premium support for research staff covers.
+import { atOnce } from '#shared/data/steps.ts';
+import { daysHeld, monthSpan } from '#shared/dates/span.ts';
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
+import { employmentOf } from '#shared/tesvik/personel/segments.ts';
+import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
+import type { Db } from '../../db/connection.ts';
+import { listArgePersonnel, listPaidArgeRuns } from '../../db/stores/tesvik/personel/records.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { loadStaffMonth } from './month.ts';
+
+/** By the month's time records; without any, by the wage incentive that was saved for it. */
+export function researchSharesOf(
+  db: Db,
+  companyId: string,
+  period: string,
+  employeeIds: ReadonlySet<string>,
+): ReadonlyMap<string, Decimal> {
+  const isAsked = ({ sgkEmployeeId }: { sgkEmployeeId: string | null }) =>
+    sgkEmployeeId !== null && employeeIds.has(sgkEmployeeId);
+  if (!listArgePersonnel(db, { companyIds: [companyId] }).some(isAsked)) return new Map();
+  const reader = new ParameterReader(legalParameterSet(db).set);
+  const { people } = atOnce(loadStaffMonth(db, reader, companyId, period));
+  const saved = new Map(
+    listPaidArgeRuns(db, companyId)
+      .filter(({ periodKey }) => periodKey === period)
+      .map((run) => [run.personnelId, run]),
+  );
+  const parts = people.flatMap((own) => {
+    const { id, sgkEmployeeId } = own.person;
+    if (!sgkEmployeeId || !employeeIds.has(sgkEmployeeId)) return [];
+    const run = saved.get(id);
+    const ofRun = run?.grossMinor ? D(run.coveredWageMinor ?? 0).div(run.grossMinor) : null;
+    // Who moves within the month has a record for each of his places.
+    const days = daysHeld(employmentOf(own.person), monthSpan(period));
+    return { sgkEmployeeId, days, share: wageCoverageOf(own).lower ?? ofRun };
+  });
+  return new Map(
+    [...Map.groupBy(parts, ({ sgkEmployeeId }) => sgkEmployeeId)].flatMap(([id, ofPerson]) => {
+      const all = ofPerson.reduce((sum, { days }) => sum + days, 0);
+      if (!all || ofPerson.some(({ share }) => share === null)) return [];
+      const covered = ofPerson.reduce((sum, { days, share }) => sum.plus((share ?? ZERO).times(days)), ZERO);
+      return [[id, covered.div(all)] as const];
+    }),
+  );
+}
