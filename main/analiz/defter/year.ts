@@ -4,7 +4,7 @@ import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
 import { isFine } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
-import { UNCOUNTED_REASONS, uncountedBy } from '#shared/analiz/defter/uncounted.ts';
+import { UNCOUNTED_REASONS, uncountedEntry } from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
@@ -160,7 +160,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   yield* forEachInSteps(rows, (row) => {
     const entry = toEngineEntry(row, bookType);
     const mayCount = entry.kind === 'kkeg' || !entry.vat.isZero();
-    const other = mayCount ? null : uncountedBy(entry.description);
+    const other = mayCount ? null : uncountedEntry(entry.description, { kind: entry.kind, bookType });
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else entries.push(entry);
   });

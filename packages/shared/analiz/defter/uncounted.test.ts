@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { uncountedBy } from './uncounted.ts';
+import { uncountedBy, uncountedEntry } from './uncounted.ts';
 
 test.each([
   [
@@ -105,4 +105,16 @@ test.each([
   ],
 ])('what is %s', (what, texts) => {
   expect(texts.map(uncountedBy)).toEqual(texts.map(() => what));
+});
+
+test.each([
+  ['2024 yılı alacağı tahsilatı', 'gelir', 'isletme', 'tahakkuk'],
+  ['Geçen yılın borcu ödendi', 'gider', 'isletme', 'tahakkuk'],
+  ['2024 yılı alacağı tahsilatı', 'gelir', 'serbest_meslek', null],
+  ['Alacak tahsilatı hizmet bedeli', 'gelir', 'isletme', null],
+  ['Çocuğun okul taksidi', 'gider', 'isletme', 'sahsi'],
+  ['Çocuğun okul taksidi', 'gelir', 'isletme', null],
+  ['Çocuk kitapları', 'gider', 'isletme', null],
+] as const)('"%s" as %s in a book of the kind %s', (text, kind, bookType, what) => {
+  expect(uncountedEntry(text, { kind, bookType })).toBe(what);
 });

@@ -1,11 +1,14 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
+import { type BookEntryKind, SPENDING_KINDS } from './entries.ts';
 
 /**
  * Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. Nor does the
  * taxpayer's own tax lower the profit on which it is paid.
  */
-export type Uncounted = 'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc' | 'zarar' | 'emanet';
+export type Uncounted =
+  'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc' | 'zarar' | 'emanet' | 'tahakkuk' | 'sahsi';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
@@ -14,6 +17,9 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   borc: 'alınan kredi, ödenen anapara, konulan sermaye ve işletmeden çekilen para gelir ya da gider değildir',
   zarar:
     'geçmiş yılların kârı ya da zararı bu yılın geliri ya da gideri değildir; zarar yıllık beyannamede düşülür (GVK md. 88)',
+  tahakkuk:
+    'önceki dönemin alacağı ya da borcu kendi yılında gelir ya da gider yazılmıştır; tahsili ve ödemesi yeniden yazılmaz',
+  sahsi: 'mükellefin ve ailesinin kişisel giderleri kazançtan indirilmez (GVK md. 41 ve 68)',
   emanet: 'geri verilecek depozito gelir ya da gider değildir',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
@@ -115,4 +121,29 @@ export function uncountedBy(text: unknown): Uncounted | null {
   return words.every((word) => CARRIED.test(word)) && (isCarriedBalance(folded) || folded.includes(' '))
     ? 'devir'
     : null;
+}
+
+const FORMER = /^(?:20\d\d|gecen|onceki|eski|gecmis)\b/;
+const OWED = /\b(?:alaca\w+|borc\w*|veresiye\w*)\b/;
+const SETTLED = /^(?:alaca\w+|borc\w*|veresiye\w*|cari\w*|musteri\w*|tahsil\w*|odeme\w*|odenen|odendi)$/;
+const SETTLES = /\b(?:tahsil|oden|odeme)/;
+
+/** Only with the possessive: "Çocuk kitapları" are goods. */
+const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|evimin|evimizin) /;
+
+/** `uncountedBy`, and what counts only in other books or on the other side. */
+export function uncountedEntry(
+  text: unknown,
+  { kind, bookType }: { kind: BookEntryKind | null; bookType: BookType },
+): Uncounted | null {
+  const folded = normalizeImportText(text);
+  const isSettled =
+    FORMER.test(folded) &&
+    OWED.test(folded) &&
+    SETTLES.test(folded) &&
+    folded.split(' ').every((word) => FILLER.test(word) || SETTLED.test(word));
+  // Self-employed people count what is received and paid (GVK md. 67 and 68).
+  if (isSettled && bookType !== 'serbest_meslek') return 'tahakkuk';
+  if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
+  return uncountedBy(text);
 }

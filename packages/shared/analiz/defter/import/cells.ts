@@ -44,7 +44,18 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     'gider',
     ['satis gider', 'satis maliyet', 'hizmet alis', 'hizmet alim', 'hizmet faturasi alinan', 'alinan hizmet'],
   ],
-  ['gelir', ['hizmet faturasi verilen', 'verilen hizmet', 'alinan kira', 'alinan bagis']],
+  [
+    'gelir',
+    [
+      'hizmet faturasi verilen',
+      'verilen hizmet',
+      'alinan kira',
+      'alinan bagis',
+      'sgk fatura',
+      'sgk recete',
+      'sgk hakedis',
+    ],
+  ],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet', 'amortismana tabi']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
   [

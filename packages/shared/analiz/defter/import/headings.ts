@@ -2,7 +2,7 @@
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, detectBookImportLayout, taxedLayout } from './layout.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -46,7 +46,7 @@ const ROUNDED = 0.02;
 /** Names the amount by its VAT, or by the tax that was withheld from it, where its heading is of another trade. */
 export function withProvenBase(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const { headerRow, mapping } = detectBookImportLayout(rows) ?? {};
+  const { headerRow, mapping } = taxedLayout(rows) ?? {};
   if (headerRow === undefined || !mapping || mapping.amount !== undefined) return sheet;
   const tax = mapping.vat ?? mapping.withholding;
   if (tax === undefined) return sheet;

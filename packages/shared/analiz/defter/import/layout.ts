@@ -167,6 +167,21 @@ export function detectBookImportLayout(rows: readonly Row[]): BookImportLayout |
   return best;
 }
 
+/** Also headings of which only the day and a tax are known: their figures can prove the rest. */
+export function taxedLayout(rows: readonly Row[]): BookImportLayout | null {
+  const known = detectBookImportLayout(rows);
+  if (known) return known;
+  const isTax = (cell: Cell) =>
+    ['vat', 'withholding'].includes(matchColumn(normalizeImportText(cell), true) ?? '');
+  // Of two taxes one is that of the purchases.
+  const at = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex(
+      (row, index) => row.filter(isTax).length === 1 && layoutOf(row, index).mapping.date !== undefined,
+    );
+  return at < 0 ? null : layoutOf(rows[at] ?? [], at);
+}
+
 /** What keeps a mapping from being read. */
 export function validateBookImportMapping(
   mapping: BookImportMapping,

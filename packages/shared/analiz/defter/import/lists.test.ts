@@ -451,6 +451,31 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     null,
     ['03-05 gelir 900', '03-06 gider 100'],
   ],
+  [
+    'a course’s fees, whose total holds what is passed on to the state as well',
+    'Tarih;Kursiyer;Kurs Ücreti;KDV;Harç;Toplam\n05.03.2025;Ali;1.000;100;50;1.150',
+    'gelir',
+    ['03-05 gelir 1000 %10=100'],
+  ],
+  [
+    'a day’s turnover by ways of payment, before its costs',
+    'Tarih;Nakit;Kredi Kartı;Multinet;Toplam Ciro;Malzeme\n05.03.2025;100;200;30;330;80',
+    null,
+    ['03-05 gelir 330', '03-05 gider 80'],
+  ],
+  [
+    'a rent that happens to be what two others differ by',
+    'Ay;Satış;Alış;Kira\nOcak;220;200;20\nŞubat;230;210;20',
+    null,
+    [
+      '01-31 emtia_satis 220',
+      '01-31 emtia_alis 200',
+      '01-31 gider 20',
+      '02-28 emtia_satis 230',
+      '02-28 emtia_alis 210',
+      '02-28 gider 20',
+    ],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);
@@ -536,6 +561,16 @@ test('rows whose total isn’t what was read of them ask first', () => {
   const invoices =
     'Tarih;Fatura No;KDV Matrahı;KDV’siz Satış;KDV;Genel Toplam\n05.03.2025;1;100;;20;120\n06.03.2025;2;100;50;20;170';
   expect(read(invoices, 'emtia_satis').doubts).toEqual([expect.stringContaining('ilki 3. satır')]);
+});
+
+test('a cost beside fees that have a tax of their own isn’t left out without a word', () => {
+  const list = 'Tarih;Hasta;Ücret;KDV;Toplam;Laboratuvar Gideri\n05.03.2025;Ali;1.000;100;1.100;300';
+  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(': Laboratuvar Gideri.')]);
+});
+
+test('a column of dues is none that names who paid', () => {
+  const list = 'Tarih;Üyelik Aidatı;Bilet;Forma\n05.03.2025;500;200;80';
+  expect(read(list).doubts).toEqual([expect.stringContaining(': Bilet, Forma.')]);
 });
 
 test('sales that all have a minus ask first', () => {

@@ -3,7 +3,8 @@ import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
-import { detectBookImportLayout, isTillList } from './layout.ts';
+import { withProvenBase } from './headings.ts';
+import { isTillList, taxedLayout } from './layout.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdvli |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -52,7 +53,7 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const layout = detectBookImportLayout(rows);
+  const layout = taxedLayout(rows);
   if (!layout) return sheet;
   const { headerRow, mapping } = layout;
   const { vat, vatRate, amount } = mapping;
@@ -61,7 +62,10 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const asked = columnOf(IS_WITH_VAT);
   if (amount !== undefined && asked < 0) return sheet;
   const isTill = isTillList((rows[headerRow] ?? []).map(normalizeImportText));
-  const withVat = totalWithVat(rows, headerRow, vat) ?? columnOf(WITH_VAT);
+  const fitting = totalWithVat(rows, headerRow, vat);
+  // Fees that go to the state are in the total, too; its VAT is that of another column.
+  if (fitting === null && amount === undefined && withProvenBase(sheet) !== sheet) return sheet;
+  const withVat = fitting ?? columnOf(WITH_VAT);
   const total = amount ?? (withVat < 0 && isTill ? columnOf(TILL_TOTAL) : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
   const [toPay, vatColumn] = [columnOf(TO_PAY), vat ?? -1];

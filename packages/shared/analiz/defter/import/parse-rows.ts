@@ -32,6 +32,7 @@ import {
 import { rowsWithOtherTotal } from './row-totals.ts';
 import { sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
+import { toldColumns } from './told-columns.ts';
 import { kindColumns, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -182,6 +183,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
   const isOfIncome = rules.defaultKind !== null && SALES_KINDS.includes(rules.defaultKind);
   const ofKinds = kindColumns(rows, rules.headerRow);
+  const told = toldColumns(headings, rules.mapping, ofKinds);
+  if (told.assumption) result.assumptions.push(told.assumption);
+  if (told.doubt) result.doubts.push(told.doubt);
   const guessed = ofKinds.filter(({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost));
   // A haulier's freight and an agent's commission are earned, though others pay such.
   const spent = ofKinds.filter(({ kind }) => kind && !SALES_KINDS.includes(kind));

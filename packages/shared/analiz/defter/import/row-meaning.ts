@@ -6,7 +6,7 @@ import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { isFine } from '../fines.ts';
-import { UNCOUNTED_REASONS, uncountedBy } from '../uncounted.ts';
+import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
@@ -93,13 +93,19 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   return {
     kind: listed && kindInBook(isSentBack ? returnedKind(listed) : listed, bookType),
     isReturned: isSentBack || isReturn(kindCell),
-    left: leftReason(row, types, rules, hasBoth),
+    left: leftReason(row, types, rules, hasBoth, listed),
   };
 }
 
 /** Why a row is neither income nor expense. */
-function leftReason(row: Row, types: readonly Cell[], rules: MeaningRules, hasBoth: boolean): string | null {
-  const { mapping, kinds, hasInvoices } = rules;
+function leftReason(
+  row: Row,
+  types: readonly Cell[],
+  rules: MeaningRules,
+  hasBoth: boolean,
+  kind: BookEntryKind | null,
+): string | null {
+  const { mapping, kinds, hasInvoices, bookType } = rules;
   const reasonOf = () => {
     if (types.some(isTyped(NO_INVOICE)))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
@@ -118,7 +124,9 @@ function leftReason(row: Row, types: readonly Cell[], rules: MeaningRules, hasBo
     ];
     const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
     const described =
-      hasBoth || vat?.isZero() === false ? null : uncountedBy(lookedUp(row, mapping, 'description'));
+      hasBoth || vat?.isZero() === false
+        ? null
+        : uncountedEntry(lookedUp(row, mapping, 'description'), { kind, bookType });
     const what = named.map(uncountedBy).find(Boolean) ?? described;
     const isKept = what === 'vergi' && named.some((cell) => kindNamed(cell) === 'kkeg');
     return what && !isKept ? UNCOUNTED_REASONS[what] : null;

@@ -7,7 +7,8 @@ import type { ImportedEntry } from './parse-rows.ts';
 
 const ROW_TOTAL = /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar)?$/;
 /** What others pay through the business, and what rounding adds. */
-const PASSED_ON = /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito)\b/;
+const PASSED_ON =
+  /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito|harc\w*|damga vergisi|degerli kagit)\b/;
 
 /** All that a total may hold of a row: with its VAT or without, before what was withheld or after. */
 function sumsOf(entries: readonly ImportedEntry[]): number[] {

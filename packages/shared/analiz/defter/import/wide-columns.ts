@@ -136,7 +136,11 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
       : [],
   );
   const parts = named.filter((one) => !isLeftOf(below, one, named, headings));
-  const candidates = toldByResult(below, toldByTotals(below, parts, headings), headings);
+  const candidates = toldByResult(
+    below,
+    toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings),
+    headings,
+  );
   if (!candidates.some(isKnown)) return [];
   // What the list's own bills come to stands in rows that name nobody.
   const isPaidBy = (payer: RegExp, { column }: { column: number }) =>
@@ -144,7 +148,10 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
       (row) =>
         !row.some(namesTotal) &&
         !(numberIn(row[column]) ?? ZERO).isZero() &&
-        headings.some((heading, at) => payer.test(heading) && cellText(row[at])),
+        headings.some(
+          (heading, at) =>
+            payer.test(heading) && cellText(row[at]) && !candidates.some((other) => other.column === at),
+        ),
     );
   const isOneSided = candidates.every(({ kind }) => !kind);
   const found: KindColumn[] = [];
@@ -188,7 +195,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn
 }
 
 const RETURNED =
-  /^(?:(?:satis|alis|alim|gelir|gider|musteri|mal|urun|bagis|aidat)\w* )?(?:iade|iskonto|indirim)\w*(?: (?:tutar|bedel|toplam)\w*)?$/;
+  /^(?!(?:kdv|vergi)\b)\w+ (?:iskontosu|indirimi)$|^(?:(?:satis|alis|alim|gelir|gider|musteri|mal|urun|bagis|aidat|sgk|kurum|magaza)\w* )?(?:iade|iskonto|indirim)\w*(?: (?:tutar|bedel|toplam)\w*)?$/;
 
 /** Columns of what was sent back or let off; where the amount beside them is without it already, they change nothing. */
 function returnedColumns(
@@ -237,6 +244,42 @@ function isRunningSum(rows: readonly Row[], one: KindColumn, all: readonly KindC
 
 const SIDE_TOTAL = /^(?=.*\btoplam).*\b(?:(satis|ciro|hasilat|gelir)|gider|masraf|alis|alim)/;
 
+/** What a total may have in it though nobody earned or spent it. */
+const NO_PART =
+  /\b(?:kdv|matrah|vergi|stopaj|tevkifat|kesinti|iade|iskonto|indirim|devir|onceki|bakiye|borc|kalan)/;
+
+/**
+ * "Nakit", "Multinet" or "Daire 1" name no kind; what they come to does. Its column takes their place where they add up
+ * to it.
+ */
+function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly KindColumn[]): KindColumn[] {
+  const rows = all.slice(headerRow + 1);
+  const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
+  const isKnownColumn = (at: number) => known.some(({ column }) => column === at);
+  let found = [...known];
+  for (const [total, text] of headings.entries()) {
+    const named = TURNOVER.test(text) ? 'gelir' : SIDE_TOTAL.exec(text);
+    const side = named && (named === 'gelir' || named[1] ? ('gelir' as const) : ('gider' as const));
+    const category = side ? null : synonymLookup(CATEGORY_SYNONYMS, text);
+    if (!side && !(category && /\btoplam/.test(text))) continue;
+    const from = headings.findLastIndex(
+      (_, first) =>
+        first < total - 1 &&
+        rows.some((row) => numberIn(row[total])) &&
+        rows.every((row) => {
+          const parts = row.slice(first, total).map((_, at) => ({ column: first + at }));
+          return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[total]) ?? ZERO);
+        }),
+    );
+    const parts = from < 0 ? [] : headings.slice(from, total);
+    if (!parts.length || parts.some((part) => NO_PART.test(part))) continue;
+    if (parts.every((_, at) => isKnownColumn(from + at))) continue;
+    const column = { column: total, heading: cellText(all[headerRow]?.[total]), kind: side, category };
+    found = [...found.filter((one) => one.column < from || one.column > total), column];
+  }
+  return found.sort((a, b) => a.column - b.column);
+}
+
 /** "Toplam ciro" tells what the columns before it are, where they add up to it. */
 function toldByTotals(
   rows: readonly Row[],
@@ -264,7 +307,7 @@ function toldByTotals(
   });
 }
 
-const SUMS = { received: 'Gelir tutarı', spent: 'Gider tutarı' } as const;
+export const SUMS = { received: 'Gelir tutarı', spent: 'Gider tutarı' } as const;
 const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
 const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
@@ -387,10 +430,16 @@ function isTurnover(rows: readonly Row[], one: KindColumn, all: readonly KindCol
 }
 
 /** A column that is in each row what two before it differ by is a result, whatever it is called. */
-function isDifference(rows: readonly Row[], { column }: KindColumn, all: readonly KindColumn[]): boolean {
+function isDifference(
+  rows: readonly Row[],
+  { column, category }: KindColumn,
+  all: readonly KindColumn[],
+): boolean {
   const amountIn = (row: Row, at: number) => numberIn(row[at]) ?? ZERO;
   const before = all.filter((other) => other.column < column);
   return (
+    // Rent that is what two others differ by is chance.
+    !category &&
     rows.filter((row) => !amountIn(row, column).isZero()).length > 1 &&
     before.some((a) =>
       before.some(
