@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   calendarEndNote,
+  monthNamedIn,
   ofisTaxKey,
   onDaysThatHold,
   onListedDays,
@@ -96,6 +97,17 @@ test.each([
   ['Kasım vergileri', ''],
 ])('"%s" names the taxes "%s"', (text, taxes) => {
   expect([...taxesNamedIn(text)].join()).toBe(taxes);
+});
+
+test.each([
+  ['KDV 11/2025', '2025-11'],
+  ['Kasım 2025 KDV', '2025-11'],
+  ['Kasım KDV ödemesi', '2025-11'],
+  // That of December, paid in January.
+  ['Ocak KDV', null],
+  ['Kasım-Aralık SGK', null],
+])('"%s", paid in January 2026, is for %s', (title, month) => {
+  expect(monthNamedIn({ title, dueDate: '2026-01-27' })).toBe(month);
 });
 
 test('a list that was fetched again after an extension moves the deadline too', () => {

@@ -1,6 +1,6 @@
 // The built-in calendar and the tax authority's list each hold the same deadlines, in their own words.
 import { daysBetween } from '../dates/iso-date.ts';
-import { addMonths } from '../dates/months.ts';
+import { addMonths, monthOf, monthRange } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { isBuiltInVersion } from './seeds/version.ts';
@@ -114,11 +114,21 @@ export function lastMonthOf(periodLabel: string): string | null {
 const NUMBERED_MONTH =
   /(?<![\d./-])(?:(0?[1-9]|1[0-2])[./-](20\d\d)|(20\d\d)[./-](0?[1-9]|1[0-2]))(?![./-]?\d)/;
 
-/** The month that a payment's title names: "KDV 12/2025", "Aralık 2025 KDV". */
-export function monthNamedIn(title: string): string | null {
+/** "Aralık KDV" is that of the last December. The month of the payment itself tells nothing: its own tax isn't due yet. */
+function lastMonthNamedIn(title: string, payMonth: string): string | null {
+  const words = normalizeForSearch(title).split(/[^\p{L}]+/u);
+  const [name, ...others] = FOLDED_MONTH_NAMES.filter((month) => words.includes(month));
+  if (!name || others.length) return null;
+  const isNamed = (month: string) => Number(month.slice(5)) === FOLDED_MONTH_NAMES.indexOf(name) + 1;
+  return monthRange(addMonths(payMonth, -11), addMonths(payMonth, -1)).find(isNamed) ?? null;
+}
+
+/** The month that a payment's title names: "KDV 12/2025", "Aralık 2025 KDV", "Aralık KDV". */
+export function monthNamedIn({ title, dueDate }: { title: string; dueDate: string }): string | null {
   const [, month, year, otherYear, otherMonth] = NUMBERED_MONTH.exec(title) ?? [];
   const number = month ?? otherMonth;
-  return number ? `${year ?? otherYear}-${number.padStart(2, '0')}` : lastMonthOf(title);
+  if (number) return `${year ?? otherYear}-${number.padStart(2, '0')}`;
+  return lastMonthOf(title) ?? lastMonthNamedIn(title, monthOf(dueDate));
 }
 
 /** Tax debts that were deferred or restructured are paid long after their day (6183 md. 48). */

@@ -52,7 +52,7 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
       .filter(({ gap }) => gap <= reach)
       .sort((a, b) => a.gap - b.gap);
     const named = [...taxesNamedIn(item.title)];
-    const month = monthNamedIn(item.title);
+    const month = monthNamedIn(item);
     const isDeferred = isDeferredTax(item.title);
     const covered = named.length
       ? named.flatMap((tax) => {
