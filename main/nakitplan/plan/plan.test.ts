@@ -549,12 +549,20 @@ test.each([
 });
 
 test.each([
-  ['whole', 10_000_00, '2025-10-24', [], 0],
-  ['in part', 4_000_00, '2025-10-24', [6_000_00], 0],
-  ['after the last balance', 10_000_00, '2025-10-25', [10_000_00], 0],
-  ['beside others', 10_000_00, '2025-10-24', [8_000_00], 18_000_00],
+  ['whole', 10_000_00, '2025-10-24', [], 0, {}],
+  ['in part', 4_000_00, '2025-10-24', [6_000_00], 0, {}],
+  ['after the last balance', 10_000_00, '2025-10-25', [10_000_00], 0, {}],
+  ['beside others', 10_000_00, '2025-10-24', [8_000_00], 18_000_00, {}],
+  [
+    'in part, the rest late with its surcharge,',
+    4_000_00,
+    '2025-10-24',
+    [6_220_00],
+    0,
+    { dueDate: '2025-11-10', amountMinor: 6_220_00 },
+  ],
 ])('a planned tax that the office has paid %s is expected once', async (...row) => {
-  const [, paidMinor, paidOn, expected, planned] = row;
+  const [, paidMinor, paidOn, expected, planned, late] = row;
   const core = await testCore({ seeded: true, now: '2025-10-25T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -568,7 +576,7 @@ test.each([
   await owner.call('accountBalances.create', { ...balance, totalMinor: 50_000_00 });
   const payment = { companyId, dueDate: '2025-10-28', currency: 'TRY' };
   const ofAll = { ...payment, kind: 'odeme', source: 'vergi', title: 'KDV ve muhtasar' } as const;
-  const ofVat = { ...payment, calendarId: vat?.calendarId ?? '', amountMinor: 10_000_00 };
+  const ofVat = { ...payment, calendarId: vat?.calendarId ?? '', amountMinor: 10_000_00, ...late };
   if (planned) await owner.call('cashflowItems.create', { ...ofAll, amountMinor: planned });
   else await owner.call('uyum.takvimPlanaEkle', ofVat);
   await owner.call('ofis.beyanKaydet', {

@@ -547,6 +547,13 @@ const sumOfLeft = (one: Left, other: Left): Left => ({
   inOfficeMinor: one.inOfficeMinor + other.inOfficeMinor,
 });
 
+/** What is planned after its day for the rest alone: it may hold the surcharge, of which no return tells (6183 md. 51). */
+const isLateRest = (
+  { dueDate, amountMinor }: CashflowItemRow,
+  deadline: Deadline,
+  { minor, inOfficeMinor }: Left,
+): boolean => minor > 0 && dueDate > deadline.dueDate && amountMinor - inOfficeMinor < minor;
+
 function lowered({ id, amountMinor }: CashflowItemRow, left: Left): [string, number][] {
   const rest = Math.min(Math.max(amountMinor - left.inOfficeMinor, left.minor), left.slipMinor);
   return rest < amountMinor ? [[id, rest]] : [];
@@ -567,7 +574,9 @@ function loweredOfDeadlines(db: Db, items: readonly CashflowItemRow[], seenUntil
   const leftFor = leftOf(records, seenUntil);
   return items.flatMap((item) => {
     const deadline = deadlines.get(item.linkedId ?? '');
-    return deadline ? lowered(item, leftFor(item.companyId, deadline)) : [];
+    if (!deadline) return [];
+    const left = leftFor(item.companyId, deadline);
+    return isLateRest(item, deadline, left) ? [] : lowered(item, left);
   });
 }
 
