@@ -14,7 +14,13 @@ import {
 } from '#shared/tesvik/arge/base.ts';
 import type { BaseGap } from '#shared/tesvik/arge/base-gaps.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
-import { computeDeduction, corporateTaxInput, type OtherColumn } from '#shared/tesvik/arge/deduction.ts';
+import {
+  computeDeduction,
+  corporateTaxInput,
+  type ExemptIncome,
+  type OtherColumn,
+  type TaxInput,
+} from '#shared/tesvik/arge/deduction.ts';
 import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
@@ -22,7 +28,7 @@ import { arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
@@ -30,6 +36,8 @@ import {
 } from '../../db/stores/tesvik/arge/records.ts';
 import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
 import { recordedDuty } from '../girisim/recorded.ts';
+import { patentIstisnasi } from '../girisim/year-exemption.ts';
+import { teknokentIstisnasi } from '../teknokent/year-exemption.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { certificateFiles } from './certificates.ts';
@@ -270,6 +278,22 @@ function sharedEarningsWarning(periods: readonly ArgePeriodRow[], other: OtherCo
   ];
 }
 
+/** What of the period's earnings other records exempt, as far as its tax input doesn't name it already. */
+function* exemptIncomeOf(
+  db: Db,
+  { companyId, fiscalYear, periodFrom, periodTo }: ArgePeriodRow,
+  taxInput: TaxInput | null,
+): Steps<ExemptIncome | null> {
+  // The exemptions are known from the year's first day on.
+  if (namedFiscalYear(db, companyId, fiscalYear).startDate !== periodFrom) return null;
+  const asked = { companyId, periodId: null };
+  const zone = yield* teknokentIstisnasi(db, asked, fiscalYear, periodTo);
+  const patents = patentIstisnasi(db, asked, fiscalYear, periodTo);
+  const exempt = (zone?.value ?? ZERO).plus(patents?.value ?? ZERO);
+  const named = taxInput ? minorToDecimal(taxInput.dusulebilirMinor + taxInput.dusulemezMinor) : ZERO;
+  return exempt.gt(named) ? { amount: exempt.minus(named), isLeftIn: taxInput !== null } : null;
+}
+
 /** As the records stand; `outdated` tells which finalised results that it starts from no longer fit. */
 export function* calculate(
   db: Db,
@@ -306,7 +330,8 @@ export function* calculate(
   const dto = periodDto(period);
   const otherPeriods = otherColumnPeriods(beside, period);
   const otherColumn = otherColumnOf(otherPeriods, outdated);
-  const { deduction, totalUsed, indicators, readings, steps } = computeDeduction({
+  const exemptIncome = yield* exemptIncomeOf(db, period, dto.taxInput);
+  const { deduction, totalUsed, exemptionGap, indicators, readings, steps } = computeDeduction({
     period: dto,
     lawDay,
     base: withFewSources(summary.base),
@@ -315,6 +340,7 @@ export function* calculate(
     carryIn: carryIn.figure,
     carryInRevalued: carryIn.fromEarlierYear,
     otherColumn,
+    exemptIncome,
     indicators: entered.map(indicatorOf),
     set,
   });
@@ -339,6 +365,7 @@ export function* calculate(
         ? []
         : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
       ...sharedEarningsWarning(otherPeriods, otherColumn),
+      ...(exemptionGap ? [exemptionGap] : []),
       ...investmentDuty(db, period, totalUsed.value?.plus(otherColumn?.used ?? 0), moment),
       ...columnWarnings(db, companyId, kind, { from: periodFrom, to: periodTo }),
     ],

@@ -3,6 +3,7 @@ import { combineDiff, combineSum } from '../../money/combine.ts';
 import { type Decimal, ONE, toMoney } from '../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure, missing, STATUS_RANK } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal } from '../../money/minor.ts';
+import { settledFigure } from '../../money/settled.ts';
 import { src } from '../../money/source-ref.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
@@ -48,6 +49,13 @@ export interface OtherColumn {
   earnings: Decimal | null;
 }
 
+/** What technopark and patents exempt of the same earnings: the deduction has only what they leave. */
+export interface ExemptIncome {
+  amount: Decimal;
+  /** The earnings certainly still hold it. Whoever typed them may have taken it off. */
+  isLeftIn: boolean;
+}
+
 export interface DeductionInputs {
   period: DeductionPeriod;
   /** On which the period's legal values are read. */
@@ -62,6 +70,7 @@ export interface DeductionInputs {
   carryInRevalued: boolean;
   /** What the other column has used of the same earnings. */
   otherColumn?: OtherColumn | null;
+  exemptIncome?: ExemptIncome | null;
   indicators: readonly Indicator[];
   set: ParameterSet;
 }
@@ -128,7 +137,9 @@ export function computeDeduction(inputs: DeductionInputs) {
   const available = combineSum([revalued, entitlement], 'para', 'Kullanılabilir indirim');
   const earnings = earningsOf(period);
   const left = earningsLeft(earnings, inputs.otherColumn ?? null, steps);
-  const totalUsed = usedOf(available, left);
+  const used = usedOf(available, left);
+  const exemptionGap = exemptionGapOf(inputs.exemptIncome ?? null, left, used);
+  const totalUsed = inputs.exemptIncome?.isLeftIn ? settledFigure(used, exemptionGap) : used;
   const carryOut = combineDiff(available, totalUsed, 'para', 'Sonraki döneme devreden indirim');
   steps.push(
     `Kullanılabilir indirim = devreden ${tlMetni(revalued.value)} + dönemin hakkı ${tlMetni(entitlement.value)} = ${tlMetni(available.value)}.`,
@@ -149,6 +160,7 @@ export function computeDeduction(inputs: DeductionInputs) {
       carryOut,
     },
     totalUsed,
+    exemptionGap,
     indicators,
     readings,
     steps,
@@ -305,6 +317,18 @@ function earningsLeft(earnings: Figure, other: OtherColumn | null, steps: string
     `${other.label} aynı kazançtan ${tlMetni(other.used)} kullandı; bu kola ${tlMetni(value)} kaldı.`,
   );
   return { ...earnings, value };
+}
+
+/** Why a part of the deduction would be used up by income that isn't taxed anyway; none where enough is left beside it. */
+function exemptionGapOf(exempt: ExemptIncome | null, earnings: Figure, used: Figure): string | null {
+  if (!exempt || !earnings.value || !used.value) return null;
+  const left = earnings.value.minus(exempt.amount);
+  const rest = left.greaterThan(0) ? left : fromMinor(0);
+  if (used.value.lessThanOrEqualTo(rest)) return null;
+  const [amount, remains] = [tlMetni(exempt.amount), tlMetni(rest)];
+  return exempt.isLeftIn
+    ? `Teknokent ve patent istisnasının ${amount} kadarı vergi girdisindeki istisnalarda yok. Ekleyin: indirim yalnız kalan ${remains} kazançtan düşülür, gerisi sonraki yıla devreder.`
+    : `Dönemde ${amount} teknokent ve patent istisnası var; "İndirim öncesi kazanç" bu istisna düşüldükten sonraki tutar olmalıdır. Düşülmediyse indirime ${remains} kazanç kalır, gerisi sonraki yıla devreder.`;
 }
 
 function usedOf(available: Figure, earnings: Figure): Figure {
