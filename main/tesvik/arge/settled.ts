@@ -14,8 +14,6 @@ import { type OutdatedPeriods, type StoredAmounts, storedAmounts, storedResult }
 
 const RENEW = 'Ar-Ge İndirimi Hesabı ekranında dönemi gerekçesiyle açıp yeniden kesinleştirin.';
 
-type Deduction = StoredAmounts['deduction'];
-
 const UNMARKED: OutdatedPeriods = new Map();
 
 function basisOf({ deduction, totalUsed, centerBase, taxEffect }: StoredAmounts): Basis {
@@ -29,11 +27,15 @@ function basisOf({ deduction, totalUsed, centerBase, taxEffect }: StoredAmounts)
   return Object.fromEntries(amounts.flatMap(([name, one]) => (one ? [[name, formatTRY(one.value)]] : [])));
 }
 
-/** What was sure when it was finalised, and what has left it open since, as a grant that grew. */
-function doubtSince(name: string, { base: then }: Deduction, { base: today }: Deduction): string | null {
-  return then?.status === 'kesin' && today && today.status !== 'kesin'
-    ? `${name} kesin bir harcama tabanına dayanıyordu; taban artık kesin değil. ${today.note ?? ''} ${RENEW}`
-    : null;
+/** What was sure when it was finalised, and what has left it open since, as a grant that grew or income that is exempt. */
+function doubtSince(name: string, then: StoredAmounts, today: StoredAmounts): string | null {
+  const lost = (before: FigureDto | undefined, now: FigureDto | undefined) =>
+    before?.status === 'kesin' && now && now.status !== 'kesin' ? (now.note ?? '') : null;
+  const base = lost(then.deduction.base, today.deduction.base);
+  if (base !== null)
+    return `${name} kesin bir harcama tabanına dayanıyordu; taban artık kesin değil. ${base} ${RENEW}`;
+  const used = lost(then.totalUsed, today.totalUsed);
+  return used === null ? null : `${name} indirimi kesindi, artık değil. ${used} ${RENEW}`;
 }
 
 /** Of each database, until anything is written. */
@@ -60,9 +62,7 @@ function* judgeInto(
     if (!saved) continue;
     const name = `${period.fiscalYear} ${ARGE_IND_DEDUCTION_LABELS[period.deductionKind]} (kesinleşmiş)`;
     const today = yield* calculate(db, period, moment, UNMARKED);
-    const changed =
-      outdatedBy(name, basisOf(saved), basisOf(today), RENEW) ??
-      doubtSince(name, saved.deduction, today.deduction);
+    const changed = outdatedBy(name, basisOf(saved), basisOf(today), RENEW) ?? doubtSince(name, saved, today);
     // Known before the others are asked: the two columns of a year rest on each other.
     known.set(period.id, changed);
     if (changed) continue;

@@ -218,23 +218,32 @@ test('a research deduction has only the earnings that the technopark’s exempti
   const { activity } = await accepted();
   await assess(revenue(600_00).id, activity.id);
   const year = { companyId, periodFrom: '2025-01-01', periodTo: '2025-12-31' };
-  await owner.call('teknokent.hesapKaydet', { ...year, title: '2025' });
-  const compute = async (values: object) => {
+  const save = (values: object) => {
     const more = { deductionKind: 'arge', fiscalYear: 2025, priorSpendManualMinor: 0 } as const;
-    const row = await owner.call('argeInd.donemKaydet', { ...year, ...more, ...values });
-    const view = await owner.call('argeInd.hesap', { companyId, periodId: row.id });
-    const told = view.attention.some((text) => text.includes('400,00 ₺ kazan'));
-    return { row, seen: [view.totalUsed.value, view.totalUsed.status, told] };
+    return owner.call('argeInd.donemKaydet', { ...year, ...more, carryInManualMinor: 557_78, ...values });
   };
-  // 557.78 × 1.2549 = 699.96 of 1000, of which the technopark exempts 600.
-  const typed = await compute({ profitMinor: 1_000_00, carryInManualMinor: 557_78 });
-  expect(typed.seen).toEqual(['699.96', 'kesin', true]);
-  const { id, version } = typed.row;
+  const finalize = ({ id, version }: { id: string; version: number }, reason?: string) =>
+    owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: !reason, reason });
+  const seen = async (periodId: string) => {
+    const { totalUsed, attention, changedSinceSaved } = await owner.call('argeInd.hesap', {
+      companyId,
+      periodId,
+    });
+    const isTold = attention.some((text) => text.includes('400,00 ₺ kazan'));
+    return [totalUsed.value, totalUsed.status, isTold, changedSinceSaved];
+  };
   const taxInput = { ticariBilancoKariMinor: 1_000_00 };
-  const byTax = await compute({ id, version, carryInManualMinor: 557_78, taxInput });
-  expect(byTax.seen).toEqual(['699.96', 'kismi', true]);
-  const corrected = { ...byTax.row, taxInput: { ...taxInput, dusulebilirMinor: 600_00 } };
-  expect((await compute(corrected)).seen).toEqual(['400', 'kesin', false]);
+  const closed = await finalize(await save({ taxInput }));
+  const { id } = closed;
+  expect(await seen(id)).toEqual(['699.96', 'kesin', false, false]);
+  // 557.78 × 1.2549 = 699.96 of 1000, of which the technopark exempts 600.
+  await owner.call('teknokent.hesapKaydet', { ...year, title: '2025' });
+  expect(await seen(id)).toEqual(['699.96', 'kismi', true, true]);
+  const open = await finalize(closed, 'İstisna eklendi');
+  const { version } = await save({ id, version: open.version, profitMinor: 1_000_00 });
+  expect(await seen(id)).toEqual(['699.96', 'kesin', true, false]);
+  await save({ id, version, taxInput: { ...taxInput, dusulebilirMinor: 600_00 } });
+  expect(await seen(id)).toEqual(['400', 'kesin', false, false]);
 });
 
 test('a year of which a part with income has no calculation yet is partial in the adviser’s file', async () => {
