@@ -10,6 +10,7 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney, settledSince } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
+import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { toldByStatements } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
@@ -50,7 +51,7 @@ import { cashBalancesSince } from '../../db/stores/nakit/account-balances.ts';
 import {
   movedByBank,
   unappliedMatches,
-  unexplainedLira,
+  unexplainedMovements,
 } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { statementsSince } from '../../db/stores/nakit/bank-statements.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
@@ -222,8 +223,10 @@ export function loadNakitData(
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
+  let unexplained: readonly UnexplainedMovement[] | undefined;
+  const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
   let lira: readonly LiraMovement[] | undefined;
-  const liraMovements = () => (lira ??= unexplainedLira(db, companyIds, oldestMove));
+  const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
     toEnginePayment,
   );
@@ -312,6 +315,8 @@ export function loadNakitData(
     unappliedMatches: () => unappliedMatches(db, companyIds),
     isMovedByBank: (recordId: string) => matchedMoves.has(recordId),
     liraMovements,
+    /** What moved on the accounts, and no record explains. */
+    unexplainedMovements: movements,
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),

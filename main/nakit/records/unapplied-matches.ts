@@ -4,10 +4,12 @@ import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts'
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
-import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
+import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
+import type { EngineCashflowItem } from '#shared/nakit/records/engine-records.ts';
 import { cashflowSource } from '#shared/nakit/records/sources.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -47,7 +49,7 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
       ),
     ),
   );
-  return [...matched, ...openDebtsPaidInLira(data), ...openWagesPaid(data)];
+  return [...matched, ...openDebtsPaidInLira(data), ...openWagesPaid(data), ...openDebtsPaidInParts(data)];
 }
 
 function openWagesPaid(data: NakitData): Issue[] {
@@ -74,6 +76,7 @@ function openWagesPaid(data: NakitData): Issue[] {
 }
 
 interface OpenDebt {
+  id: string;
   companyId: string;
   bankId: string | null;
   currency: string;
@@ -81,9 +84,23 @@ interface OpenDebt {
   /** Below zero when the company owes it. */
   amountMinor: bigint;
   counterparty?: string | null;
+  title: string;
   what: string;
+  /** They are paid by person, and told apart from other debts. */
+  isWages?: boolean;
   sources: readonly SourceRef[];
 }
+
+const debtOfItem = (item: EngineCashflowItem, { labeler }: NakitData): OpenDebt => ({
+  ...item,
+  bankId: null,
+  counterparty: item.comparedAs ?? item.counterparty,
+  date: payDayOf(item.dueDate),
+  amountMinor: item.kind === 'tahsilat' ? item.amountMinor : -item.amountMinor,
+  what: isPromiseItem(item) ? 'tahsilat sözü' : item.kind === 'tahsilat' ? 'tahsilat' : 'ödeme',
+  isWages: namesWages(item.title, item.counterparty),
+  sources: [cashflowSource(item, labeler)],
+});
 
 const openDebtsOf = (data: NakitData): OpenDebt[] => [
   ...duePayments(data)
@@ -92,18 +109,47 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
       ...due,
       date: due.payDay,
       amountMinor: -BigInt(decimalToMinor(due.amount)),
+      title: due.productType,
       what: `${due.productType} ödemesi`,
     })),
-  ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => ({
-    ...item,
-    bankId: null,
-    counterparty: item.comparedAs ?? item.counterparty,
-    date: payDayOf(item.dueDate),
-    amountMinor: item.kind === 'tahsilat' ? item.amountMinor : -item.amountMinor,
-    what: isPromiseItem(item) ? 'tahsilat sözü' : item.kind === 'tahsilat' ? 'tahsilat' : 'ödeme',
-    sources: [cashflowSource(item, data.labeler)],
-  })),
+  ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => debtOfItem(item, data)),
 ];
+
+/** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
+function openDebtsPaidInParts(data: NakitData): Issue[] {
+  const waiting = openDebtsOf(data).flatMap(({ date, ...debt }) =>
+    // A late collection isn't counted on.
+    date && !debt.isWages && (debt.amountMinor < 0 || date >= data.asOf)
+      ? [{ ...debt, date, isSettled: false }]
+      : [],
+  );
+  if (!waiting.length) return [];
+  const settled = data.cashflowItems
+    .filter(({ status, id }) => status === 'gerceklesti' && !data.isMovedByBank(id))
+    .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isSettled: true }));
+  const inBalance = data
+    .unexplainedMovements()
+    .filter(
+      ({ bankAccountId, txDate, text }) =>
+        !isExchange(text) &&
+        data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
+    );
+  return paidInParts([...waiting, ...settled], withoutRecorded(inBalance, data.movedMoney)).map(
+    ({ debt, movements }) => {
+      const [{ accountLabel, txDate }] = movements;
+      const isIn = debt.amountMinor > 0;
+      const [paid, whole] = [sumMinor(movements.map(({ amountMinor }) => amountMinor)), debt.amountMinor].map(
+        (minor) => formatMoneyMinor(isIn ? minor : -minor, debt.currency),
+      );
+      return issue(
+        'ekstre_uygulanmadi',
+        'uyari',
+        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın; onun değilse “Karşılığı yok” işaretleyin.`,
+        { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
+      );
+    },
+  );
+}
 
 /** No record can be matched with the lira that paid it in place of another currency. */
 function openDebtsPaidInLira(data: NakitData): Issue[] {

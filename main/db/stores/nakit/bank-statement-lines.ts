@@ -14,7 +14,7 @@ import {
   sql,
 } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
-import type { LiraMovement } from '#shared/nakit/daily/paid-in-lira.ts';
+import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { isMatched, type MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
@@ -297,12 +297,12 @@ export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, 
   return standingOnce(lines);
 };
 
-/** What moved on lira accounts from the day on, and no record explains. */
-export const unexplainedLira = (
+/** What moved on accounts from the day on, and no record explains. */
+export const unexplainedMovements = (
   db: Db,
   companyIds: readonly string[] | undefined,
   from: string,
-): LiraMovement[] => {
+): UnexplainedMovement[] => {
   const { id, statementId, txDate, amountMinor, description, counterparty, matchStatus } = bankStatementLines;
   const lines = db
     .select({
@@ -315,6 +315,7 @@ export const unexplainedLira = (
       amountMinor,
       companyId: bankStatements.companyId,
       bankId: bankAccounts.bankId,
+      currency: bankStatements.currency,
       text: sql<string>`${description} || ' ' || coalesce(${counterparty}, '')`,
     })
     .from(bankStatements)
@@ -324,13 +325,12 @@ export const unexplainedLira = (
       and(
         isActiveStatement,
         ofCompanies(bankStatements.companyId, companyIds),
-        eq(bankStatements.currency, 'TRY'),
         gte(bankStatements.periodEnd, from),
         gte(txDate, from),
       ),
     )
     .all();
-  return standingOnce(lines, isMatched);
+  return standingOnce(lines, isMatched).map((line) => ({ ...line, standsAlone: line.matchStatus === 'yok' }));
 };
 
 /** Lines of statements in use that stand for a record. */

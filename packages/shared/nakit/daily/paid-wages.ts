@@ -21,7 +21,7 @@ const PAID_SHARE = defined(
   '2026-01-01',
 );
 
-const namesWages = (text: string, party: string | null = null) =>
+export const namesWages = (text: string, party: string | null = null) =>
   keywordRule(-1, text, party)?.flowClass === 'PERSONEL';
 
 export interface PaidWages {

@@ -1,0 +1,110 @@
+// A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
+import { isCompanyCard } from '../../banka/kredi/product-types.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import {
+  MANUAL_MATCH_WINDOW_DAYS,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from '../ekstre/limits.ts';
+import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
+import { keywordRule } from '../flow-class-keywords.ts';
+import type { MovedMoney } from './moved-money.ts';
+import type { LiraMovement } from './paid-in-lira.ts';
+
+/** What moved on an account, and no record explains. */
+export interface UnexplainedMovement extends LiraMovement {
+  currency: string;
+  /** A user has marked that nothing in the books stands for it. */
+  standsAlone: boolean;
+}
+
+export interface PartlyPaid {
+  companyId: string;
+  currency: string;
+  date: string;
+  /** What the plan still counts; below zero when the company owes it. */
+  amountMinor: bigint;
+  /** The bank whose loan it is. */
+  bankId: string | null;
+  counterparty?: string | null;
+  title: string;
+  /** It was settled by hand, and took its movements then. */
+  isSettled: boolean;
+}
+
+/** Interest that a bank takes on its day pays nothing back. */
+const paysLoan = (text: string, productType: string) =>
+  isCompanyCard({ productType })
+    ? isCompanyCard({ productType: text }) || keywordRule(-1, text, null)?.flowClass === 'TEDARIKCI_ODEME'
+    : keywordRule(-1, text, null)?.flowClass === 'KREDI_ANAPARA';
+
+/** Whether the text of a movement names whom, or what, the debt is for. */
+function namerOf({ bankId, counterparty, title }: PartlyPaid) {
+  const taxes = taxesNamedIn(title);
+  const party = keywordsOf(counterparty ?? '');
+  return (movement: UnexplainedMovement): boolean => {
+    if (bankId) return movement.bankId === bankId && paysLoan(movement.text, title);
+    if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
+    return similarityBand(descriptionSimilarity(keywordsOf(movement.text), party)) === 'guclu';
+  };
+}
+
+/** The movements that seem to have paid each debt, or a part of it; each pays the one that was due first. */
+export function paidInParts<Debt extends PartlyPaid>(
+  debts: readonly Debt[],
+  movements: readonly UnexplainedMovement[],
+): { debt: Debt; movements: readonly [UnexplainedMovement, ...UnexplainedMovement[]] }[] {
+  const keyOf = (one: { companyId: string; currency: string; amountMinor: number | bigint }) =>
+    `${one.companyId}:${one.currency}:${one.amountMinor < 0}`;
+  const left = Map.groupBy(
+    movements.filter(({ standsAlone }) => !standsAlone),
+    keyOf,
+  );
+  const inOrder = debts.toSorted(
+    (a, b) => Number(b.isSettled) - Number(a.isSettled) || a.date.localeCompare(b.date),
+  );
+  return inOrder.flatMap((debt) => {
+    const key = keyOf(debt);
+    const from = addDays(debt.date, -STATEMENT_MAX_TOLERANCE_DAYS.value);
+    const to = addDays(debt.date, MANUAL_MATCH_WINDOW_DAYS.value);
+    const near = (left.get(key) ?? []).filter(({ txDate }) => txDate >= from && txDate <= to);
+    if (!near.length) return [];
+    const isNamed = namerOf(debt);
+    let rest = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
+    const taken = near
+      .toSorted((a, b) => a.txDate.localeCompare(b.txDate))
+      .filter((movement) => {
+        const paid = BigInt(Math.abs(movement.amountMinor));
+        if (paid > rest || !isNamed(movement)) return false;
+        rest -= paid;
+        return true;
+      });
+    const [first, ...others] = taken;
+    if (!first) return [];
+    left.set(
+      key,
+      (left.get(key) ?? []).filter((movement) => !taken.includes(movement)),
+    );
+    return debt.isSettled ? [] : [{ debt, movements: [first, ...others] }];
+  });
+}
+
+/** Those of the movements whose money was entered by hand in no record. */
+export function withoutRecorded(
+  movements: readonly UnexplainedMovement[],
+  recorded: readonly MovedMoney[],
+): UnexplainedMovement[] {
+  const left = new Set(movements);
+  for (const money of recorded) {
+    const same = [...left].find(
+      ({ companyId, currency, amountMinor, txDate }) =>
+        companyId === money.companyId &&
+        currency === money.currency &&
+        BigInt(amountMinor) === money.amountMinor &&
+        Math.abs(daysBetween(txDate, money.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+    );
+    if (same) left.delete(same);
+  }
+  return [...left];
+}
