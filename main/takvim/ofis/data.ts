@@ -142,7 +142,10 @@ function stateOfWork(
   filings: ReturnType<typeof listOfisFilings>,
 ): (
   work: OfisWorkItemRow,
-) => Pick<AssessedWork, 'isSettled' | 'dueMinor' | 'paidTaxMinor' | 'unpaidMinor' | 'endedBecause'> {
+) => Pick<
+  AssessedWork,
+  'isSettled' | 'dueMinor' | 'paidTaxMinor' | 'isOneOfTwo' | 'unpaidMinor' | 'endedBecause'
+> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -171,6 +174,7 @@ function stateOfWork(
           ? null
           : Math.max(toPayMinor, isBySlip ? inOffice : Math.min(inOffice, atOnceMinor)),
       paidTaxMinor: state?.paidMinor ?? 0,
+      isOneOfTwo: state?.isOneOfTwo ?? false,
       unpaidMinor: state?.isInAnnualTax ? 0 : (state?.unpaidMinor ?? null),
       endedBecause:
         deadline && comesWithQuarter(companyId, deadline)

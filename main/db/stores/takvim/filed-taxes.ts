@@ -133,6 +133,8 @@ export interface TaxState {
   unplannedMinor: number | null;
   /** What the cash plan and the office have paid of the tax. */
   paidMinor: number;
+  /** Their two equal payments would make the tax, but count as one. */
+  isOneOfTwo: boolean;
   /** What the office has paid of it beside the cash plan's payments: an older balance doesn't know it. */
   paidInOffice: { on: string; minor: number } | null;
 }
@@ -387,11 +389,10 @@ export function taxRecords(
     const inOffice = paidInOfficeOf(companyId, deadline);
     const inPlan = sumOfPayments(made);
     const asks = askedOf(companyId, deadline);
-    return {
-      inPlan,
-      inOffice,
-      paidMinor: asks ? paidOfTax(made, inOffice, asks) : Math.max(inPlan, inOffice.minor),
-    };
+    const paid = asks
+      ? paidOfTax(made, inOffice, asks)
+      : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false };
+    return { inPlan, inOffice, paidMinor: paid.minor, isOneOfTwo: paid.isOneOfTwo };
   }
 
   /** What was paid with the first instalment beyond that one. */
@@ -433,7 +434,7 @@ export function taxRecords(
     const asks = askedOf(companyId, deadline);
     const toPayMinor = asks?.minor ?? null;
     const payments = paymentsFor(companyId, deadline);
-    const { inPlan, inOffice, paidMinor } = paidFor(companyId, deadline, payments);
+    const { inPlan, inOffice, paidMinor, isOneOfTwo } = paidFor(companyId, deadline, payments);
     const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid =
@@ -453,6 +454,7 @@ export function taxRecords(
       isInAnnualTax: isOver,
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidMinor,
+      isOneOfTwo,
       paidInOffice: inOffice.on && paidMinor > inPlan ? { on: inOffice.on, minor: paidMinor - inPlan } : null,
     };
   }

@@ -70,6 +70,7 @@ test.each<[Partial<AssessedWork>, string[]]>([
     isSettled: false,
     dueMinor: null,
     paidTaxMinor: 0,
+    isOneOfTwo: false,
     unpaidMinor: null,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',

@@ -73,6 +73,14 @@ export function assessWorkWithFiling(
         `${work.title}: şirketin beyannamesi ${formatMoneyMinor(asked, 'TRY')} ödenmesini istiyor, beyan kaydında ${formatMoneyMinor(noted, 'TRY')} yazıyor. Beyanname düzeltildiyse farkı ödeyin ve kaydı güncelleyin.`,
       ),
     );
+  if (filed?.openMinor && work.isOneOfTwo)
+    issues.push(
+      ofisIssue(
+        'ayni_odeme',
+        'uyari',
+        `${work.title}: nakit planındaki ve beyan kaydındaki ödeme aynı gün ve tutarda; tek ödeme sayıldı. İki ayrı ödemeyse beyan kaydına ikisinin toplamını yazın.`,
+      ),
+    );
   // A second instalment, and a return that only the company has recorded, have no filing of their own.
   const isAwaited = work.stage !== 'tamamlandi' && !work.endedBecause;
   return { filed, openMinor: filed ? filed.openMinor : isAwaited ? work.unpaidMinor : null, issues };
@@ -261,7 +269,7 @@ const STEPS = [
     rota: OFIS_PATHS.donemIsleri,
   },
   {
-    codes: ['tahakkuk_degisti', 'odeme_bekliyor', 'fazla_odeme'],
+    codes: ['tahakkuk_degisti', 'ayni_odeme', 'odeme_bekliyor', 'fazla_odeme'],
     adim: 'Vergi ödemelerini tahakkukla karşılaştırıp kaydedin.',
     rota: OFIS_PATHS.donemIsleri,
   },

@@ -131,6 +131,8 @@ export interface AssessedWork {
   dueMinor: number | null;
   /** What the company's cash plan and the office have paid of its tax. */
   paidTaxMinor: number;
+  /** Two equal payments count as one, though together they would make the tax. */
+  isOneOfTwo: boolean;
   /** What nobody has paid yet of what its day asks for; none while that isn't known. */
   unpaidMinor: number | null;
   assigneeUserId: string | null;

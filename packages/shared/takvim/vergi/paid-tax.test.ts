@@ -11,8 +11,10 @@ test.each<[string, [number, string][], number, number]>([
   ['the same part', [[4_000_00, '2025-10-28']], 4_000_00, 4_000_00],
   ['the same part without its stamp duties', [[4_791_00, '2025-10-27']], 4_000_00, 4_791_00],
   ['all until then', [[3_000_00, '2025-10-20']], 4_000_00, 4_000_00],
+  ['the other half, of another day', [[5_000_00, '2025-10-24']], 5_000_00, 10_000_00],
+  ['the same half', [[5_000_00, '2025-10-27']], 5_000_00, 5_000_00],
   ['what the client paid whole', [[10_791_00, '2025-10-27']], 4_000_00, 10_791_00],
 ])('the office’s payment is %s', (_, inPlan, inOffice, paid) => {
   const payments = inPlan.map(([minor, on]) => ({ minor, on }));
-  expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED)).toBe(paid);
+  expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED).minor).toBe(paid);
 });

@@ -15,27 +15,38 @@ export interface AskedTax {
 export const sumOfPayments = (payments: readonly MadePayment[]): number =>
   payments.reduce((sum, { minor }) => sum + minor, 0);
 
+interface Paid {
+  minor: number;
+  /** Two equal payments of one day would make the tax; they count as one that was entered twice. */
+  isOneOfTwo: boolean;
+}
+
 /**
  * What was paid of a tax of which the cash plan and the office each have payments. Two that make exactly what is asked are
- * its parts. Else both may tell of the same money: the office's holds each payment of the plan that is neither larger nor,
- * with another amount, later.
+ * its parts, equal ones if they were made on different days. Else both may tell of the same money: the office's holds each
+ * payment of the plan that is neither larger nor, with another amount, later.
  */
 export function paidOfTax(
   inPlan: readonly MadePayment[],
   inOffice: MadePayment,
   { minor: askedMinor, slipMinor, atOnceMinor }: AskedTax,
-): number {
+): Paid {
   const planned = sumOfPayments(inPlan);
   const all = planned + inOffice.minor;
   const dutiesMinor = slipMinor - askedMinor;
-  const isWhole = [askedMinor, atOnceMinor].some((minor) => all >= minor && all <= minor + dutiesMinor);
-  if (isWhole && !inPlan.some(({ minor }) => minor === inOffice.minor)) return all;
-  if (all > atOnceMinor + dutiesMinor) return Math.max(planned, inOffice.minor);
+  const makes = (minor: number) => all >= minor && all <= minor + dutiesMinor;
+  const alike = inPlan.filter(({ minor }) => minor === inOffice.minor);
+  const areTwo = alike.every(({ on }) => on !== null && inOffice.on !== null && on !== inOffice.on);
+  // Two equal payments may also be one instalment of two, entered twice.
+  if ((makes(askedMinor) && areTwo) || (makes(atOnceMinor) && !alike.length))
+    return { minor: all, isOneOfTwo: false };
+  const isOneOfTwo = inOffice.minor > 0 && makes(askedMinor);
+  if (all > atOnceMinor + dutiesMinor) return { minor: Math.max(planned, inOffice.minor), isOneOfTwo };
   const isLater = ({ on }: MadePayment) => on !== null && inOffice.on !== null && on > inOffice.on;
   const others = inPlan.filter(
     (payment) =>
       Math.abs(payment.minor - inOffice.minor) > dutiesMinor &&
       (payment.minor > inOffice.minor || isLater(payment)),
   );
-  return Math.max(planned, inOffice.minor + sumOfPayments(others));
+  return { minor: Math.max(planned, inOffice.minor + sumOfPayments(others)), isOneOfTwo };
 }
