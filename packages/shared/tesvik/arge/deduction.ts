@@ -218,7 +218,9 @@ function addedDeduction(
     return unknown(
       indicators.length
         ? `Gösterge değerlendirilemedi (${open.map(({ label }) => label).join(', ')}).`
-        : 'Harcama arttı, ancak artış göstergesi girilmemiş.',
+        : rise.value.greaterThan(0)
+          ? 'Harcama arttı, ancak artış göstergesi girilmemiş.'
+          : 'Eksik harcamalar tamamlanınca artış çıkabilir; artış göstergesi de girilmemiş.',
       'artış göstergesi',
     );
   }
