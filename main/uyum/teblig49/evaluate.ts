@@ -63,7 +63,7 @@ export function baglamCoz(
 }
 
 /** Why the company files the other return, whose report is due in another month. */
-function otherReturn({ db }: Access, companyId: string, day: string, gv: boolean): string | null {
+function otherReturnOf({ db }: Access, companyId: string, day: string, gv: boolean): string | null {
   const type = companyTypeOn(requireCompany(db, companyId), day);
   if (!gv) return corporateTaxExemption(type);
   return MERKEZ_KV_SIRKET_TURLERI.includes(type)
@@ -86,7 +86,7 @@ const inMinor = <Item extends { tutar: Decimal }>({ tutar, ...item }: Item) => (
 export function evaluateCheck(
   ctx: Access,
   girdi: Teblig49Girdi,
-): { result: Teblig49Sonuc; amounts: Record<string, number> } {
+): { result: Teblig49Sonuc; amounts: Record<string, number>; otherReturn: string | null } {
   const { vergiTuru } = girdi;
   const gv = vergiTuru === 'GV';
   const { yil, donemSonu: asOf, yilSonu, uyarilar, ...baglam } = baglamCoz(ctx, girdi);
@@ -97,7 +97,9 @@ export function evaluateCheck(
   const full = degerlendirTeblig49({ tutarlar, gv, yil, asOf, parametreler });
   const { durum, degerlendirme: judged, toplamlar, kontroller, bentler, sonucCumlesi } = full;
   const sureler = teblig49Sureleri(gv, yilSonu, judged?.zorunluIdler);
+  const otherReturn = baglam.companyId ? otherReturnOf(ctx, baglam.companyId, yilSonu, gv) : null;
   return {
+    otherReturn,
     amounts: Object.fromEntries(entered),
     result: {
       durum,
@@ -128,11 +130,7 @@ export function evaluateCheck(
       },
       yasalNotlar: yasalSureNotlari(gv),
       kapsamDisiNotu: kapsamDisiNotu(gv),
-      uyarilar: [
-        baglam.companyId ? otherReturn(ctx, baglam.companyId, yilSonu, gv) : null,
-        ...uyarilar,
-        ...full.uyarilar,
-      ].filter((warning) => warning !== null),
+      uyarilar: [otherReturn, ...uyarilar, ...full.uyarilar].filter((warning) => warning !== null),
       sorumlulukNotu: TEBLIG49_SORUMLULUK_NOTU,
     },
   };

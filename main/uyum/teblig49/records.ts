@@ -14,8 +14,9 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { type Basis, basisJson, outdatedBy } from '#shared/money/settled.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { ESIK_ADLARI, esikleriCoz } from '#shared/uyum/teblig49/thresholds.ts';
+import { ESIK_ADLARI } from '#shared/uyum/teblig49/thresholds.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Access } from '../../analiz/context/records.ts';
@@ -28,10 +29,9 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { displayNameOf } from '../../db/stores/users/users.ts';
 import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
-import { esikDurumuDto, evaluateCheck } from './evaluate.ts';
+import { evaluateCheck } from './evaluate.ts';
 import { filedReturnOf, isCorrectionSince, isOfReturn, validCheckOf } from './valid-check.ts';
 
 const TABLE = 'tasdik_evaluations';
@@ -43,10 +43,14 @@ export function requireEvaluation(ctx: Access, id: string): TasdikEvaluationRow 
   return row;
 }
 
-const basisOf = ({ tekil, toplam, oto32 }: z.output<typeof esiklerSchema>): Basis => ({
+const basisOf = (
+  { tekil, toplam, oto32 }: z.output<typeof esiklerSchema>,
+  reportDay: string | null,
+): Basis => ({
   [ESIK_ADLARI.tekil]: formatTRY(tekil.value),
   [ESIK_ADLARI.toplam]: formatTRY(toplam.value),
   [ESIK_ADLARI.oto32]: formatTRY(oto32.value),
+  ...(reportDay && { 'raporun son günü': formatDate(reportDay) }),
 });
 
 /** Of the return in force, by which one that was only saved again for a note is told from another one. */
@@ -67,14 +71,34 @@ function returnSince(db: Db, check: TasdikEvaluationRow): string | null {
     : null;
 }
 
-/** A saved check keeps its result; whoever reads it learns that its return or its thresholds were corrected since. */
+/**
+ * A saved check keeps its result; whoever reads it learns that its return, its thresholds, the company's fiscal year or
+ * its type were corrected since.
+ */
 export function outdatedCheck(db: Db, check: TasdikEvaluationRow): string | null {
+  const { companyId, periodId, taxYear: yil, taxType, inputsJson, reportDueDate, resultJson } = check;
   const then = stored(esiklerSchema, check.thresholdsJson);
-  const today = esikDurumuDto(esikleriCoz(legalParameterSet(db).set, check.asOf, check.taxYear));
+  // Whoever reads the check reaches its company.
+  const reader = { db, assertCompanyAccess() {} };
+  const tutarlar = stored(storedAmountsSchema, inputsJson) ?? {};
+  const { result, otherReturn } = evaluateCheck(reader, {
+    companyId,
+    periodId,
+    yil,
+    vergiTuru: taxType === 'GV' ? 'GV' : 'KV',
+    tutarlar,
+  });
+  const today = basisOf(result.esikler, result.sureler.uygulananSonGun);
   return (
     returnSince(db, check) ??
     (then &&
-      outdatedBy('Kayıtlı tasdik kontrolü', basisOf(then), basisOf(today), 'Yeniden değerlendirip kaydedin.'))
+      outdatedBy(
+        'Kayıtlı tasdik kontrolü',
+        basisOf(then, reportDueDate),
+        today,
+        'Yeniden değerlendirip kaydedin.',
+      )) ??
+    (otherReturn && !resultJson.includes(otherReturn) ? `Şirketin türü değişti. ${otherReturn}` : null)
   );
 }
 

@@ -176,6 +176,31 @@ test('a saved check tells that its return was corrected since', async () => {
   expect((await outdated())[0]).toBeNull();
 });
 
+test('a saved check tells that its company has another fiscal year or files another return', async () => {
+  const { owner, companyId, books } = await testAnalyses();
+  const { id: periodId, version } = books.period(companyId, 2025);
+  const girdi = { companyId, periodId, yil: 2025, vergiTuru: 'KV', tutarlar: { a9: 1 } } as const;
+  const { id } = await owner.call('teblig49.kaydet', { girdi, kaynak: 'elle' });
+  const outdated = async () => (await owner.call('teblig49.kayit', { id })).outdated;
+  expect(await outdated()).toBeNull();
+  const move = (by: number, startDate: string, endDate: string) =>
+    owner.call('periods.update', {
+      id: periodId,
+      version: version + by,
+      year: 2025,
+      startDate,
+      endDate,
+      reason: 'Özel hesap dönemi',
+    });
+  await move(0, '2025-04-01', '2026-03-31');
+  expect(await outdated()).toContain('30.06.2026 idi, bugün 30.09.2026');
+  await move(1, '2025-01-01', '2025-12-31');
+  expect(await outdated()).toBeNull();
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, companyType: 'SAHIS', companyTypeSince: '2024-01-01' });
+  expect(await outdated()).toContain('Şirketin türü değişti');
+});
+
 test('a return of another taxpayer than the chosen company is pointed out', async () => {
   const { core, owner } = await testAnalyses();
   const { id: companyId } = await owner.call('companies.create', {

@@ -517,6 +517,25 @@ test('a saved corporate tax hears that its company was a person’s business in 
   expect(await outdated()).toContain('gelir vergisi mükellefidir');
 });
 
+test('a saved provisional tax hears that its company was no person’s business in that year', async () => {
+  const { core, owner, companyId, books } = await office();
+  const { id: periodId, version } = books.period(companyId, 2025);
+  const hesap = {
+    arac: 'geciciVergi' as const,
+    girdi: { yil: 2025, donemler: [{ donem: 1, ticariKarMinor: tl(1000) }] },
+  };
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, periodId, title: 'Geçici', hesap });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const days = { startDate: '2025-01-01', endDate: '2025-12-31', label: 'Yıl' };
+  const renamed = { id: periodId, version, year: 2025, ...days, reason: 'Adı düzeltildi' };
+  await owner.call('periods.update', renamed);
+  expect(await outdated()).toBeNull();
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, companyType: 'SAHIS', companyTypeSince: '2024-01-01' });
+  expect(await outdated()).toMatch(/250,00.*150,00/);
+});
+
 test('the refunds that one return asks for share what it would carry over, a yearly one too', async () => {
   const { owner, companyId, saveVat } = await office();
   const claim = async (girdi: Omit<YazilanGirdi<'kdvIade'>, 'islemBedeliMinor'>) => {

@@ -10,6 +10,8 @@ import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/req
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
@@ -156,7 +158,13 @@ const isToldByTotals = (row: TaxCalculationRow, istek: VergiHesapIstegi): boolea
   KDV_IADE_TURU_TANIMLARI.value[istek.girdi.tur].donem === 'yil' &&
   !(EN_DUSUK_DEVREDEN in takenBy(row).basis);
 
-/** What the same input gives today, where legal values, certificates or its ledger have become others. */
+/** Whether the company's card or periods, which tell its tax and whose law holds for a year, were written since. */
+const companyTouched = (db: Db, companyId: string, since: string): boolean =>
+  [getCompany(db, companyId), ...listFiscalPeriods(db, companyId, { includeArchived: true })].some(
+    (record) => record && record.updatedAt > since,
+  );
+
+/** What the same input gives today, where legal values, certificates, its company or its ledger have become others. */
 function outdatedAmounts(
   db: Db,
   scope: ToolScope,
@@ -175,7 +183,12 @@ function outdatedAmounts(
   const ledgerToday = ledger && companyId ? atOnce(ledgerBehind(db, companyId, istek)) : null;
   const isMoved = ledgerToday !== ledger;
   const isSame = !isMoved && !ofCertificates && !(companyId && isToldByTotals(row, istek));
-  if (isSame && !legalValuesTouched(db, arac, row.createdAt)) return null;
+  // A refund also follows from what others have taken since, and a ledger's state tells of its days.
+  const ofCompany = companyId && arac !== 'kdvIade' && !ledger;
+  const isTouched =
+    legalValuesTouched(db, arac, row.createdAt) ||
+    (ofCompany && companyTouched(db, companyId, row.createdAt));
+  if (isSame && !isTouched) return null;
   const outdated = (today: Basis) => outdatedBy(nameOfSaved(row), headlinesOf(sonuc), today, HESABI_YENILE);
   if (isMoved && !ledgerToday) return outdated({});
   // Whoever reads the calculation reaches its company, whose certificates these are.
