@@ -1,6 +1,7 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
 import { isCompanyCard } from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { defined } from '../../money/defined.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
@@ -33,6 +34,12 @@ export interface PartlyPaid {
   isSettled: boolean;
 }
 
+const TRANSFER_FEE = defined(
+  0.02,
+  'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',
+  '2026-01-01',
+);
+
 /** Interest that a bank takes on its day pays nothing back. */
 const paysLoan = (text: string, productType: string) =>
   isCompanyCard({ productType })
@@ -42,11 +49,15 @@ const paysLoan = (text: string, productType: string) =>
 /** Whether the text of a movement names whom, or what, the debt is for. */
 function namerOf({ bankId, counterparty, title }: PartlyPaid) {
   const taxes = taxesNamedIn(title);
-  const party = keywordsOf(counterparty ?? '');
-  return (movement: UnexplainedMovement): boolean => {
+  const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
+  return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
     if (bankId) return movement.bankId === bankId && paysLoan(movement.text, title);
     if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
-    return similarityBand(descriptionSimilarity(keywordsOf(movement.text), party)) === 'guclu';
+    // Many write whom they pay into the title; the amount then has to tell as well.
+    const words = keywordsOf(movement.text);
+    return (isWhole ? [party, titled] : [party]).some(
+      (names) => similarityBand(descriptionSimilarity(words, names)) === 'guclu',
+    );
   };
 }
 
@@ -71,13 +82,17 @@ export function paidInParts<Debt extends PartlyPaid>(
     const near = (left.get(key) ?? []).filter(({ txDate }) => txDate >= from && txDate <= to);
     if (!near.length) return [];
     const isNamed = namerOf(debt);
-    let rest = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
+    const amount = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
+    const fee = BigInt(Math.floor(Number(amount) * TRANSFER_FEE.value));
+    let rest = amount;
     const taken = near
       .toSorted((a, b) => a.txDate.localeCompare(b.txDate))
       .filter((movement) => {
         const paid = BigInt(Math.abs(movement.amountMinor));
-        if (paid > rest || !isNamed(movement)) return false;
-        rest -= paid;
+        const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
+        const isTooMuch = paid > rest && !(isWhole && debt.amountMinor < 0 && !debt.bankId);
+        if (isTooMuch || !isNamed(movement, isWhole)) return false;
+        rest = paid < rest ? rest - paid : 0n;
         return true;
       });
     const [first, ...others] = taken;

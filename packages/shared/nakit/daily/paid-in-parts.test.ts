@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { paidInParts } from './paid-in-parts.ts';
+
+const place = { companyId: 'a', bankId: null, currency: 'EUR' };
+
+test.each([
+  ['what a bank on the way has left of it', 25_000_00, 24_978_50, 'Gelen SWIFT MULLER GMBH', 1],
+  ['with the fee for sending it', -20_000_00, -20_035_00, 'Giden SWIFT MULLER GMBH', 1],
+  ['but not more than came to be owed', 25_000_00, 25_035_00, 'Gelen SWIFT MULLER GMBH', 0],
+  ['nor a part that names only what the title says', 25_000_00, 9_000_00, 'Gelen SWIFT MULLER GMBH', 0],
+])('a debt whose title names its party is paid by %s', (_, owed, amountMinor, text, count) => {
+  const debt = {
+    ...place,
+    date: '2026-01-20',
+    amountMinor: BigInt(owed),
+    title: 'Müller GmbH',
+    isSettled: false,
+  };
+  const movement = {
+    ...place,
+    id: 'm',
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    txDate: '2026-01-12',
+    amountMinor,
+    text,
+    standsAlone: false,
+  };
+  expect(paidInParts([debt], [movement])).toHaveLength(count);
+});
