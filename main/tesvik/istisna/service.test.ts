@@ -150,6 +150,33 @@ test('a result keeps what it was saved with, and its papers must suit its wizard
   expect(next).toEqual([expect.stringContaining('beyan satırı')]);
 });
 
+test('an exemption that was taken for a project that had been cancelled before is pointed out', async () => {
+  const { core, owner, companyId, save, list } = await company();
+  const { id: projectId } = saveWithHistory(
+    destekProjects,
+    { companyId, code: 'P-1', title: 'Motor', phase: 'iptal_edildi', endDate: '2024-05-09' },
+    systemContext(core.database.db, '2026-06-01T09:00:00.000Z'),
+  );
+  await save({ ...research, recipient: 'arge_merkezi' }, { projectId, title: 'Freze' });
+  await owner.call('istisna.damgaKaydet', {
+    companyId,
+    projectId,
+    title: 'Sözleşme',
+    input: {
+      docKind: 'arge_tasarim_sozlesmesi',
+      date: '2024-05-10',
+      basis: '5746_3_4',
+      answers: { kapsam: 'evet', ilgi: 'evet' },
+      evidence: 'evet',
+      amountMinor: 1_000_000_00,
+    },
+  });
+  const told = (title: string) => expect.stringMatching(new RegExp(`^${title}: .*P-1 projesi iptal edildi`));
+  expect((await list()).attention).toContainEqual(told('Freze'));
+  const papers = await owner.call('istisna.damgaKayitlari', { companyId });
+  expect(papers.attention).toEqual([told('Sözleşme')]);
+});
+
 test('a saved result hears of a rate that is corrected afterwards', async () => {
   const { owner, save, list } = await company();
   await save({ ...research, date: '2026-03-15', recipient: 'diger', rate: 'genel' });

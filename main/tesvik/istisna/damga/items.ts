@@ -25,6 +25,7 @@ import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { editedRecord, upsert } from '../../../router/records.ts';
 import { changedProject, linkLabels } from '../links.ts';
+import { type ProjectLaw, projectDays } from '../project-days.ts';
 
 type Snapshot = NonNullable<DamgaItem['snapshot']>;
 
@@ -94,14 +95,24 @@ function outdatedItem(db: Db, title: string, input: DamgaInputDto, { taxPayable 
   return outdatedBy(`${title}: sonuç`, basisOf(taxPayable), basisOf(today), 'Değerlendirmeyi yenileyin.');
 }
 
+/** The law under which the project of a paper has to stand. */
+const LAW_OF: Readonly<Partial<Record<DamgaItem['basis'], ProjectLaw>>> = {
+  '4691_gecici2': '4691',
+  '4691_ek2': '4691',
+  '5746_3_4': '5746',
+  '5746_3_8': '5746',
+};
+
 export function readItems(db: Db, { companyId, includeArchived }: InputOf<typeof istisnaDamgaKayitlari>) {
   const { projectLabel } = linkLabels(db, companyId);
   const notes = emptyNotes();
+  const outside = projectDays(db, companyId);
   const items = listIstisnaDamgaItems(db, {
     companyIds: [companyId],
     statuses: includeArchived ? [] : ['aktif'],
   }).map((row): DamgaItem => {
-    damgaNotes(row, notes);
+    const law = LAW_OF[row.basis];
+    damgaNotes(row, notes, law ? outside(row.projectId, law)(row.docDate) : null);
     const input = damgaInputSchema.safeParse(parseJson(row.inputJson)).data ?? null;
     const snapshot = damgaResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null;
     const outdated =

@@ -14,10 +14,8 @@ import type {
   GumrukLineTax,
 } from '#shared/tesvik/istisna/gumruk/file-data.ts';
 import { GUMRUK_TAX_FIELD } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
-import { outsideWageSpan, waivesWageOn } from '#shared/tesvik/teknokent/window.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { Db } from '../../../db/connection.ts';
-import { listDestekProjects } from '../../../db/stores/tesvik/destek/projects.ts';
 import {
   type GumrukDeclarationRow,
   type GumrukEventRow,
@@ -29,8 +27,7 @@ import {
   listIstisnaGumrukEvents,
   listIstisnaGumrukItems,
 } from '../../../db/stores/tesvik/istisna/gumruk.ts';
-import { zoneReader } from '../../../db/stores/tesvik/teknokent/records.ts';
-import { standingOfProjects } from '../../arge/expense-context.ts';
+import { projectDays } from '../project-days.ts';
 
 export interface GumrukRecords {
   file: GumrukFileRow;
@@ -42,28 +39,9 @@ export interface GumrukRecords {
 }
 
 /** Both laws free only what is imported for a project while it runs under them. */
-function projectDays(db: Db, companyId: string): (file: GumrukFileRow) => GumrukRecords['outsideProject'] {
-  const projects = new Map(listDestekProjects(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
-  const standingOn = standingOfProjects(db, companyId);
-  const zoneOn = zoneReader(db, { companyIds: [companyId] });
-  return ({ projectId, pathway }) =>
-    (day) => {
-      const project = projects.get(projectId ?? '');
-      if (!project) return null;
-      const zone = pathway === '4691_ek2' ? zoneOn(project.id, day) : undefined;
-      if (zone)
-        return waivesWageOn(zone, day) === false
-          ? outsideWageSpan(`${project.code} projesi`, zone, day)
-          : null;
-      const standing = pathway === '5746_3_8' ? standingOn(project.id, day) : null;
-      if (standing)
-        return standing.state === 'gecerli'
-          ? null
-          : `${project.code} projesinin Kanun kapsamında olduğu o gün için belli değil; projenin aşamasını, sonuç tarihini ve merkezinin belgesini kontrol edin.`;
-      return project.phase === 'iptal_edildi' && !(project.endDate && day <= project.endDate)
-        ? `${project.code} projesi iptal edildi; sonraki ithalat muaf sayılmadı. Sona erdiği günü projenin bitiş tarihine yazın.`
-        : null;
-    };
+function fileDays(db: Db, companyId: string): (file: GumrukFileRow) => GumrukRecords['outsideProject'] {
+  const outside = projectDays(db, companyId);
+  return ({ projectId, pathway }) => outside(projectId, pathway === '4691_ek2' ? '4691' : '5746');
 }
 
 /** The file with its active records, or with the archived ones too. */
@@ -75,7 +53,7 @@ export function loadGumruk(db: Db, file: GumrukFileRow, includeArchived = false)
     declarations: listIstisnaGumrukDeclarations(db, filter),
     lines: listIstisnaGumrukDeclLines(db, filter),
     events: listIstisnaGumrukEvents(db, filter),
-    outsideProject: projectDays(db, file.companyId)(file),
+    outsideProject: fileDays(db, file.companyId)(file),
   };
 }
 
@@ -90,7 +68,7 @@ export function loadGumrukFiles(db: Db, companyId: string, files: readonly Gumru
   const declarations = byFile(listIstisnaGumrukDeclarations(db, filter));
   const lines = byFile(listIstisnaGumrukDeclLines(db, filter));
   const events = byFile(listIstisnaGumrukEvents(db, filter));
-  const outsideProject = projectDays(db, companyId);
+  const outsideProject = fileDays(db, companyId);
   return files.map((file) => ({
     outsideProject: outsideProject(file),
     file,

@@ -22,7 +22,7 @@ import {
   type KdvWizardResult,
   kdvResultSchema,
 } from '#shared/tesvik/istisna/kdv/result.ts';
-import { CERTIFICATE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { CERTIFICATE_WIZARDS, type M13RecipientKind } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
 import { type ExemptionNotes, emptyNotes } from '#shared/tesvik/istisna/notes.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -47,6 +47,7 @@ import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { upsert } from '../../../router/records.ts';
 import { livesOf } from '../../yatirim/lives.ts';
 import { linkLabels, requireCertificate, requireProject } from '../links.ts';
+import { type ProjectLaw, projectDays } from '../project-days.ts';
 import {
   inputOf,
   judgedPurchase,
@@ -174,6 +175,22 @@ function certificateOf(
   };
 }
 
+/** Under which the buyer of a research machine works. */
+const LAW_OF: Readonly<Partial<Record<M13RecipientKind, ProjectLaw>>> = {
+  tgb: '4691',
+  ihtisas_tgb: '4691',
+  arge_merkezi: '5746',
+  tasarim_merkezi: '5746',
+};
+
+/** Why the project for which a machine was bought free of VAT carried no exemption on that day. */
+function outsideProject(row: KdvRunRow, outside: ReturnType<typeof projectDays>): string | null {
+  const input = inputOf(row);
+  const law = input?.wizard === 'm13' && input.recipient ? LAW_OF[input.recipient] : undefined;
+  const isExempt = watchedExemptions(judgedPurchase(row)).includes('m13');
+  return law && isExempt && row.status === 'aktif' ? outside(row.projectId, law)(row.calcDate) : null;
+}
+
 /** A machine under two results is watched twice, and its VAT would be asked back twice. */
 function noteRepeatedMachines(runs: readonly KdvRun[], { attention }: ExemptionNotes): void {
   const known = new Map<string, { run: KdvRun; invoiceNo: string | null }>();
@@ -208,6 +225,7 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
     certificates.filter(({ id }) => linked.has(id)),
   );
   const notes = emptyNotes();
+  const outside = projectDays(db, companyId);
   const watches: MachineLinesResult[] = [];
   const runs = rows.map((row): KdvRun => {
     const own = machines.get(row.id) ?? [];
@@ -225,6 +243,8 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
     const snapshot = kdvResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null;
     const outdated = outdatedRun(row, snapshot, set);
     if (outdated) notes.attention.push(outdated);
+    const why = outsideProject(row, outside);
+    if (why) notes.attention.push(`${row.title}: istisna uygulandı, ama ${why}`);
     return {
       ...row,
       projectLabel: projectLabel(row.projectId),
