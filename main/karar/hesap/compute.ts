@@ -22,7 +22,8 @@ export function ledgerParameters({ db }: Pick<HandlerContext, 'db'>): ParameterS
   return rows.length ? rows.map(toEngineRow) : legalParameterSet(db).set;
 }
 
-function rateWindows(request: HesapRequest): { currency: string; to: string; days: number }[] {
+/** Which exchange rates a request reads. */
+export function rateWindows(request: HesapRequest): { currency: string; to: string; days: number }[] {
   const reach = FX_HISTORY_DAYS.value;
   if (request.kind === 'kur') {
     const { from, to, date, historyDays } = request.input;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { upsertFxRates } from '../../db/stores/kur/fx-rates.ts';
 import { testCash } from '../../testing/test-cash.ts';
 
 test('a saved calculation hears of the correction of the cheque or offer from which it was filled', async () => {
@@ -53,4 +54,41 @@ test('a saved calculation hears of the correction of the cheque or offer from wh
     expect.stringContaining('100.000,00 ₺, vadesi 20.01.2026 idi, bugün 90.000,00 ₺'),
     expect.stringContaining('faiz %42,00'),
   ]);
+});
+
+test('a saved conversion hears of the rate of its day that came in later, but not of later days’ rates', async () => {
+  const { core, owner, repo } = await testCash();
+  const rate = (rateDate: string, forexBuying: string, at: string) =>
+    upsertFxRates(
+      repo.db,
+      [
+        {
+          currency: 'USD',
+          unit: '1',
+          rateDate,
+          forexBuying,
+          forexSelling: null,
+          buying: null,
+          selling: null,
+          source: 'TCMB',
+        },
+      ],
+      at,
+    );
+  rate('2026-01-14', '43.10', '2026-01-14T13:00:00.000Z');
+  const input = {
+    amountMinor: 1_000_00,
+    from: 'USD',
+    to: 'TRY',
+    date: '2026-01-15',
+    field: 'forexBuying',
+  } as const;
+  const { id } = await owner.call('hesap.kaydet', { title: 'Kur', request: { kind: 'kur', input } });
+  core.setNow('2026-01-17T14:00:00.000Z');
+  const warnings = async () => (await owner.call('hesap.getir', { id })).result?.warnings ?? [];
+  const before = await warnings();
+  rate('2026-01-16', '45.10', '2026-01-16T13:00:00.000Z');
+  expect(await warnings()).toEqual(before);
+  rate('2026-01-15', '44.10', '2026-01-17T13:00:00.000Z');
+  expect((await warnings())[0]).toContain('43.100,00 ₺ idi, bugün 44.100,00 ₺');
 });

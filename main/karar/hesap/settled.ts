@@ -12,8 +12,9 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cheques, offers } from '../../db/schema/index.ts';
 import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
+import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
-import { fxRatesFor, ledgerParameters } from './compute.ts';
+import { fxRatesFor, ledgerParameters, rateWindows } from './compute.ts';
 
 /** What became of a cheque in the usual way leaves the decision about it as history. */
 const USUAL_ENDS: readonly string[] = ['portfoy', 'tahsil_edildi', 'ciro_edildi', 'odendi'];
@@ -55,8 +56,11 @@ export function basisOfRequest(db: Db, companyId: string | null, { kind, input }
 const basisOfFigures = ({ figures }: Pick<HesapSonuc, 'figures'>): Basis =>
   Object.fromEntries(figures.map(({ label, figure }) => [label, figureText(figure) ?? 'hesaplanamıyor']));
 
-/** What the same input gives today, on its own day, where a legal value that it asked for was corrected or entered since. */
-function byTodaysLaw(
+/**
+ * What the same input gives today, on its own day, where a legal value or an exchange rate that it asked for was corrected
+ * or entered since.
+ */
+function byTodaysValues(
   db: Db,
   { createdAt }: CalculationRow,
   { asOf, parameters, missingParameters }: HesapSonuc,
@@ -64,8 +68,9 @@ function byTodaysLaw(
 ): Basis | null {
   const codes = [...parameters.map(({ code }) => code), ...missingParameters];
   const isTouched =
-    codes.length > 0 &&
-    listLegalParameterVersions(db, { codes }).some(({ updatedAt }) => updatedAt > createdAt);
+    (codes.length > 0 &&
+      listLegalParameterVersions(db, { codes }).some(({ updatedAt }) => updatedAt > createdAt)) ||
+    rateWindows(request).some(({ to }) => (fxRatesTrace(db, to)?.fetchedAt ?? '') > createdAt);
   return isTouched
     ? basisOfFigures(
         toHesapSonuc(
@@ -79,13 +84,13 @@ function byTodaysLaw(
     : null;
 }
 
-/** A saved result, marked where a cheque, an offer or a legal value behind it was corrected or is gone. */
+/** A saved result, marked where a cheque, an offer, a legal value or an exchange rate behind it was corrected or is gone. */
 export function settledResult(db: Db, row: CalculationRow, result: HesapSonuc | null): HesapSonuc | null {
   const request = hesapRequestSchema.safeParse({ kind: row.kind, input: parseJson(row.inputJson) }).data;
   if (!result || !request) return result;
   const changed = (then: Basis, today: Basis) =>
     outdatedBy(`"${row.title}" hesabı`, then, today, 'Hesabı açıp güncel değerlerle yeniden kaydedin.');
-  const today = byTodaysLaw(db, row, result, request);
+  const today = byTodaysValues(db, row, result, request);
   const outdated =
     changed(storedBasis(row) ?? {}, basisOfRequest(db, row.companyId, request)) ??
     (today && changed(basisOfFigures(result), today));
