@@ -148,6 +148,16 @@ test.each<[string, Partial<DiibEvaluationInput>, object]>([
     { status: 'iptal', importActual: ZERO },
     { level: 'iyi' },
   ],
+  [
+    'one that was closed before all of it says what may be taxed',
+    { status: 'kapatildi' },
+    { level: 'dikkat' },
+  ],
+  [
+    'one that was closed after all of it is over',
+    { status: 'kapatildi', exportActual: D(1_000) },
+    { level: 'iyi' },
+  ],
 ])('of an export commitment, %s', (_, changes, expected) => {
   const permit: DiibEvaluationInput = {
     id: 'd',

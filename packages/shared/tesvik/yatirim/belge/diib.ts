@@ -117,6 +117,13 @@ function judge({
         `Belge iptal edildi; vergisiz ithal edilen ${formatMoney(imported, currency)} girdinin ihraç edilmeyen kısmı için alınmayan vergiler gecikme faiziyle istenebilir.`,
       ],
     };
+  if (status === 'kapatildi' && imported.greaterThan(0) && remaining?.greaterThan(0))
+    return {
+      level: 'dikkat',
+      comments: [
+        `Belge, ihracat taahhüdünün ${formatMoney(remaining, currency)} tutarı gerçekleşmeden kapatılmış görünüyor. İhracat yapıldıysa gerçekleşen tutarı güncelleyin; yapılmadıysa ihraç edilmeyen girdinin alınmayan vergileri gecikme faiziyle istenebilir.`,
+      ],
+    };
   if (status !== 'acik') return { level: 'iyi', comments: [] };
   const overImported = importUsage.value?.greaterThan(1)
     ? ['Gerçekleşen ithalat izin verilen tutarı aşıyor; belge revizyonunu kontrol edin.']
