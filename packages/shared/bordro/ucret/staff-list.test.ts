@@ -325,6 +325,24 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[60_000], [28_500]],
   ],
   [
+    'the month’s wage of a newcomer where no days are counted',
+    '2025-11',
+    ['Maaş;İşe Giriş', '45.000;02.03.2020', '38.000;12.11.2025'],
+    [[45_000], [24_066.67]],
+  ],
+  [
+    'and that of somebody with missing days',
+    '2025-12',
+    ['Maaş;Eksik Gün', '45.000;', '36.000;5'],
+    [[45_000], [30_000]],
+  ],
+  [
+    'what was earned in the days beside the month’s wage, though a month of 31 days has one more of them',
+    '2025-12',
+    ['Ücret;Gün;Brüt Kazanç;İkramiye', '45.000;30;45.000;1.000', '36.000;26;30.000;'],
+    [[45_000], [30_000]],
+  ],
+  [
     'what was earned in a leaver’s days, as its kuruş show',
     '2026-01',
     ['Brüt Ücret;Gün', '60.000;30', '33.333,33;25'],
@@ -1141,6 +1159,33 @@ test('the net pay alone tells who draws a pension, is disabled in which degree o
   );
   const rows = [heading, ...nets.map((net, at) => [`Kişi ${at}`, 90_000, net])];
   expect(readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollsOf)).toMatchObject({ rows: traits });
+});
+
+test('the net pay tells it also after January, when the list has no cumulative tax base', () => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-02',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: null,
+        cumulativeBase: null,
+      })),
+    ).rows.map(({ result }) => result);
+  const rows = [
+    ['Ad Soyad', 'İşten Çıkış', 'Brüt Ücret', 'Net Ücret'],
+    ['Ayşe', null, 57_000, 45_211.9],
+    ['Ece', null, 62_000, 52_738.94],
+    ['Ferit', null, 53_000, 43_402.25],
+    ['Can', '10.02.2026', 52_000, 14_733.33],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }], '2026-02', [], payrollsOf)?.rows).toMatchObject([
+    { grossMinor: 57_000_00, sgdp: false },
+    { sgdp: true },
+    { disabilityDegree: 2 },
+    { grossMinor: 17_333_33, days: 10 },
+  ]);
 });
 
 test('headings that were broken in two are one, and further lists of the file count by their month', () => {

@@ -199,6 +199,7 @@ function readingsOf(
       {
         row,
         days: paid ?? (isPart ? person.daysThere : null),
+        isCounted: counted !== null,
         pensioner: person.pensioner,
         isNew: person.isNew,
       },
@@ -605,10 +606,12 @@ function bestReading(all: readonly Row[], readings: readonly Reading[], payrolls
   const peopleBy = (reading: Reading) => peopleOf(some, reading, payrollsOf);
 
   let best = { reading: first, people: peopleBy(first) };
-  if (doubted.size)
+  const isSurer = (one: OwnSums, other: OwnSums) =>
+    one.doubts - other.doubts || one.unexplained - other.unexplained;
+  if (doubted.size || likeliest.sums.unexplained)
     for (const reading of readings.slice(1)) {
       const people = peopleBy(reading);
-      if (people.sums.doubts < best.people.sums.doubts && people.rows.length >= best.people.rows.length)
+      if (isSurer(people.sums, best.people.sums) < 0 && people.rows.length >= best.people.rows.length)
         best = { reading, people };
     }
   const { reading, people } = best;

@@ -32,6 +32,9 @@ const HEADINGS = {
     'ucret toplam',
     'toplam tahakkuk',
     'tahakkuk toplam',
+    'odenecek brut',
+    'odenecek brut ucret',
+    'odenecek brut tutar',
   ],
   earned: [
     'hak edilen brut ucret',
@@ -303,7 +306,7 @@ const HALF_LIRA = 50;
 
 /**
  * Whether whoever worked a part of the month stands there with the wage of a full one: with what a colleague has for all
- * of it, or with a round amount that is no round wage's share for his days.
+ * of it, or with a round amount that is no round wage's share for his days. Not where the wage stands beside it.
  */
 function isMonthsWage(table: StaffTable, column: number): boolean {
   const wage = table.amounts(column);
@@ -312,6 +315,16 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     (place) => wage(place) > 0 && Number.isInteger(table.staff[place]?.days ?? 0),
   );
   const fullWages = places.filter((place) => partAt(place) === 1).map(wage);
+  const isDaysPay = table.filled().some((other) => {
+    const agreed = table.amounts(other);
+    return (
+      isGrossHeading(table.headings[other] ?? '') &&
+      places.every((place) =>
+        partAt(place) === 1 ? agreed(place) === wage(place) : agreed(place) > wage(place),
+      )
+    );
+  });
+  if (isDaysPay) return false;
   const told = places.flatMap((place) => {
     const part = partAt(place);
     if (part === 1) return [];
@@ -322,6 +335,8 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     if (fullWages.some(isNear)) return 'days';
     const isRound = own % ROUND_WAGE === 0;
     const isShare = isNear(Math.round(full / ROUND_WAGE) * ROUND_WAGE);
+    // A list that counts nobody's days of pay holds agreed wages.
+    if (isRound && !table.staff[place]?.isCounted) return 'month';
     return isRound === isShare ? [] : isRound ? 'month' : 'days';
   });
   return told.includes('month') && !told.includes('days');

@@ -59,6 +59,8 @@ export interface OwnSums {
   /** How many of its cells have another amount, and whose. */
   doubts: number;
   doubted: ReadonlySet<Read>;
+  /** How many have less than was calculated, which only an unknown tax base could explain. */
+  unexplained: number;
   /** Those whose wages must have been read wrongly. */
   notes: string[];
 }
@@ -102,7 +104,7 @@ export function heldAgainstList(
     const ways = [listed, listed + heldBack, listed - free, listed + heldBack - free];
     return ways.find((net) => Math.abs(net - due) <= TOLERATED_MINOR) ?? listed - free;
   };
-  let doubts = 0;
+  let [doubts, unexplained] = [0, 0];
   const doubted = new Set<Read>();
   const named = new Set<Read>();
   const notes = headings.flatMap((_, column) => {
@@ -126,11 +128,14 @@ export function heldAgainstList(
         const due = value ? sum((field) => decimalToMinor(payroll[field].value ?? value)) : Number.NaN;
         const own = kind === 'net' ? netOf(listed, due, person.rows) : listed;
         // Without the base before it a tax may be too low.
-        const gap = kind === 'net' && payroll.net.status === 'tahmini' ? own - due : Math.abs(own - due);
-        return gap > tolerated ? [{ person, listed, own, due }] : [];
+        const isOpen = kind === 'net' && payroll.net.status === 'tahmini' && own < due;
+        return Math.abs(own - due) > tolerated ? [{ person, listed, own, due, isOpen }] : [];
       }),
     );
-    const fewest = ways.reduce((best, one) => (one.length < best.length ? one : best));
+    const [fewest = []] = ways
+      .map((way) => way.filter(({ isOpen }) => !isOpen))
+      .sort((one, other) => one.length - other.length);
+    unexplained += ways.flat().filter(({ isOpen }) => isOpen).length;
     doubts += fewest.length;
     for (const { person } of fewest) doubted.add(person);
     const isIndemnified = ({ rows }: Read) =>
@@ -151,5 +156,5 @@ export function heldAgainstList(
       `${names}: okunanlarla hesap, listenin “${cellText(titles[column])}” sütununu tutmuyor (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). Ücretini, gününü ve matrahını denetleyin.`,
     ];
   });
-  return { doubts, doubted, notes };
+  return { doubts, doubted, unexplained, notes };
 }

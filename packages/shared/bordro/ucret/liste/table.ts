@@ -7,6 +7,8 @@ export type Amount = (place: number) => number;
 export interface Listed {
   row: Row;
   days: number | null;
+  /** Otherwise they follow from those that he missed, or from when he came or left. */
+  isCounted: boolean;
   pensioner: boolean;
   /** He came within the month. */
   isNew: boolean;

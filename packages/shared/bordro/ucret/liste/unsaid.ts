@@ -14,8 +14,8 @@ const UNSAID: readonly (readonly Partial<StaffRow>[])[] = [
 ];
 
 /**
- * The one of them with which somebody's payroll comes to all that the list has of him; none while a tax rests on an
- * unknown base, for then any lower one fits.
+ * The one of them with which somebody's payroll comes to all that the list has of him. While his tax rests on an unknown
+ * base any lower net pay would do, so that only the very same tells.
  */
 export function unsaidOf(
   list: { titles: readonly Cell[]; headings: readonly string[]; bonuses: readonly number[] },
@@ -28,9 +28,10 @@ export function unsaidOf(
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
     const fitting = ways.filter((_, at) => {
       const payroll = payrolls[at];
-      if (!payroll?.ok || payroll.net.status === 'tahmini') return false;
+      if (!payroll?.ok) return false;
       const read = [{ name: person.name, rows, payroll }];
-      return !heldAgainstList(list.titles, list.headings, list.bonuses, read).doubts;
+      const { doubts, unexplained } = heldAgainstList(list.titles, list.headings, list.bonuses, read);
+      return !doubts && !unexplained;
     });
     if (fitting.length) return fitting.length === 1 ? (fitting[0] ?? null) : null;
   }
