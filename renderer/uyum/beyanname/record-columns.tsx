@@ -7,6 +7,7 @@ import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { BILGI_BEKLENIYOR, formatMoneyMinor } from '#shared/text/display.ts';
 
 const SUMMARY_FIELDS = 3;
+const OUTDATED = 'Güncel değil';
 
 export const STATUS_TONE: Readonly<Record<DeclarationStatus, Tone>> = {
   taslak: 'warning',
@@ -25,10 +26,23 @@ const summaryOf = ({ kind, totals }: Declaration): string =>
     .join(' · ') || 'Tutar girilmemiş';
 
 /** The amounts of an estimate that are lower bounds or unknown. */
-function TuretmeAlanlari({ record: { kind, totals, turetme } }: { record: Declaration }) {
-  const unsure = DECLARATION_TOTAL_FIELDS[kind].filter(({ key }) =>
+const unsureFields = ({ kind, turetme }: Declaration) =>
+  DECLARATION_TOTAL_FIELDS[kind].filter(({ key }) =>
     ['kismi', 'eksik'].includes(turetme?.alanDurumlari[key] ?? ''),
   );
+
+/** Outside the program nobody sees the marks beside the amounts. */
+const exportedSummary = (record: Declaration): string => {
+  const unsure = unsureFields(record).map(
+    ({ key, label }) =>
+      `${label} ${key in record.totals ? 'kısmi' : BILGI_BEKLENIYOR.toLocaleLowerCase('tr')}`,
+  );
+  return [summaryOf(record), ...(unsure.length ? [`(${unsure.join(', ')})`] : [])].join(' ');
+};
+
+function TuretmeAlanlari({ record }: { record: Declaration }) {
+  const { totals, turetme } = record;
+  const unsure = unsureFields(record);
   if (!unsure.length) return null;
   return (
     <ul className="mt-1 flex flex-wrap items-center gap-x-3 gap-y-1 text-xs">
@@ -58,9 +72,12 @@ export const RECORD_COLUMNS: readonly DataColumn<Declaration>[] = [
     cell: ({ status, statusText, outdated }) => (
       <span className="flex flex-wrap gap-1">
         <StatusBadge tone={STATUS_TONE[status]} label={statusText} />
-        {outdated && <StatusBadge tone="warning" label="Güncel değil" />}
+        {outdated && <StatusBadge tone="warning" label={OUTDATED} />}
       </span>
     ),
+    meta: {
+      exportValue: ({ statusText, outdated }) => (outdated ? `${statusText} · ${OUTDATED}` : statusText),
+    },
   },
   {
     id: 'tutarlar',
@@ -73,7 +90,7 @@ export const RECORD_COLUMNS: readonly DataColumn<Declaration>[] = [
         <TuretmeAlanlari record={record} />
       </div>
     ),
-    meta: { wrap: true, givesWay: false, maxWidth: '48rem' },
+    meta: { wrap: true, givesWay: false, maxWidth: '48rem', exportValue: exportedSummary },
   },
   { id: 'kaynak', header: 'Kaynak', accessorFn: ({ sourceText }) => sourceText },
 ];

@@ -26,7 +26,7 @@ const COLUMNS = [
   text(
     'Sonuç',
     ({ tasdikZorunlu, zorunluSayisi, gecici, outdated }) =>
-      `${tasdikZorunlu ? `Zorunlu (${zorunluSayisi} kalem)` : 'Zorunlu değil'}${outdated ? ', eşikler değişti' : gecici ? ', geçici' : ''}`,
+      `${tasdikZorunlu ? `Zorunlu (${zorunluSayisi} kalem)` : 'Zorunlu değil'}${outdated ? ', güncel değil' : gecici ? ', geçici' : ''}`,
     { givesWay: false },
   ),
   text('Raporun son günü', ({ raporSonGunu }) => deadlineText(raporSonGunu), { givesWay: false }),
