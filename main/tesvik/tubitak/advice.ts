@@ -99,6 +99,7 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
     figures.difference &&
       `${capitalized(differenceText(figures.difference))}; "Destek kaydını güncelle" düğmesiyle düzeltin.`,
     rateConflict(figures),
+    !isLost && figures.rateOutdated,
     // The tier speaks for an application; later only what was frozen or decided counts.
     !isLost && rate.origin !== 'karar' && rate.origin !== 'sozlesme_dondurulmus' && tier?.reason,
     ...(isLost ? [] : gaps),

@@ -109,6 +109,20 @@ test('a contract freezes the rate of its own place among the company’s project
   });
 });
 
+test('a frozen rate says so once an older contract shows that the project wasn’t the company’s first', async () => {
+  const { owner, companyId, file, detail } = await support();
+  const own = await file('P-2', contracted('2026-02-02')).saved;
+  const frozen = { companyId, id: own.id, version: own.version, reason };
+  const { version } = await owner.call('tkd.oranDondur', frozen);
+  const told = async () => (await detail(own.id)).attention.filter((text) => text.includes('dondurulmuştu'));
+  await file('P-3', contracted('2026-03-03')).saved;
+  expect(await told()).toEqual([]);
+  await file('P-1', contracted('2025-09-01')).saved;
+  expect(await told()).toEqual([expect.stringMatching(/%75.* 1\. projesi .* 2\. projesidir .*%60/)]);
+  await owner.call('tkd.dosyaKaydet', { ...own, version, decisionRateText: '0.6' });
+  expect(await told()).toEqual([]);
+});
+
 test('payments enter the cash plan once, and their items follow them', async () => {
   const { core, db, owner, companyId, file, setStatus, detail } = await support();
   const { id: fileId } = await file('P-1', { ...contracted('2026-02-02'), decisionRef: 'K-7' }).saved;

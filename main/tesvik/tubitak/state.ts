@@ -1,6 +1,7 @@
 // How a TÜBİTAK file stands today. Nothing of it is stored but what its operations write.
 import type { Steps } from '#shared/data/steps.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { lifecycleGaps } from '#shared/tesvik/destek/program/lifecycle-gaps.ts';
 import { unpaidMinor } from '#shared/tesvik/dosya/claim-amounts.ts';
 import {
@@ -13,7 +14,7 @@ import {
   unreturnedAdvanceMinor,
 } from '#shared/tesvik/dosya/payments.ts';
 import { type EffectiveRate, effectiveRate, estimateSupport } from '#shared/tesvik/dosya/rate.ts';
-import { resolveTier } from '#shared/tesvik/dosya/tier.ts';
+import { resolveTier, type TierResolution, type TierRule, tierFor } from '#shared/tesvik/dosya/tier.ts';
 import { tkdAmounts } from '#shared/tesvik/tubitak/amounts.ts';
 import { supportBaseMinor } from '#shared/tesvik/tubitak/budget.ts';
 import {
@@ -25,6 +26,7 @@ import {
 } from '#shared/tesvik/tubitak/codes.ts';
 import { claimLineIssues } from '#shared/tesvik/tubitak/line-issues.ts';
 import { supportOfFile } from '#shared/tesvik/tubitak/support-amount.ts';
+import { formatPercent } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import type {
   TkdClaimRow,
@@ -86,6 +88,20 @@ const expectedSupport = (
     ? missing('Başvuru reddedildiği ya da sözleşme sonlandırıldığı için destek beklenmiyor.', [], [], 'para')
     : estimateSupport(baseMinor, rateText, capMinor);
 
+/** Why a rate that was frozen for the company's first project, say, was never this one's: an older contract came to light. */
+function outdatedRate(
+  { frozenOrdinal, frozenRateText }: TkdFileRow,
+  { origin }: EffectiveRate,
+  rule: TierRule | null,
+  tier: TierResolution | null,
+): string | null {
+  const now = tier?.tier;
+  if (origin !== 'sozlesme_dondurulmus' || !frozenOrdinal || !frozenRateText || !rule || !now) return null;
+  if (tier.ordinal === frozenOrdinal || tierFor(rule.tiers, frozenOrdinal)?.tierNo === now.tierNo)
+    return null;
+  return `Oran (${formatPercent(frozenRateText)}) bu proje şirketin ${frozenOrdinal}. projesi sayılarak dondurulmuştu; kayıtlara göre ${tier.ordinal}. projesidir ve kademesinin oranı ${formatPercent(now.rateText)}. Karar yazısındaki oranı dosyaya yazın.`;
+}
+
 function derive(file: TkdFileRow, records: TkdRecords, today: string) {
   const { program, version, call, context, tierRule } = records.programOf(file);
   const contracted = isContracted(file);
@@ -129,7 +145,8 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     ),
   );
   const currentBudget = budget.filter(isActive);
-  const expected = expectedSupport(file, supportBaseMinor(currentBudget), rate);
+  const rateOutdated = outdatedRate(file, rate, tierRule, tier);
+  const expected = settledFigure(expectedSupport(file, supportBaseMinor(currentBudget), rate), rateOutdated);
   const amounts = tkdAmounts({
     capMinor: rate.capMinor,
     budget: currentBudget,
@@ -158,6 +175,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     callTitle: call?.title ?? null,
     tier,
     rate,
+    rateOutdated,
     expected,
     budget,
     periods,
