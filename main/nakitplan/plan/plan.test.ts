@@ -552,6 +552,7 @@ test.each([
   ['whole', 10_000_00, '2025-10-24', [], 0, {}],
   ['in part', 4_000_00, '2025-10-24', [6_000_00], 0, {}],
   ['after the last balance', 10_000_00, '2025-10-25', [10_000_00], 0, {}],
+  ['by offsetting a refund', 10_000_00, '2025-10-25', [], 0, { evidenceRef: 'KDV iadesinden mahsup' }],
   ['beside others', 10_000_00, '2025-10-24', [8_000_00], 18_000_00, {}],
   [
     'in part, the rest late with its surcharge,',
@@ -589,6 +590,7 @@ test.each([
     paidOn,
     paidMinor,
     evidenceRef: 'Dekont',
+    ...late,
   });
   const { lines, issues } = await owner.call('cashPlan.get', { companyId });
   expect(lines.flatMap(({ label, amountMinor }) => (label.startsWith('KDV') && amountMinor) || [])).toEqual(

@@ -10,6 +10,7 @@ import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import { paidOfTax, sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
@@ -34,6 +35,9 @@ export interface ReturnName {
   /** Of a return without a kind of its own. */
   otherTax?: string | null;
 }
+
+/** "Mahsup fişi", "KDV iadesinden mahsuben". */
+const OFFSET = /\bmahsu[pb]/;
 
 const sumOf = (items: readonly CashflowItemRow[]) =>
   items.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -135,7 +139,10 @@ export interface TaxState {
   paidMinor: number;
   /** Their two equal payments would make the tax, but count as one. */
   isOneOfTwo: boolean;
-  /** What the office has paid of it beside the cash plan's payments: an older balance doesn't know it. */
+  /**
+   * What the office has paid of it beside the cash plan's payments: an older balance doesn't know it. What was offset, with
+   * a VAT refund for instance, left no account on any day.
+   */
   paidInOffice: { on: string; minor: number } | null;
 }
 
@@ -318,7 +325,11 @@ export function taxRecords(
 
   const paidInOfficeOf = (companyId: string, deadline: Deadline) => {
     const work = workOf(companyId, deadline);
-    return { minor: (work?.state === 'odendi' && work.paidMinor) || 0, on: work?.paidOn ?? null };
+    return {
+      minor: (work?.state === 'odendi' && work.paidMinor) || 0,
+      on: work?.paidOn ?? null,
+      leftOn: OFFSET.test(foldText(work?.evidenceRef ?? '')) ? '' : (work?.paidOn ?? ''),
+    };
   };
 
   /**
@@ -455,7 +466,8 @@ export function taxRecords(
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidMinor,
       isOneOfTwo,
-      paidInOffice: inOffice.on && paidMinor > inPlan ? { on: inOffice.on, minor: paidMinor - inPlan } : null,
+      paidInOffice:
+        inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;

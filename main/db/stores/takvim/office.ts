@@ -203,6 +203,7 @@ export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) 
       accrualMinor: filing.accrualMinor,
       paidMinor: filing.paidMinor,
       paidOn: filing.paidOn,
+      evidenceRef: filing.evidenceRef,
     })
     .from(filing)
     .innerJoin(work, eq(work.id, filing.workItemId))
