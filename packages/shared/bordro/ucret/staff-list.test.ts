@@ -259,6 +259,37 @@ test('of a list for each month the payroll’s own is read, and others are named
   ]);
 });
 
+test('the staff of all workplaces is read from their sheets, and whoever works in two of them once', () => {
+  const sheet = (name: string, ...people: (string | number)[][]) => ({
+    name,
+    rows: [['TCKN', 'Ad Soyad', 'Gün', 'Brüt'], ...people, ['', 'TOPLAM', '', 1]],
+  });
+  const list = readSheets([
+    {
+      name: 'İcmal',
+      rows: [
+        ['İşyeri', 'Brüt'],
+        ['Merkez', 80_000],
+      ],
+    },
+    sheet('Merkez', ['10000000146', 'Ayşe', 30, 60_000], ['10000000278', 'Bora', 10, 20_000.5]),
+    sheet('Şube', ['10000000278', 'Bora', 20, 40_001], ['10000000300', 'Can', 30, 50_000]),
+    sheet('Ayrılanlar', ['10000000412', 'Deniz', 30, 70_000]),
+  ]);
+  expect(list?.rows.map(({ name, grossMinor }) => [name, grossMinor])).toEqual([
+    ['Ayşe', 60_000_00],
+    ['Bora', 60_001_50],
+    ['Can', 50_000_00],
+  ]);
+  expect(list?.warnings).toEqual(
+    expect.arrayContaining([
+      '“Merkez, Şube” sayfaları birlikte okundu.',
+      expect.stringMatching(/^Yalnız "Merkez, Şube" sayfası okundu; "Ayrılanlar" sayfada/),
+      '“Şube” 4. satır (TOPLAM) atlandı: toplam satırı.',
+    ]),
+  );
+});
+
 test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M', '2 kişi'])('the sum under “%s” is nobody’s wage', (name) => {
   const rows = [
     ['Soyadı Adı', 'Brüt'],

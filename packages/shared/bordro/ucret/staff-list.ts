@@ -50,6 +50,7 @@ import {
 } from './liste/tax-base.ts';
 import { unsaidOf } from './liste/unsaid.ts';
 import { mayBeNetOf, namesDisabilityDiscount } from './liste/withheld.ts';
+import { joinedNote, nameColumns, rowNames, withAllWorkplaces } from './liste/workplaces.ts';
 import type { PayrollResult } from './results.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
@@ -164,6 +165,9 @@ interface Reading {
   missingOf: number | null;
   period: string;
 }
+
+/** Where a row stands in the file, as the user finds it. */
+type RowName = (index: number) => string;
 
 /** The cumulative base as that of the months before. */
 const withoutMonth = (base: BaseBefore): BaseBefore => ({ ...base, assumed: null, less: null });
@@ -456,7 +460,12 @@ const paidApart = (row: Row, { column, extras, holdsExtras }: Earnings): number 
     0,
   );
 
-function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf): People {
+function peopleOf(
+  all: readonly Row[],
+  reading: Reading,
+  payrollsOf: PayrollsOf,
+  rowName: RowName = String,
+): People {
   const { layout, earnings, base } = reading;
   const { columns, titles, headings } = layout;
 
@@ -517,7 +526,7 @@ function peopleOf(all: readonly Row[], reading: Reading, payrollsOf: PayrollsOf)
       taken.push({ ...person, row });
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
-      skipped.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
+      skipped.push(`${rowName(index)}${name && ` (${name})`} atlandı: ${error.message}.`);
     }
   }
   // Above the premium ceiling the month's own base is more than the rates leave of the wage.
@@ -588,10 +597,15 @@ const paidTo = ({ grossMinor, extraPaymentsMinor }: StaffRow): number =>
 const MOST_TRIED = 200;
 
 /** The reading that the list's own sums bear out best, and who would be paid otherwise by another that fits as well. */
-function bestReading(all: readonly Row[], readings: readonly Reading[], payrollsOf: PayrollsOf) {
+function bestReading(
+  all: readonly Row[],
+  readings: readonly Reading[],
+  payrollsOf: PayrollsOf,
+  rowName: RowName,
+) {
   const [first] = readings;
   if (!first) return null;
-  const likeliest = peopleOf(all, first, payrollsOf);
+  const likeliest = peopleOf(all, first, payrollsOf, rowName);
   const { doubted } = likeliest.sums;
   const isPaidMore = ({ row }: Taken) => first.earnings.extras.some(({ column }) => minorIn(row[column]) > 0);
   const tried = new Set([
@@ -631,7 +645,7 @@ function bestReading(all: readonly Row[], readings: readonly Reading[], payrolls
   return {
     reading,
     people: withUnsaid(
-      reading === first ? likeliest : peopleOf(all, reading, payrollsOf),
+      reading === first ? likeliest : peopleOf(all, reading, payrollsOf, rowName),
       reading,
       payrollsOf,
     ),
@@ -659,24 +673,30 @@ export function readStaffList(
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
-  const lists = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).map((list) => ({
+  const tables = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).map((list) => ({
     ...list,
     rows: asOneTable(list.rows, period),
   }));
+  const lists = withAllWorkplaces(tables, period);
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
   const { rows: all, read, heads } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
-  const best = bestReading(all, readingsOf(below, found, period, disabilityMinor), payrollsOf);
+  const best = bestReading(
+    all,
+    readingsOf(below, found, period, disabilityMinor),
+    payrollsOf,
+    rowNames(lists, sheet),
+  );
   if (!best) return null;
   const { reading, open, openBase } = best;
   const { rows, sources, taken, grosses, repeated, skipped } = best.people;
   const { columns, titles } = found;
   const { earnings, base, people } = reading;
-  const warnings = [...skipped];
+  const warnings = [...joinedNote(sheet), ...skipped];
   // Rows that couldn't be read are missing from the sum, and are named already.
-  if (warnings.every((text) => text.includes(TOTAL_ROW)))
+  if (skipped.every((text) => text.includes(TOTAL_ROW)))
     warnings.push(
       ...totalDoubts(all, found.headerRow, [{ label: 'brüt', column: earnings.column, amounts: grosses }]),
     );
@@ -711,7 +731,8 @@ export function readStaffList(
   const unread = unreadSheetsWarning(lists, found.sheetIndex, 'personel', (others) => {
     const other = layoutOf(others);
     const column = other?.headings.findIndex(isGrossHeading);
-    return other !== null && hasAmounts(others, other.headerRow, column);
+    const isSummary = other && nameColumns(columns).length > 0 && !nameColumns(other.columns).length;
+    return other !== null && !isSummary && hasAmounts(others, other.headerRow, column);
   });
   if (unread) warnings.unshift(unread);
   // Our own table of a month is made for the next one.

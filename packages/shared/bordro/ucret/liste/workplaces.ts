@@ -1,0 +1,67 @@
+// A workbook may have a sheet for each workplace or department: together they are the company's staff.
+import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
+import { hasAmounts, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
+import { isTotalRow } from '../../../sheets/list-total.ts';
+import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { foldText } from '../../../text/folding.ts';
+import { isGrossHeading } from './earnings.ts';
+import { type Columns, layoutOf } from './layout.ts';
+import { otherMonthInTitle } from './person.ts';
+
+/** "Ayrılanlar", "Eski personel": they aren't paid any more. */
+const OF_LEAVERS = /\b(ayrilan|cikan|cikis|pasif|eski|arsiv)/;
+const SHEETS_SHOWN = 3;
+
+export const nameColumns = ({ name, firstName, surname }: Columns): number[] =>
+  name === undefined ? [firstName, surname].filter((column) => column !== undefined) : [name];
+
+const namesOf = (sheets: readonly SheetData[], parts: readonly number[]): string =>
+  listeMetni(
+    parts.map((part) => sheets[part]?.name ?? ''),
+    SHEETS_SHOWN,
+  );
+
+/** With one more sheet that has the people of all workplaces. Sheets with the same people are other lists of them. */
+export function withAllWorkplaces(sheets: readonly SheetData[], period: string): readonly SheetData[] {
+  const seen = new Set<string>();
+  const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
+    const { headings = [], columns = {} } = layoutOf(rows) ?? {};
+    const named = nameColumns(columns);
+    if (
+      !named.length ||
+      OF_LEAVERS.test(foldText(name)) ||
+      otherMonthInTitle(rows.slice(0, headerRow).flat(), period) ||
+      !hasAmounts(rows, headerRow, headings.findIndex(isGrossHeading))
+    )
+      return false;
+    const people = rows.slice(headerRow + 1).flatMap((row) => {
+      const person = foldText(named.map((column) => normalizeText(row[column])).join(' ')).trim();
+      return person && !isTotalRow(row, person) ? [person] : [];
+    });
+    // Somebody may work in two of them.
+    if (people.filter((person) => seen.has(person)).length * 2 > people.length) return false;
+    for (const person of people) seen.add(person);
+    return true;
+  };
+  return withJoinedSheet(sheets, layoutOf, isWorkplace).map((sheet) =>
+    sheet.parts ? { ...sheet, name: namesOf(sheets, sheet.parts) } : sheet,
+  );
+}
+
+/** Where a row of the read sheet stands in the file. */
+export function rowNames(
+  sheets: readonly SheetData[],
+  { rows, parts }: SheetData,
+): (index: number) => string {
+  if (!parts) return (index) => `${index + 1}. satır`;
+  const places = new Map<Row | undefined, string>(
+    parts.flatMap((part) => {
+      const { name = '', rows: own = [] } = sheets[part] ?? {};
+      return own.map((row, at): [Row, string] => [row, `“${name}” ${at + 1}. satır`]);
+    }),
+  );
+  return (index) => places.get(rows[index]) ?? `${index + 1}. satır`;
+}
+
+export const joinedNote = ({ name, parts }: SheetData): string[] =>
+  parts ? [`“${name}” sayfaları birlikte okundu.`] : [];
