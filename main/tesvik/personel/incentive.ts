@@ -182,7 +182,7 @@ function endBefore(
  * Why the whole month lies outside the person's employment, or behind the end of the centre or technopark branch. Then a
  * covered wage that the user has typed earns nothing either, unless there was work in another one.
  */
-function lostPlaceOf(
+export function lostPlaceOf(
   db: Db,
   person: ArgePersonRow,
   { workplaces, period }: Pick<StaffMonth, 'workplaces' | 'period'>,

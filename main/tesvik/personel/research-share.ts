@@ -8,6 +8,7 @@ import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import type { Db } from '../../db/connection.ts';
 import { listArgePersonnel, listPaidArgeRuns } from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { lostPlaceOf } from './incentive.ts';
 import { loadStaffMonth } from './month.ts';
 
 /** By the month's time records; without any, by the wage incentive that was saved for it. */
@@ -21,20 +22,21 @@ export function researchSharesOf(
     sgkEmployeeId !== null && employeeIds.has(sgkEmployeeId);
   if (!listArgePersonnel(db, { companyIds: [companyId] }).some(isAsked)) return new Map();
   const reader = new ParameterReader(legalParameterSet(db).set);
-  const { people } = atOnce(loadStaffMonth(db, reader, companyId, period));
+  const month = atOnce(loadStaffMonth(db, reader, companyId, period));
   const saved = new Map(
     listPaidArgeRuns(db, companyId)
       .filter(({ periodKey }) => periodKey === period)
       .map((run) => [run.personnelId, run]),
   );
-  const parts = people.flatMap((own) => {
+  const parts = month.people.flatMap((own) => {
     const { id, sgkEmployeeId } = own.person;
     if (!sgkEmployeeId || !employeeIds.has(sgkEmployeeId)) return [];
     const run = saved.get(id);
     const ofRun = run?.grossMinor ? D(run.coveredWageMinor ?? 0).div(run.grossMinor) : null;
     // Who moves within the month has a record for each of his places.
     const days = daysHeld(employmentOf(own.person), monthSpan(period));
-    return { sgkEmployeeId, days, share: wageCoverageOf(own).lower ?? ofRun };
+    const isOutside = own.status?.role === 'kapsam_disi' || lostPlaceOf(db, own.person, month) !== null;
+    return { sgkEmployeeId, days, share: isOutside ? ZERO : (wageCoverageOf(own).lower ?? ofRun) };
   });
   return new Map(
     [...Map.groupBy(parts, ({ sgkEmployeeId }) => sgkEmployeeId)].flatMap(([id, ofPerson]) => {
