@@ -102,7 +102,8 @@ export function invoiceCopies(
               id !== own.id &&
               (parentId !== own.parentId || (description === own.description && minor === own.minor)),
           )
-          .map(({ kind, parent, minor }) => ({
+          .map(({ id, kind, parent, minor }) => ({
+            id,
             owner: PARENTS[kind](parent),
             sameAmount: minor !== null && minor === own.minor,
           })),

@@ -69,6 +69,33 @@ test('an archived project and a second record of an invoice don’t pass for sur
   expect(await base()).toMatchObject({ value: '300000', status: 'kesin' });
 });
 
+test('an invoice that projects share by percentages is no copy, and they take no more than all of it', async () => {
+  const { owner, companyId, project, view } = await supported();
+  const rent = { documentNo: 'KIRA 7', kind: 'genel_gider' } as const;
+  const [first, second] = [await project('P-1'), await project('P-2')];
+  const expenses = [await first.spend(100_000_00, rent), await second.spend(100_000_00, rent)];
+  const shareOut = async (...percents: string[]) => {
+    const { rows } = await view();
+    for (const [index, expenseId] of expenses.entries()) {
+      const { id, version } = rows.find((row) => row.expenseId === expenseId)?.classRow ?? {};
+      const basis = { expenseClass: 'genel_gider', deductionBasis: 'esas' } as const;
+      const projectSharePercent = percents[index];
+      await owner.call('argeInd.giderSinifiKaydet', {
+        companyId,
+        expenseId,
+        id,
+        version,
+        ...basis,
+        projectSharePercent,
+      });
+    }
+    const { summary, attention } = await view();
+    return [summary.base.value, summary.base.status, attention.length];
+  };
+  expect(await shareOut('25', '30')).toEqual(['55000', 'kesin', 0]);
+  expect(await shareOut('25', '90')).toEqual([null, 'eksik', 2]);
+});
+
 test('a project that nobody supports and a partner’s spending are no sure deduction', async () => {
   const { owner, companyId, project, base } = await supported();
   const { record, projectId, spend } = await project('P-1');

@@ -1,6 +1,6 @@
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { holdsOn } from '#shared/dates/span.ts';
-import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
+import { type ExpenseInput, type GrantLine, sharedOut } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { endedInCenter, supportedOn } from '#shared/tesvik/arge/supported-project.ts';
@@ -70,9 +70,10 @@ function expenseOf(
     grants,
     spender,
     copies,
+    overshared,
     zoneRight,
     followsCapitalized,
-  }: Pick<ExpenseInput, 'spender' | 'copies' | 'followsCapitalized'> & {
+  }: Pick<ExpenseInput, 'spender' | 'copies' | 'overshared' | 'followsCapitalized'> & {
     grants: readonly GrantRow[];
     zoneRight: ExpenseInput['right'];
   },
@@ -93,6 +94,7 @@ function expenseOf(
     orderShare: rights?.orderShare ?? null,
     spender,
     copies,
+    overshared,
     followsCapitalized,
   };
 }
@@ -131,12 +133,13 @@ function* readExpenses(
   const zoneRightOf = zoneRights(registrationOf, exemptCosts);
   const days = [...new Set(rows.map(({ expenseDate }) => expenseDate))];
   const copiesOf = invoiceCopies(db, 'harcama', [filter.companyId], { days });
+  const known = new Map(rows.map((row) => [row.id, row]));
   yield;
   return rows.map((row) =>
     expenseOf(row, rights.get(row.projectId), {
       grants: grants.get(row.id) ?? [],
       spender: spenderOf(row),
-      copies: copiesOf(row.id),
+      ...sharedOut(row, copiesOf(row.id), (id) => known.get(id)),
       zoneRight: zoneRightOf(row),
       followsCapitalized: (capitalizedSince.get(row.projectId) ?? '9999') < row.expenseDate,
     }),

@@ -1,5 +1,6 @@
 /** Another record of an invoice with the same number and day. */
 export interface InvoiceCopy {
+  id: string;
   /** The project, file or certificate under which it stands: "P-2 projesi". */
   owner: string;
   sameAmount: boolean;

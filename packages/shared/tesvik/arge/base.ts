@@ -3,7 +3,7 @@ import { D, type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatPercent } from '../../text/display.ts';
 import type { InvoiceCopy } from '../invoice-copies.ts';
 import type { BaseGap } from './base-gaps.ts';
 import type { CertificateStanding } from './certificate.ts';
@@ -50,8 +50,10 @@ export interface ExpenseInput {
   orderShare: Decimal | string | null;
   /** Whose expense it is in a project of several companies; `belirsiz` while none is marked as this one. */
   spender?: 'sirket' | 'ortak' | 'belirsiz';
-  /** Other records of the same invoice. */
+  /** Other records of the same invoice, but for those with which it is shared out. */
   copies?: readonly InvoiceCopy[];
+  /** What projects take of the invoice together, where that is more than all of it. */
+  overshared?: Decimal | null;
   /** Its project has capitalised earlier spending that was deducted whole. */
   followsCapitalized?: boolean;
 }
@@ -100,6 +102,40 @@ const isDeductedTwice = (expense: ExpenseInput): boolean =>
   expense.accountingKind === 'gider' &&
   !expense.deductionReason;
 
+interface SharedExpense {
+  projectId: string;
+  classCode: ArgeExpenseClass | null;
+  deductionBasis: ArgeBasis | null;
+  projectSharePercent: string | null;
+}
+
+const takenPercent = ({ classCode, deductionBasis, projectSharePercent }: SharedExpense): Decimal | null =>
+  classCode === 'kapsam_disi' || deductionBasis === 'esas_degil'
+    ? D(0)
+    : projectSharePercent && D(projectSharePercent);
+
+/**
+ * An invoice that stands with its whole amount under several projects is shared out where each names its percentage:
+ * then it is no copy, and together they take no more than all of it.
+ */
+export function sharedOut(
+  expense: SharedExpense,
+  copies: readonly InvoiceCopy[],
+  expenseOf: (id: string) => SharedExpense | undefined,
+): Pick<ExpenseInput, 'copies' | 'overshared'> {
+  const whole = copies.filter(({ sameAmount }) => sameAmount);
+  // Twice under one project it was entered twice.
+  if (whole.some(({ id }) => expenseOf(id)?.projectId === expense.projectId)) return { copies };
+  const shares = [expense, ...whole.map(({ id }) => expenseOf(id))].map((one) => one && takenPercent(one));
+  const known = shares.flatMap((share) => share ?? []);
+  if (!whole.length || known.length < shares.length) return { copies };
+  const sum = known.reduce((all, share) => all.plus(share), D(0));
+  return {
+    copies: copies.filter(({ sameAmount }) => !sameAmount),
+    overshared: sum.greaterThan(HUNDRED) ? sum : null,
+  };
+}
+
 /** The part of the expense that enters the base, given what each grant takes out of it. */
 function baseOf(
   expense: ExpenseInput,
@@ -128,6 +164,10 @@ function baseOf(
 
   const share = shareOf(expense);
   if (typeof share === 'string') return unknown(share);
+  if (expense.overshared)
+    return unknown(
+      `${label}: aynı fatura projelere toplam ${formatPercent(expense.overshared.dividedBy(HUNDRED))} oranında dağıtılmış; payların toplamı %100'ü aşamaz. Proje kullanım paylarını düzeltin.`,
+    );
   const undecided = grants.filter((grant) => effectOf(grant) === 'dogrulanmali');
   if (undecided.length)
     return unknown(
