@@ -26,7 +26,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { loadLedger } from '../ledger.ts';
 import { inUse, ownWorkplace } from './access.ts';
 import { averagesOf } from './averages.ts';
-import { researchShares } from './research-share.ts';
+import type { ResearchShares } from './research-share.ts';
 
 export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
 export const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
@@ -61,7 +61,11 @@ function earlierEmployments(db: Db, companyId: string, period: string) {
 
 type PreparedEmployee = EmployeeInput & { displayName: string | null; previousUsedKey: string | null };
 
-function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, rows }: SgkMonthInput) {
+function prepareMonth(
+  ctx: HandlerContext,
+  { workplaceId, period, insuredCount, rows }: SgkMonthInput,
+  shares: ResearchShares,
+) {
   const { db } = ctx;
   const workplace = ownWorkplace(ctx, workplaceId);
   if (workplace.status !== 'aktif')
@@ -71,8 +75,6 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
   const rights = byEmployee(listSgkEntitlements(db, workplaceId));
   const earlier = byEmployee(sumSgkUsageBefore(db, workplaceId, period));
   const earlierMonthsOf = earlierEmployments(db, workplace.companyId, period);
-  const asked = new Set(rows.map(({ employeeId }) => employeeId));
-  const shares = researchShares.get().of(db, workplace.companyId, period, asked);
 
   const employees = new Map<string, PreparedEmployee>();
   for (const { employeeId, fullMonthWageMinor, days, realizedPekMinor } of rows) {
@@ -116,9 +118,13 @@ function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, 
   };
 }
 
-export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMonthResult {
+export function evaluateMonth(
+  input: SgkMonthInput,
+  ctx: HandlerContext,
+  shares: ResearchShares,
+): SgkMonthResult {
   const { workplaceId, period } = input;
-  const { workplace, employees, placed } = prepareMonth(ctx, input);
+  const { workplace, employees, placed } = prepareMonth(ctx, input, shares);
   const ledger = loadLedger(ctx.db);
   const result = evaluateWorkplaceMonth(ledger.set, {
     period,
@@ -174,10 +180,10 @@ const snapshotOf = ({ chosenReason, warnings, alerts, options }: SgkEmployeeResu
 });
 
 /** What the user entered of the declaration survives a second save of the month. */
-export function saveMonth(input: SgkMonthInput, ctx: HandlerContext) {
+export function saveMonth(input: SgkMonthInput, ctx: HandlerContext, shares: ResearchShares) {
   const { workplaceId, period, insuredCount, rows } = input;
   const { companyId } = inUse(ctx, ownWorkplace(ctx, workplaceId));
-  const result = evaluateMonth(input, ctx);
+  const result = evaluateMonth(input, ctx, shares);
   const stored = byEmployee(listSgkUsage(ctx.db, workplaceId, period));
   const counts = { saved: 0, updated: 0 };
   for (const [index, employee] of result.employees.entries()) {

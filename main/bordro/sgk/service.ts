@@ -38,6 +38,7 @@ import type { Router } from '../../router/router.ts';
 import { own, ownWorkplace } from './access.ts';
 import { saveAnswer, saveEntitlement } from './answers.ts';
 import { evaluateMonth, saveMonth } from './month.ts';
+import { readResearchShares } from './research-share.ts';
 import { importEmployees, listWorkplaces, saveEmployee, saveWorkplace } from './staff.ts';
 import { listUsage, updateUsage } from './usage.ts';
 
@@ -59,9 +60,9 @@ export function registerSgkTesvikService(router: Router): void {
   );
   router.handle(sgkHakKaydet, saveEntitlement);
   router.handle(sgkArsivle, archive);
-  router.handle(sgkDegerlendir, evaluateMonth);
-  router.handle(sgkAylikKaydet, saveMonth);
-  router.handle(sgkKullanim, listUsage);
+  router.handle(sgkDegerlendir, evaluateMonth, { prepare: readResearchShares });
+  router.handle(sgkAylikKaydet, saveMonth, { prepare: readResearchShares });
+  router.handle(sgkKullanim, listUsage, { prepare: readResearchShares });
   router.handle(sgkKullanimGuncelle, updateUsage);
 }
 

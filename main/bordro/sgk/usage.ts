@@ -35,6 +35,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { inUse, own, ownWorkplace, requireIncentiveKey } from './access.ts';
 import { evaluateMonth, lira, minorOf } from './month.ts';
+import type { ResearchShares } from './research-share.ts';
 
 const snapshotSchema = z.object({
   alerts: usageAlertsSchema,
@@ -98,12 +99,13 @@ function outdatedRecommendations(
   period: string,
   saved: readonly SgkUsageRow[],
   staff: ReadonlyMap<string, SgkEmployeeRow>,
+  shares: ResearchShares,
 ): ReadonlyMap<string, string> {
   const [first] = saved;
   if (!first || workplace.status !== 'aktif') return new Map();
   const rows = saved.filter(({ employeeId }) => staff.get(employeeId)?.status === 'aktif');
   const { insuredCount } = first;
-  const today = evaluateMonth({ workplaceId: workplace.id, period, insuredCount, rows }, ctx);
+  const today = evaluateMonth({ workplaceId: workplace.id, period, insuredCount, rows }, ctx, shares);
   const evaluated = new Map(today.employees.map((one) => [one.employeeId, one]));
   return new Map(
     saved.flatMap(({ employeeId, recommendedKey, calculatedSupportMinor }) => {
@@ -126,13 +128,14 @@ function outdatedRecommendations(
 export function listUsage(
   { workplaceId, period }: InputOf<typeof sgkKullanim>,
   ctx: HandlerContext,
+  shares: ResearchShares,
 ): SgkUsageList {
   const workplace = ownWorkplace(ctx, workplaceId);
   const employees = new Map(
     listSgkEmployees(ctx.db, workplaceId, true).map((employee) => [employee.id, employee]),
   );
   const saved = listSgkUsage(ctx.db, workplaceId, period);
-  const outdated = period ? outdatedRecommendations(ctx, workplace, period, saved, employees) : null;
+  const outdated = period ? outdatedRecommendations(ctx, workplace, period, saved, employees, shares) : null;
   const items = saved.map((row) => {
     const item = usageDto(row, employees.get(row.employeeId));
     const message = outdated?.get(row.employeeId);

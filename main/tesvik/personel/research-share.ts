@@ -1,10 +1,11 @@
 // What of an insured person's earnings the premium support for research staff covers.
-import { atOnce } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { daysHeld, monthSpan } from '#shared/dates/span.ts';
-import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import { employmentOf } from '#shared/tesvik/personel/segments.ts';
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
+import type { ResearchShares } from '../../bordro/sgk/research-share.ts';
 import type { Db } from '../../db/connection.ts';
 import { listArgePersonnel, listPaidArgeRuns } from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -12,17 +13,11 @@ import { lostPlaceOf } from './incentive.ts';
 import { loadStaffMonth } from './month.ts';
 
 /** By the month's time records; without any, by the wage incentive that was saved for it. */
-export function researchSharesOf(
-  db: Db,
-  companyId: string,
-  period: string,
-  employeeIds: ReadonlySet<string>,
-): ReadonlyMap<string, Decimal> {
-  const isAsked = ({ sgkEmployeeId }: { sgkEmployeeId: string | null }) =>
-    sgkEmployeeId !== null && employeeIds.has(sgkEmployeeId);
-  if (!listArgePersonnel(db, { companyIds: [companyId] }).some(isAsked)) return new Map();
+export function* researchSharesOf(db: Db, companyId: string, period: string): Steps<ResearchShares> {
+  const staff = listArgePersonnel(db, { companyIds: [companyId] });
+  if (!staff.some(({ sgkEmployeeId }) => sgkEmployeeId)) return new Map();
   const reader = new ParameterReader(legalParameterSet(db).set);
-  const month = atOnce(loadStaffMonth(db, reader, companyId, period));
+  const month = yield* loadStaffMonth(db, reader, companyId, period);
   const saved = new Map(
     listPaidArgeRuns(db, companyId)
       .filter(({ periodKey }) => periodKey === period)
@@ -30,7 +25,7 @@ export function researchSharesOf(
   );
   const parts = month.people.flatMap((own) => {
     const { id, sgkEmployeeId } = own.person;
-    if (!sgkEmployeeId || !employeeIds.has(sgkEmployeeId)) return [];
+    if (!sgkEmployeeId) return [];
     const run = saved.get(id);
     const ofRun = run?.grossMinor ? D(run.coveredWageMinor ?? 0).div(run.grossMinor) : null;
     // Who moves within the month has a record for each of his places.

@@ -112,7 +112,9 @@ interface SharedExpense {
 const takenPercent = ({ classCode, deductionBasis, projectSharePercent }: SharedExpense): Decimal | null =>
   classCode === 'kapsam_disi' || deductionBasis === 'esas_degil'
     ? D(0)
-    : projectSharePercent && D(projectSharePercent);
+    : projectSharePercent === null
+      ? null
+      : D(projectSharePercent);
 
 /**
  * An invoice that stands with its whole amount under several projects is shared out where each names its percentage:
