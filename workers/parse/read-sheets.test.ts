@@ -244,6 +244,16 @@ test('cells below a heading over two rows keep their columns', async () => {
   ]);
 });
 
+test('a list in the code page of Windows has lost its lira signs, but no other question mark', async () => {
+  const text = 'Ad;Brüt;Net\r\nAyşe?;?45.000,00;36.789,26 ?\r\nBora;45000 ?;"-?1,50"';
+  const bytes = Uint8Array.from(text, (sign) => ({ ş: 0xfe })[sign] ?? sign.charCodeAt(0));
+  expect(await rowsOf(bytes)).toEqual([
+    ['Ad', 'Brüt', 'Net'],
+    ['Ayşe?', '₺45.000,00', '36.789,26 ₺'],
+    ['Bora', '45000 ?', '-₺1,50'],
+  ]);
+});
+
 test('an XML workbook keeps its sheets apart', async () => {
   const sheet = (name: string) =>
     `<Worksheet ss:Name="${name}"><Table><Row><Cell><Data>${name}</Data></Cell></Row></Table></Worksheet>`;

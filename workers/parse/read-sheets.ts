@@ -55,9 +55,17 @@ async function sheetsAsWritten({
     case 'xls':
       return xlsToSheets(bytes);
     case 'csv':
-      return textSheets(decodeTextBytes(bytes).replace(/[│║]/g, '|'), csvSheetName, readsPrintouts);
+      return textSheets(
+        decodeTextBytes(bytes).replace(/[│║]/g, '|').replace(LOST_LIRA_SIGN, '₺'),
+        csvSheetName,
+        readsPrintouts,
+      );
   }
 }
+
+/** The Turkish code page of Windows has no "₺": spreadsheets write "?45.000,00" and "45.000,00 ?" in its place. */
+const LOST_LIRA_SIGN =
+  /\?(?:(?<=(?:^|[;,|\t])[" ]*-?\?)(?= ?-?\d[\d.]*,\d\d[" ]*(?:[;,|\t\r\n]|$))|(?<=(?:^|[;,|\t])[" ]*-?\d[\d.]*,\d\d ?\?)(?=[" ]*(?:[;,|\t\r\n]|$)))/gm;
 
 /** As wide as a worksheet can be. */
 const MOST_COLUMNS = 16_384;
