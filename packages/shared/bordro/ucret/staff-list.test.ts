@@ -898,6 +898,25 @@ test.each([
   expect(list?.warnings).toHaveLength(isOther ? 1 : 0);
 });
 
+test('whose wage was raised amid the month stands in two rows, and the employer’s number tells that it is one person', () => {
+  const list = read(
+    [
+      ['Sicil No', 'Ad Soyad', 'Ücreti', 'Gün', 'Brüt Tutar'],
+      [1, 'Ayşe Ak', 45_000, 15, 22_500],
+      [1, 'Ayşe Ak', 57_000, 15, 28_500],
+      [2, 'Bora Er', 36_000, 26, 30_000],
+      [3, 'Bora Er', 50_000, 30, 52_000],
+    ],
+    '2025-12',
+  );
+  expect(list?.rows.map(({ grossMinor, days }) => [grossMinor, days])).toEqual([
+    [51_000_00, 30],
+    [30_000_00, 26],
+    [52_000_00, 30],
+  ]);
+  expect(list?.warnings).not.toContainEqual(expect.stringContaining('birden fazla satırda'));
+});
+
 test('a name that comes again is named where no number tells the people apart', () => {
   const people = ['Ayşe Ak', 'Bora Er', 'Ayşe Ak'].map((name) => [name, 60_000]);
   expect(read([['Ad Soyad', 'Brüt Ücret'], ...people])?.warnings).toEqual([

@@ -38,7 +38,7 @@ import { asOneTable } from './liste/one-table.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
-import { identityColumn, identityIn, joinedParts } from './liste/same-person.ts';
+import { identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
 import {
@@ -476,14 +476,14 @@ function peopleOf(
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
   const above: Paid[] = [];
-  const identity = identityColumn(titles);
+  const identity = identityIn(titles);
   const places = new Map<string, number>();
   const repeated = new Set<string>();
   const names = new Set<string>();
   const placeOf = (row: Row, name: string): number =>
-    identity < 0
+    identity.column < 0
       ? rows.findIndex((person) => name && person.name === name)
-      : (places.get(identityIn(row, identity) ?? '') ?? -1);
+      : (places.get(identity.of(row, name) ?? '') ?? -1);
   for (const [index, row] of all.entries()) {
     if (index <= layout.headerRow || isEmptyRow(row) || isRemark(row)) continue;
     const name = nameOf(row, columns);
@@ -508,7 +508,7 @@ function peopleOf(
       if (hasNames && !name && gross > 0) throw new UnreadableCell('ad soyad yazılı değil');
       const person = staffRowOf(row, reading);
       grosses.set(index, gross);
-      const id = identityIn(row, identity);
+      const id = identity.of(row, name);
       const known = id ? places.get(id) : undefined;
       const whole = known === undefined ? null : joinedParts(rows[known] ?? person, person);
       if (known !== undefined && whole) {
@@ -521,7 +521,7 @@ function peopleOf(
       if (id && known === undefined) places.set(id, rows.length - 1);
       else if (id && !whole) repeated.add(person.name);
       // Two people may have one name; without their numbers only the user knows.
-      if (identity < 0 && person.name && names.has(person.name)) repeated.add(person.name);
+      if (identity.column < 0 && person.name && names.has(person.name)) repeated.add(person.name);
       names.add(person.name);
       taken.push({ ...person, row });
     } catch (error) {
@@ -712,7 +712,7 @@ export function readStaffList(
       ? found.headings.findIndex(namesDisabilityDiscount)
       : -1,
     ...read,
-    identityColumn(titles),
+    identityIn(titles).column,
     ...Object.values(columns),
     earnings.column,
     ...people.columns(),

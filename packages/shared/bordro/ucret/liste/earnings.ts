@@ -320,7 +320,7 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     return (
       isGrossHeading(table.headings[other] ?? '') &&
       places.every((place) =>
-        partAt(place) === 1 ? agreed(place) === wage(place) : agreed(place) > wage(place),
+        partAt(place) === 1 ? agreed(place) <= wage(place) : agreed(place) > wage(place),
       )
     );
   });

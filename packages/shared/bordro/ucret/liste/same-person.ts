@@ -2,19 +2,37 @@
 import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { foldText } from '../../../text/folding.ts';
 import { FULL_MONTH } from './earnings.ts';
 
 const IDENTITY =
   /^((t ?c ?)?(kimlik|vatandaslik)|s ?g( sicil)?|sosyal guvenlik( sicil)?)( (no|numarasi))?$|^t ?c( no)?$|^tckn$/;
 
-/** In which column the number of identity stands; -1 for none. */
-export const identityColumn = (titles: readonly Cell[]): number =>
-  titles.findIndex((title) => IDENTITY.test(normalizeImportText(title)));
+/** The employer's own number. */
+const PERSONNEL_NO = /^sicil( no| numarasi)?$|^(personel|calisan|isci|kart) (no|numarasi|kod|kodu)$/;
 
-export const identityIn = (row: Row, column: number): string | null => {
-  const text = cellText(row[column] ?? null);
-  return /^\d{11}$/.test(text) ? text : null;
-};
+export interface Identity {
+  /** -1 for none. */
+  column: number;
+  of(row: Row, name: string): string | null;
+}
+
+/** By which number a list tells its people apart. */
+export function identityIn(titles: readonly Cell[]): Identity {
+  const columnOf = (named: RegExp) => titles.findIndex((title) => named.test(normalizeImportText(title)));
+  const column = columnOf(IDENTITY);
+  if (column >= 0)
+    return {
+      column,
+      of(row) {
+        const text = cellText(row[column]);
+        return /^\d{11}$/.test(text) ? text : null;
+      },
+    };
+  const own = columnOf(PERSONNEL_NO);
+  // Each workplace may count its people from 1.
+  return { column: own, of: (row, name) => cellText(row[own]) && `${cellText(row[own])} ${foldText(name)}` };
+}
 
 const added = (a: number | null, b: number | null) => (a === null && b === null ? null : (a ?? 0) + (b ?? 0));
 
