@@ -237,7 +237,7 @@ export function loadNakitData(
   );
   /** With the notes that the company has to pay, as it does its cheques, and those that a sister company pays it. */
   const papers = withSisterMoney(
-    withHolders(db, [...cheques, ...notes], expectations.dbCashflow),
+    withHolders(db, [...cheques, ...notes], expectations.dbCashflow, (day) => ratesInReach(db, day)),
     names.companies,
     asOf,
     {

@@ -1,6 +1,9 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { findRate, type RateTableRow } from '#shared/kur/rate-lookup.ts';
+import { isWorth } from '#shared/nakit/daily/paid-in-lira.ts';
 import type { EngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { paperTable } from '#shared/nakit/records/sources.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listHistoryOfTable } from '../../db/stores/history.ts';
 import { paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
@@ -35,19 +38,32 @@ interface Payment {
   companyId: string;
   currency: string;
   amountMinor: number;
+  date: string;
+  text: string;
   /** Whether it may be for a cheque that fell due, and came back, on these days. */
   isAfter: (dueDate: string, returned: string) => boolean;
 }
 
+/** Lira are for a paper in another currency when their text speaks of it. */
+const speaksOf = (text: string, { chequeNo, currency }: EngineCheque) => {
+  const folded = foldText(text);
+  return (
+    /\b(cek|senet|senedi|ciro)/.test(folded) || [chequeNo, currency].some((word) => hasWord(folded, word))
+  );
+};
+const hasWord = (folded: string, word: string) => ` ${folded} `.includes(` ${foldText(word)} `);
+
 /**
  * Marks the received cheques and notes that were passed on and not honoured: the company owes their amounts to the
- * holders. A payment of the same amount that was entered since, or that left a bank account, takes the place of one.
+ * holders. A payment of the same amount, or of its worth in lira, that was entered since, or that left a bank account, takes
+ * the place of one.
  * A bank that had discounted one takes its money back by itself, so a balance may know of it already.
  */
 export function withHolders(
   db: Db,
   papers: readonly EngineCheque[],
   items: readonly CashflowItemRow[],
+  ratesOn: (day: string) => readonly RateTableRow[],
 ): EngineCheque[] {
   const passed = passedOn(
     db,
@@ -61,23 +77,29 @@ export function withHolders(
       .filter(({ kind }) => kind === 'odeme')
       .map((item) => ({
         ...item,
+        date: item.settledOn ?? localDateIso(new Date(item.createdAt)),
+        text: `${item.title} ${item.note ?? ''}`,
         isAfter: (_: string, day: string) => localDateIso(new Date(item.createdAt)) >= day,
       })),
     ...paidOutSince(db, [...new Set(owed.map(({ companyId }) => companyId))], first).map((line) => ({
       ...line,
       amountMinor: -line.amountMinor,
+      date: line.txDate,
+      text: `${line.description} ${line.counterparty ?? ''}`,
       isAfter: (dueDate: string) => line.txDate >= dueDate,
     })),
   ]);
+  const pays = ({ currency, amountMinor, date, text }: Payment, paper: EngineCheque): boolean => {
+    if (currency === paper.currency) return BigInt(amountMinor) === paper.amountMinor;
+    if (currency !== 'TRY' || !speaksOf(text, paper)) return false;
+    const rate = findRate(ratesOn(date), paper.currency, date)?.rate;
+    return Boolean(rate && isWorth(amountMinor, paper.amountMinor, rate));
+  };
   return papers.map((paper) => {
     const { returned: day, toBank } = passed.get(paper.id) ?? {};
     if (!day) return paper;
     const payment = [...payments].find(
-      ({ companyId, currency, amountMinor, isAfter }) =>
-        companyId === paper.companyId &&
-        currency === paper.currency &&
-        BigInt(amountMinor) === paper.amountMinor &&
-        isAfter(paper.dueDate, day),
+      (one) => one.companyId === paper.companyId && one.isAfter(paper.dueDate, day) && pays(one, paper),
     );
     if (!payment) return { ...paper, ...(toBank ? { owedToBank: true } : { owedToHolder: true }) };
     payments.delete(payment);

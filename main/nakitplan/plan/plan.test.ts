@@ -979,3 +979,22 @@ test('an endorsed cheque or note that bounces is owed to its holder until a paym
   ]);
   expect(await payments()).toBe('500');
 });
+
+test('an endorsed cheque in dollars that bounced is owed until its holder is paid in lira', async () => {
+  const { owner, companyId, cheque, item, rate } = await testCash();
+  rate('USD', '43');
+  const { id } = await cheque({
+    chequeNo: '7731',
+    currency: 'USD',
+    dueDate: '2026-01-12',
+    amountMinor: 10_00,
+  });
+  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
+  await owner.call('cheques.setStatus', { companyId, id, version: 2, status: 'karsiliksiz' });
+  const owed = async () =>
+    (await owner.call('cashPlan.get', { companyId })).lines.map(({ amountMinor }) => amountMinor);
+  await item('odeme', '2026-01-15', 432_00, { title: 'Kira' });
+  expect(await owed()).toEqual([10_00, 432_00]);
+  await item('odeme', '2026-01-15', 431_00, { title: '7731 bedeli' });
+  expect(await owed()).toEqual([432_00, 431_00]);
+});

@@ -2,6 +2,7 @@
 // pays its worth.
 import { daysBetween } from '../../dates/iso-date.ts';
 import { findRate, type RateTableRow } from '../../kur/rate-lookup.ts';
+import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
@@ -29,6 +30,10 @@ const RATE_SPREAD = defined(
   '2026-01-01',
 );
 
+/** Whether lira are what an amount in another currency was worth, as far as banks' rates differ. */
+export const isWorth = (lira: number | bigint, owed: bigint, rate: Decimal): boolean =>
+  fromMinor(lira).dividedBy(fromMinor(owed).times(rate)).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value);
+
 interface OwedAbroad {
   companyId: string;
   bankId: string | null;
@@ -54,7 +59,6 @@ export function liraMovementFor(
   return (owed) => {
     const rate = findRate(rates, owed.currency, asOf)?.rate;
     if (!rate) return undefined;
-    const value = fromMinor(owed.amountMinor).times(rate);
     // A bank names the currency that it sold; whoever pays names himself.
     const isSold = owed.amountMinor < 0n || !owed.counterparty;
     const names = new RegExp(`(?<![a-z])${owed.currency}(?![a-z])`, 'i');
@@ -64,7 +68,7 @@ export function liraMovementFor(
         (bankId === owed.bankId || (isSold && names.test(text)) || namesParty(text, owed.counterparty)) &&
         Math.abs(daysBetween(txDate, owed.date) ?? Number.POSITIVE_INFINITY) <=
           STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-        fromMinor(amountMinor).dividedBy(value).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value),
+        isWorth(amountMinor, owed.amountMinor, rate),
     );
     if (movement) left.delete(movement);
     return movement;
