@@ -1,3 +1,5 @@
+import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
+import { countedFrom } from '#shared/banka/kredi/remaining.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
@@ -86,6 +88,7 @@ interface OpenDebt {
   counterparty?: string | null;
   title: string;
   what: string;
+  anyDayAfter?: string;
   /** They are paid by person, and told apart from other debts. */
   isWages?: boolean;
   sources: readonly SourceRef[];
@@ -102,6 +105,12 @@ const debtOfItem = (item: EngineCashflowItem, { labeler }: NakitData): OpenDebt 
   sources: [cashflowSource(item, labeler)],
 });
 
+/** What was paid until that day is off the risk that stands in the record. */
+function riskDayOf(data: NakitData, productId: string): string {
+  const product = data.products.find(({ id }) => id === productId);
+  return (product && (countedFrom(product) ?? product.usedDate)) ?? '';
+}
+
 const openDebtsOf = (data: NakitData): OpenDebt[] => [
   ...duePayments(data)
     .filter(({ amountKnown }) => amountKnown)
@@ -110,6 +119,7 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
       date: due.payDay,
       amountMinor: -BigInt(decimalToMinor(due.amount)),
       title: due.productType,
+      ...(isRevolvingProduct(due) && { anyDayAfter: riskDayOf(data, due.productId) }),
       what: `${due.productType} ödemesi`,
     })),
   ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => debtOfItem(item, data)),

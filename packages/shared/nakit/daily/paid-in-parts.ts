@@ -1,8 +1,14 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
-import { isCompanyCard } from '../../banka/kredi/product-types.ts';
+import {
+  DBS_PRODUCT_TYPE,
+  findProductType,
+  isCompanyCard,
+  LC_PRODUCT_TYPE,
+} from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { foldText } from '../../text/folding.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   STATEMENT_MATCH_TOLERANCE_DAYS,
@@ -24,6 +30,8 @@ export interface PartlyPaid {
   companyId: string;
   currency: string;
   date: string;
+  /** Of a credit that is repaid on any day: what was paid until then is off it. */
+  anyDayAfter?: string;
   /** What the plan still counts; below zero when the company owes it. */
   amountMinor: bigint;
   /** The bank whose loan it is. */
@@ -40,18 +48,26 @@ const TRANSFER_FEE = defined(
   '2026-01-01',
 );
 
-/** Interest that a bank takes on its day pays nothing back. */
-const paysLoan = (text: string, productType: string) =>
-  isCompanyCard({ productType })
-    ? isCompanyCard({ productType: text }) || keywordRule(-1, text, null)?.flowClass === 'TEDARIKCI_ODEME'
-    : keywordRule(-1, text, null)?.flowClass === 'KREDI_ANAPARA';
+/** How a bank calls the payment of what is no loan. */
+const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
+  [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|lc)\b/],
+  [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
+]);
+
+function paysProduct(text: string, productType: string): boolean {
+  const name = PAID_AS.get(findProductType(productType)?.name ?? '');
+  if (name) return name.test(foldText(text));
+  const { flowClass } = keywordRule(-1, text, null) ?? {};
+  // Interest that a bank takes on its day pays nothing back.
+  return isCompanyCard({ productType }) ? flowClass === 'TEDARIKCI_ODEME' : flowClass === 'KREDI_ANAPARA';
+}
 
 /** Whether the text of a movement names whom, or what, the debt is for. */
 function namerOf({ bankId, counterparty, title }: PartlyPaid) {
   const taxes = taxesNamedIn(title);
   const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
   return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
-    if (bankId) return movement.bankId === bankId && paysLoan(movement.text, title);
+    if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
     if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
     // Many write whom they pay into the title; the amount then has to tell as well.
     const words = keywordsOf(movement.text);
@@ -77,16 +93,23 @@ export function paidInParts<Debt extends PartlyPaid>(
   );
   return inOrder.flatMap((debt) => {
     const key = keyOf(debt);
-    const from = addDays(debt.date, -STATEMENT_MAX_TOLERANCE_DAYS.value);
-    const to = addDays(debt.date, MANUAL_MATCH_WINDOW_DAYS.value);
-    const near = (left.get(key) ?? []).filter(({ txDate }) => txDate >= from && txDate <= to);
-    if (!near.length) return [];
+    const { date, anyDayAfter } = debt;
     const isNamed = namerOf(debt);
+    const isNear = ({ txDate }: UnexplainedMovement) =>
+      anyDayAfter === undefined
+        ? txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value) &&
+          txDate <= addDays(date, MANUAL_MATCH_WINDOW_DAYS.value)
+        : txDate > anyDayAfter;
+    // What was drawn again since is owed again.
+    const cameIn = left.get(keyOf({ ...debt, amountMinor: -debt.amountMinor }));
+    if (anyDayAfter !== undefined && cameIn?.some((movement) => isNear(movement) && isNamed(movement, false)))
+      return [];
     const amount = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
     const fee = BigInt(Math.floor(Number(amount) * TRANSFER_FEE.value));
     let rest = amount;
-    const taken = near
-      .toSorted((a, b) => a.txDate.localeCompare(b.txDate))
+    const taken = (left.get(key) ?? [])
+      .filter(isNear)
+      .sort((a, b) => a.txDate.localeCompare(b.txDate))
       .filter((movement) => {
         const paid = BigInt(Math.abs(movement.amountMinor));
         const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
