@@ -4,11 +4,22 @@ import { foldChars } from '../text/folding.ts';
 import { type NumberCell, parseNumberTR } from '../text/number-cell.ts';
 import { type Cell, cellText } from './sheet.ts';
 
+/** Each cell of a long list is asked for many things, one after the other. */
+const lastFolded = new Map<string, string>();
+const MOST_KEPT = 2000;
+
 /** Folds headings, codes and document numbers: plain lower-case letters, digits and "%", words apart by one space. */
-export const normalizeImportText = (value: unknown): string =>
-  foldChars(cellText(value))
+export function normalizeImportText(value: unknown): string {
+  const text = cellText(value);
+  const known = lastFolded.get(text);
+  if (known !== undefined) return known;
+  const folded = foldChars(text)
     .replace(/[^a-z0-9%]+/g, ' ')
     .trim();
+  if (lastFolded.size >= MOST_KEPT) lastFolded.clear();
+  lastFolded.set(text, folded);
+  return folded;
+}
 
 export const readNumber = (cell: Cell): NumberCell =>
   parseNumberTR(typeof cell === 'boolean' ? String(cell) : cell);

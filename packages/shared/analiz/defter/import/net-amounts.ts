@@ -76,10 +76,16 @@ export function withNetAmounts(sheet: SheetData): SheetData {
     return part?.isZero() === false && sum && whole && sum.plus(part).eq(whole);
   };
   // "Toplam tutar" may be what the VAT is added to.
-  const isWithout = amount === undefined && rows.slice(headerRow + 1).some(isPlus);
+  const isWithout =
+    amount === undefined &&
+    toPay >= 0 &&
+    toPay !== total &&
+    vat !== undefined &&
+    rows.slice(headerRow + 1).some(isPlus);
   // What a guest or a caller pays the state is neither income nor a cost.
   const passedOn = columnOf(/^(?:konaklama vergisi|oiv|ozel iletisim vergisi)\b/);
   const withoutTax = (row: Row): Cell => {
+    if (passedOn < 0) return row[total];
     const [whole, tax] = [total, passedOn].map((column) => readNumber(row[column] ?? null).value);
     return whole && tax ? whole.minus(tax).toNumber() : row[total];
   };

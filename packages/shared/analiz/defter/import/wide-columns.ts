@@ -98,8 +98,18 @@ function isFactor(rows: readonly Row[], column: number, width: number): boolean 
   );
 }
 
+/** Proving them takes many looks at each row, and each step of an import asks for them. */
+const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly KindColumn[]>>();
+
 /** The columns of a list that hold a kind of income or cost each: some name it, the others stand among them. */
-export function kindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
+export function kindColumns(rows: readonly Row[], headerRow: number): readonly KindColumn[] {
+  const known = provenColumns.get(rows);
+  const found = known?.get(headerRow) ?? findKindColumns(rows, headerRow);
+  provenColumns.set(rows, new Map([...(known ?? []), [headerRow, found]]));
+  return found;
+}
+
+function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1);
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
