@@ -180,6 +180,7 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'kdv tutari',
     'toplam kdv',
     'kdv toplami',
+    'kdv toplam',
     'vergi tutari',
     'vergi toplami',
     'vergiler toplami',

@@ -464,6 +464,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 330', '03-05 gider 80'],
   ],
   [
+    'a year on a page with its months in columns',
+    'Kalem;Ocak;Şubat;Toplam\nGELİRLER\nSatış;900;800;1.700\nGİDERLER\nKira;200;200;400\nBoya;0;50;50\nKâr;700;550;1.250',
+    'gelir',
+    [
+      '01-31 emtia_satis 900',
+      '01-31 gider 200',
+      '02-28 emtia_satis 800',
+      '02-28 gider 200',
+      '02-28 gider 50',
+    ],
+  ],
+  [
+    'an expense of a passenger car with the part that can’t be deducted',
+    'Tarih;Fiş No;Açıklama;Matrah;KDV;KKEG (%30)\n05.03.2025;1;Yakıt;1.000;200;300',
+    'gider',
+    ['03-05 gider 700 %20=140', '03-05 kkeg 300 %20=60'],
+  ],
+  [
     'a rent that happens to be what two others differ by',
     'Ay;Satış;Alış;Kira\nOcak;220;200;20\nŞubat;230;210;20',
     null,

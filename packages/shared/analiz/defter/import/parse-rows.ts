@@ -19,6 +19,7 @@ import {
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { dayReader } from './month-ends.ts';
 import { otherListAt } from './own-tables.ts';
@@ -226,9 +227,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
+  const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
   const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
-    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor),
+    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor).flatMap(allowedAndNot),
   );
   return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
 }

@@ -22,6 +22,7 @@ import {
 } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
+import { withMonthsAsRows } from './year-page.ts';
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(
@@ -37,6 +38,7 @@ export function prepareBookSheets(
     withRateSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
     (sheet) => withoutOtherYears(sheet, period),
+    withMonthsAsRows,
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     withTillBases,

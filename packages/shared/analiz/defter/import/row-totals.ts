@@ -38,7 +38,10 @@ export function rowsWithOtherTotal(
   entries: readonly ImportedEntry[],
 ): number[] {
   const headings = (rows[headerRow] ?? []).map(normalizeImportText);
-  const column = headings.findLastIndex((heading) => ROW_TOTAL.test(heading));
+  // Beside a base that its VAT proved, "Satış tutarı" is the whole.
+  const column = headings.findLastIndex(
+    (heading) => ROW_TOTAL.test(heading) || (heading === 'satis tutari' && headings.includes('matrah')),
+  );
   if (column < 0) return [];
   const passedOn = headings.flatMap((heading, at) => (PASSED_ON.test(heading) ? [at] : []));
   const minorIn = (row: Row, at: number) =>

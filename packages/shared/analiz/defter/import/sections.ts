@@ -7,7 +7,7 @@ import { detectBookImportLayout } from './layout.ts';
 const TITLE =
   /^(?:20\d\d )?(?:(?:yili|donemi) )?(?:(gelir|hasilat)|gider|masraf)(?:ler|lar)?i?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi))?$/;
 
-function kindOfTitle(cell: Cell): BookEntryKind | null {
+export function kindOfTitle(cell: Cell): BookEntryKind | null {
   const title = typeof cell === 'string' ? TITLE.exec(normalizeImportText(cell)) : null;
   return title && (title[1] ? 'gelir' : 'gider');
 }

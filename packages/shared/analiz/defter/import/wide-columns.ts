@@ -333,7 +333,8 @@ function toldByResult(
   const dated = rows.filter((row) => !row.some(namesTotal) && row.some((cell) => cellText(cell)));
   const filled = all.filter(
     (one) =>
-      !RESULT.test(headings[one.column] ?? '') &&
+      // A haulier's "Hakediş" may be what he earns as well as what is left of it.
+      !RESULT.test((headings[one.column] ?? '').replace(/^hakedis$/, '')) &&
       !isAdded(one) &&
       dated.some((row) => numberIn(row[one.column])?.isZero() === false),
   );
@@ -566,20 +567,27 @@ export function withTillBases(sheet: SheetData): SheetData {
 
 const IS_MONTH = new RegExp(`^(${FOLDED_MONTH_NAMES.join('|')})(?: (20\\d\\d))?$`);
 
-/** Dues and bills are kept on one page a year, a column for each month: as a row for each that is filled. */
-export function withMonthsStacked(
-  sheet: SheetData,
-  period: { startDate: string; endDate: string },
-): SheetData {
-  const { rows } = sheet;
+/** Where each month has a column, and the row of their names; -1 where days tell when. */
+export function monthColumns(rows: readonly Row[]): { headerRow: number; months: readonly number[] } {
   const monthsIn = (row: Row) =>
     row.flatMap((cell, column) => (IS_MONTH.test(normalizeImportText(cell)) ? [column] : []));
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex((row) => monthsIn(row).length > 1);
   const headings = rows[headerRow] ?? [];
-  const months = monthsIn(headings);
-  if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
+  const isDated = layoutOf(headings, headerRow).mapping.date !== undefined;
+  return { headerRow: isDated ? -1 : headerRow, months: monthsIn(headings) };
+}
+
+/** Dues and bills are kept on one page a year, a column for each month: as a row for each that is filled. */
+export function withMonthsStacked(
+  sheet: SheetData,
+  period: { startDate: string; endDate: string },
+): SheetData {
+  const { rows } = sheet;
+  const { headerRow, months } = monthColumns(rows);
+  const headings = rows[headerRow] ?? [];
+  if (headerRow < 0) return sheet;
   const [first = 0] = months;
   const named = headings.flatMap((heading, column) => (column < first && cellText(heading) ? [column] : []));
   return {
@@ -629,10 +637,10 @@ interface Part {
   heading: string | null;
 }
 
-const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
+export const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
 
 /** Parts an amount as others are parted; what is left by rounding goes to the largest. */
-function shares(whole: number, weights: readonly Decimal[]): number[] {
+export function shares(whole: number, weights: readonly Decimal[]): number[] {
   const sum = weights.reduce((all, weight) => all.plus(weight), ZERO);
   const parts = weights.map((weight) =>
     sum.isZero() ? 0 : weight.times(whole).div(sum).toDecimalPlaces(0).toNumber(),
