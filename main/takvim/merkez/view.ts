@@ -23,6 +23,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { unrecordedDuties } from '../../tesvik/girisim/arising.ts';
+import { pressingDuties } from '../../tesvik/girisim/open-duties.ts';
 
 const DEFAULT_VIEWS = {
   sahip: 'yonetici',
@@ -61,6 +62,8 @@ export function buildMerkezView(
   const dogan = new Map([
     ['girisim_sermayesi', atOnce(unrecordedDuties(ctx.db, [companyId], moment)).map(({ text }) => text)],
   ]);
+  /** To have recorded them isn't to have done them. */
+  const bekleyen = new Map([['girisim_sermayesi', pressingDuties(ctx.db, today, companyId)]]);
   const isOver = !holdsOn(closableSpan(company), today);
   /** Of a closed company only the returns of its own days can be missing. */
   const isAskedFor = ({ kayit }: Yukumluluk) => !isOver || Boolean(kayit && records.get(kayit)?.eksikBeyan);
@@ -90,6 +93,9 @@ export function buildMerkezView(
         aciklama: `${arisen} Bu tutarın kaydı yok.`,
         dikkat: true,
       };
+    const [open] = bekleyen.get(duty.kod) ?? [];
+    if (open && ekranErisilebilir)
+      return { ...shown, ...state, ekranErisilebilir, uygunluk, aciklama: open, dikkat: true };
     return {
       ...shown,
       ...state,

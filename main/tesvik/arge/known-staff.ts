@@ -45,7 +45,9 @@ export function currentStaff(
     const period = periods.find((one) => validOn(one, today));
     const staffRole = period && roleOf(period.role, period.educationLevel);
     const isGone = !person || (periods.length > 0 && !staffRole);
-    const ends = [row.validTo, person?.exitDate, isGone ? addDays(today, -1) : null];
+    // Whoever was archived after leaving had left on his own day.
+    const { exitDate = null } = person ?? known[0] ?? {};
+    const ends = [row.validTo, exitDate, isGone ? addDays(today, -1) : null];
     return {
       ...row,
       staffRole: staffRole ?? row.staffRole,

@@ -5,20 +5,15 @@ import { assessBadge, isRenewed } from '#shared/tesvik/girisim/badge.ts';
 import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
 import { classifyDeadline, deadlinePhrase } from '#shared/tesvik/yatirim/deadline.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatTRY } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import {
-  listGirisBadges,
-  listGirisIpTasks,
-  listGirisVcInvestments,
-  listGirisVcObligations,
-} from '../../db/stores/tesvik/girisim/records.ts';
+import { listGirisBadges, listGirisIpTasks } from '../../db/stores/tesvik/girisim/records.ts';
 import { awaitedTransfers } from '../ihracat/service-view.ts';
 import { unrecordedDuties } from './arising.ts';
-import { assessObligations, badgeInput } from './inputs.ts';
+import { badgeInput } from './inputs.ts';
+import { openDuties } from './open-duties.ts';
 import { loadGirisParams } from './summary.ts';
 
 const ACTIVE = { statuses: ['aktif'] } as const;
@@ -99,33 +94,14 @@ const openTasks = (db: Db): Deadline[] =>
       body: 'Görevi yapın ve tamamlandığı tarihi yazın.',
     }));
 
-/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
-function openObligations(db: Db, asOf: string): Deadline[] {
-  const obligations = listGirisVcObligations(db, ACTIVE);
-  const results = assessObligations(
-    obligations,
-    listGirisVcInvestments(db, ACTIVE),
-    loadGirisParams(db),
-    asOf,
-  );
-  return obligations.flatMap(({ id, companyId, label }) => {
-    const result = results.get(id);
-    if (!result) return [];
-    const { status, deadline, shortfall } = result;
-    const isShort = status === 'eksik_yerine_getirildi';
-    if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
-    return {
-      id,
-      companyId,
-      entityTable: 'giris_vc_obligations',
-      dueDate: deadline,
-      subject: `${label}: girişim sermayesi yatırımının süresi`,
-      body: isShort
-        ? `${formatTRY(shortfall.value)} eksik yatırıldı; yararlanılan istisna ya da indirimin bir kısmı için beyanı düzeltin.`
-        : `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`,
-    };
-  });
-}
+const openObligations = (db: Db, asOf: string): Deadline[] =>
+  openDuties(db, asOf).map(({ label, deadline, text, ...duty }) => ({
+    ...duty,
+    entityTable: 'giris_vc_obligations',
+    dueDate: deadline,
+    subject: `${label}: girişim sermayesi yatırımının süresi`,
+    body: text,
+  }));
 
 /** A service's whole deduction depends on it (KVK md. 10/1-ğ). */
 const openTransfers = (db: Db, asOf: string): Deadline[] =>

@@ -66,6 +66,17 @@ test('an obligation stands once for its years, and its investments follow it', a
   });
   expect(view.params.filter(({ code }) => code === 'GIRISIM_YUKUMLULUK_ORANI')).toHaveLength(1);
 
+  // The obligations centre isn't content with the record.
+  const centre = async (day: string) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    const { satirlar } = await owner.call('merkez.durum', { companyId });
+    return satirlar.find(({ kod }) => kod === 'girisim_sermayesi');
+  };
+  expect(await centre('2026-10-01')).toMatchObject({ dikkat: false });
+  const short = expect.stringContaining('180.000,00 ₺ eksik yatırıldı');
+  expect(await centre('2027-01-01')).toMatchObject({ dikkat: true, aciklama: short });
+  core.setNow('2026-11-20T09:00:00.000Z');
+
   const scan = (day: string) => scanGirisAlerts(systemContext(core.database.db, `${day}T09:00:00.000Z`), day);
   expect([scan('2026-10-01').created, scan('2026-10-02').created]).toEqual([0, 1]);
   // Too little was invested in time: the deadline's passing settles nothing.

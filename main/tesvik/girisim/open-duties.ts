@@ -1,0 +1,47 @@
+// Recorded duties to invest whose money isn't invested yet, or wasn't in time.
+import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
+import { assessObligations } from './inputs.ts';
+import { loadGirisParams } from './summary.ts';
+
+export interface OpenDuty {
+  id: string;
+  companyId: string;
+  label: string;
+  deadline: string;
+  /** What is to be done, in a whole sentence. */
+  text: string;
+}
+
+/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
+export function openDuties(db: Db, asOf: string, companyIds: readonly string[] | null = null): OpenDuty[] {
+  const active = { companyIds, statuses: ['aktif'] } as const;
+  const obligations = listGirisVcObligations(db, active);
+  if (!obligations.length) return [];
+  const results = assessObligations(
+    obligations,
+    listGirisVcInvestments(db, active),
+    loadGirisParams(db),
+    asOf,
+  );
+  return obligations.flatMap(({ id, companyId, label }) => {
+    const result = results.get(id);
+    if (!result) return [];
+    const { status, deadline, shortfall } = result;
+    const isShort = status === 'eksik_yerine_getirildi';
+    if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
+    const text = isShort
+      ? `${formatTRY(shortfall.value)} eksik yatırıldı; yararlanılan istisna ya da indirimin bir kısmı için beyanı düzeltin.`
+      : `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`;
+    return { id, companyId, label, deadline, text };
+  });
+}
+
+/** A company's duties whose last day is near or has passed. */
+export const pressingDuties = (db: Db, asOf: string, companyId: string): string[] =>
+  openDuties(db, asOf, [companyId])
+    .filter(({ deadline }) => (girisDayDiff(asOf, deadline) ?? 0) <= GIRIS_YAKLASAN_GUN)
+    .map(({ label, text }) => `${label}: ${text}`);
