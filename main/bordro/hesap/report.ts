@@ -20,6 +20,7 @@ import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { journalReportSections } from '#shared/vergi/yevmiye/report-sections.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { payrollCalculations } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { userNames } from '../../db/stores/users/users.ts';
@@ -27,6 +28,7 @@ import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { judgeSettled, settledBook } from '../../rapor/definitions/settled-records.ts';
 import { readJournalSelections } from '../../vergi/muhasebe/selections.ts';
 import { bodyOf } from './report-bodies.ts';
 import { outdatedCalculations, requireCalculation } from './saved.ts';
@@ -67,6 +69,7 @@ function buildPayrollDocument(
       `Seçilen kayıt bir ${label} hesabıdır; bu rapor yalnız ${PAYROLL_KIND_LABELS[kind]} hesapları için üretilir.`,
     );
   const company = row.companyId ? getCompany(ctx.db, row.companyId) : undefined;
+  noteBooks(settledBook(payrollCalculations, row.id));
   const stored = parseJson(row.resultJson);
   const { sections, steps, warnings } = bodyOf(row.kind, stored);
   const summary: ReportSection = {
@@ -129,6 +132,7 @@ const UNVERIFIED_ITEM = maddeOlustur(
 );
 
 export function offerPayrollReports(): void {
+  judgeSettled(payrollCalculations, ({ db }, row) => outdatedCalculations(db, [row]).get(row.id) ?? null);
   for (const report of PAYROLL_REPORTS) {
     const { code, title, kind } = report;
     offerReports({

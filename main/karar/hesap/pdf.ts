@@ -2,6 +2,8 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { hesapPdf } from '#shared/contracts/karar/hesap.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type HesapSubject, hesapBelgesi } from '#shared/karar/hesap/kayit/document.ts';
+import { calculations } from '../../db/schema/index.ts';
+import { settledBook } from '../../rapor/definitions/settled-records.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
 import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
@@ -48,5 +50,6 @@ export async function prepareHesapPdf(input: PdfInput, ctx: HandlerContext, deps
     fileSubject: companyOfFile(ctx.db, companyId),
   });
   const params = { arac: subject.kind, kayitli: subject.saved, baslik: subject.title };
-  return chooseOutput(deps, { ...rendered, params, companyId }, input.openAfter);
+  const books = input.id ? [settledBook(calculations, input.id)] : [];
+  return chooseOutput(deps, { ...rendered, params, companyId, books }, input.openAfter);
 }

@@ -13,7 +13,7 @@ import {
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { hesapRequestSchema } from '#shared/karar/hesap/inputs.ts';
 import { HESAP_KIND_LABELS } from '#shared/karar/hesap/kinds.ts';
-import { collectSources, summaryOf } from '#shared/karar/hesap/result.ts';
+import { collectSources, storedHesapSonuc, summaryOf } from '#shared/karar/hesap/result.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -21,6 +21,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { calculations } from '../../db/schema/index.ts';
 import { listCalculations } from '../../db/stores/karar/calculations.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
+import { judgeSettled } from '../../rapor/definitions/settled-records.ts';
 import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
@@ -30,13 +31,14 @@ import { compare } from './compare.ts';
 import { computeHesap, requireComputed } from './compute.ts';
 import { hesapSheet, prepareHesapPdf } from './pdf.ts';
 import { calculationMapper, requireCalculation } from './records.ts';
-import { basisOfRequest } from './settled.ts';
+import { basisOfRequest, outdatedResult } from './settled.ts';
 import { createCalcSnapshot, registerSnapshotHandlers } from './snapshots.ts';
 
 const TABLE = 'calculations';
 const SAVED = 'Hesap kaydedildi';
 
 export function registerHesapService(router: Router, deps: ServiceDeps): void {
+  judgeSettled(calculations, ({ db }, row) => outdatedResult(db, row, storedHesapSonuc(row.resultJson)));
   offerOwnDocument('hesap', hesapPdf, (input, ctx) => hesapSheet(input, ctx).document);
 
   for (const { kind, contract } of hesapToolContracts)

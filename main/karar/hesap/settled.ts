@@ -84,17 +84,23 @@ function byTodaysValues(
     : null;
 }
 
-/** A saved result, marked where a cheque, an offer, a legal value or an exchange rate behind it was corrected or is gone. */
-export function settledResult(db: Db, row: CalculationRow, result: HesapSonuc | null): HesapSonuc | null {
+/** Why a saved result no longer holds. */
+export function outdatedResult(db: Db, row: CalculationRow, result: HesapSonuc | null): string | null {
   const request = hesapRequestSchema.safeParse({ kind: row.kind, input: parseJson(row.inputJson) }).data;
-  if (!result || !request) return result;
+  if (!result || !request) return null;
   const changed = (then: Basis, today: Basis) =>
     outdatedBy(`"${row.title}" hesabı`, then, today, 'Hesabı açıp güncel değerlerle yeniden kaydedin.');
   const today = byTodaysValues(db, row, result, request);
-  const outdated =
+  return (
     changed(storedBasis(row) ?? {}, basisOfRequest(db, row.companyId, request)) ??
-    (today && changed(basisOfFigures(result), today));
-  return outdated
+    (today && changed(basisOfFigures(result), today))
+  );
+}
+
+/** A saved result, marked where a cheque, an offer, a legal value or an exchange rate behind it was corrected or is gone. */
+export function settledResult(db: Db, row: CalculationRow, result: HesapSonuc | null): HesapSonuc | null {
+  const outdated = outdatedResult(db, row, result);
+  return result && outdated
     ? { ...settledFigures(result, outdated), warnings: [outdated, ...result.warnings] }
     : result;
 }

@@ -8,9 +8,11 @@ import { YATIRIM_LIST_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, WarningSection } from '#shared/rapor/document.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '#shared/text/display.ts';
+import { investmentCases } from '../../db/schema/index.ts';
 import { listInvestmentCases } from '../../db/stores/karar/investment-cases.ts';
 import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { settledBook } from '../../rapor/definitions/settled-records.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
 import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
@@ -72,7 +74,8 @@ export async function preparePdf(request: Request, ctx: HandlerContext, deps: Se
     fileSubject: companyOfFile(ctx.db, saved.companyId),
   });
   const params = { dosya: request.id, kaynak: request.source };
-  return chooseOutput(deps, { ...rendered, params, companyId: saved.companyId }, request.openAfter);
+  const books = request.id && request.source !== 'eski' ? [settledBook(investmentCases, request.id)] : [];
+  return chooseOutput(deps, { ...rendered, params, companyId: saved.companyId, books }, request.openAfter);
 }
 
 const LIST_TITLE = 'Yatırım ve değerleme dosyaları';

@@ -11,9 +11,11 @@ import {
   yatirimSenaryo,
 } from '#shared/contracts/karar/yatirim.ts';
 import { YATIRIM_CENTRE_ROUTE } from '#shared/karar/yatirim/kinds.ts';
+import { investmentCases } from '../../db/schema/index.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { judgeSettled } from '../../rapor/definitions/settled-records.ts';
 import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -21,9 +23,11 @@ import { computeAnalysis, listCases, loadCase } from './cases.ts';
 import { preparePdf, yatirimListReport, yatirimOnizlemeBelgesi } from './documents.ts';
 import { onProject } from './project.ts';
 import { computeCase, saveCase, setCaseStatus } from './save.ts';
+import { outdatedCase } from './settled.ts';
 import { buildSuggestions } from './suggestions.ts';
 
 export function registerYatirimService(router: Router, deps: ServiceDeps): void {
+  judgeSettled(investmentCases, outdatedCase);
   offerReports(yatirimListReport);
   registerBelgeOzeti({
     kod: yatirimListReport.code,

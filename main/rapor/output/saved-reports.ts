@@ -22,6 +22,7 @@ import {
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listUserDisplayNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { outdatedResultIn } from '../definitions/settled-records.ts';
 import { reportViewerOf } from '../open-results.ts';
 
 /** A stored path may have come with a backup: the program reaches only for what it writes itself. */
@@ -51,6 +52,7 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
     analysisWithdrawn: false,
     analysisRenewed: false,
     ledgerRenewed: false,
+    resultOutdated: null,
   };
 }
 
@@ -82,6 +84,7 @@ export function listSavedReports({ search, ...filter }: InputOf<typeof raporHist
     analysisWithdrawn: withdrawn.has(row.id),
     analysisRenewed: reanalysed.has(row.id),
     ledgerRenewed: ofOldLedgers.has(row.id),
+    resultOutdated: outdatedResultIn(ctx, row),
   }));
 }
 

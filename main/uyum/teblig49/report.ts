@@ -12,9 +12,11 @@ import { REHBER_GV_KAPSAM, REHBER_KV_KAPSAM } from '#shared/uyum/teblig49/guide.
 import { TEBLIG49_KAYNAK_ADLARI } from '#shared/uyum/teblig49/items.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Access } from '../../analiz/context/records.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { tasdikEvaluations } from '../../db/schema/index.ts';
 import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { settledBook } from '../../rapor/definitions/settled-records.ts';
 import { evaluateCheck } from './evaluate.ts';
 import { requireEvaluation, toKayit } from './records.ts';
 
@@ -110,6 +112,7 @@ function teblig49Belgesi(result: Teblig49Sonuc, identity: Facts): ReportDocument
 /** From what was stored, not from today's parameters. */
 export function kayitliTeblig49Belgesi(ctx: Access, id: string) {
   const record = toKayit(ctx.db, requireEvaluation(ctx, id));
+  noteBooks(settledBook(tasdikEvaluations, id));
   if (!record.sonuc)
     throw new ZvError('DOGRULAMA', 'Kayıtlı sonucun biçimi okunamadı; değerlendirmeyi yeniden kaydedin.');
   const document = teblig49Belgesi(record.sonuc, {

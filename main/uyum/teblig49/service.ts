@@ -29,6 +29,7 @@ import {
 } from '#shared/uyum/teblig49/guide.ts';
 import { ESIK_KODLARI, esikleriCoz, TEBLIG49_PARAMETRE_KODLARI } from '#shared/uyum/teblig49/thresholds.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { tasdikEvaluations } from '../../db/schema/index.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
@@ -37,6 +38,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { judgeSettled, settledBook } from '../../rapor/definitions/settled-records.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
 import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
@@ -47,10 +49,11 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { reportAlertScanner } from './alerts.ts';
 import { baglamCoz, esikDurumuDto, evaluateCheck } from './evaluate.ts';
 import { lastYear, latestDeclarationUpload, pdfHazirla, pdfOkumaSonucu } from './pdf.ts';
-import { arsivle, kaydet, requireEvaluation, toKayit, toKayitOzeti } from './records.ts';
+import { arsivle, kaydet, outdatedCheck, requireEvaluation, toKayit, toKayitOzeti } from './records.ts';
 import { belge, CERTIFICATION_DUE, TEBLIG49_REPORT } from './report.ts';
 
 export function registerTeblig49Service(router: Router, deps: ServiceDeps): void {
+  judgeSettled(tasdikEvaluations, ({ db }, row) => outdatedCheck(db, row));
   offerReports(TEBLIG49_REPORT);
   deps.yonetim.alerts.registerScanner(reportAlertScanner);
   registerBelgeOzeti({
@@ -187,5 +190,10 @@ async function prepareReport(input: InputOf<typeof teblig49Rapor>, ctx: HandlerC
   });
   const params: Record<string, string> =
     input.kaynak === 'kayit' ? { kayit: input.id } : { yil: `${result.yil}` };
-  return chooseOutput(deps, { ...rendered, params, companyId: result.baglam.companyId }, input.openAfter);
+  const books = input.kaynak === 'kayit' ? [settledBook(tasdikEvaluations, input.id)] : [];
+  return chooseOutput(
+    deps,
+    { ...rendered, params, companyId: result.baglam.companyId, books },
+    input.openAfter,
+  );
 }

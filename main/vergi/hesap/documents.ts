@@ -7,10 +7,12 @@ import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { vergiHesapBelgesi } from '#shared/vergi/belge/document.ts';
 import { VERGI_ARAC_RAPOR_KODLARI, VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { findById } from '../../db/history/save.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { settledBook } from '../../rapor/definitions/settled-records.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
 import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
@@ -26,6 +28,7 @@ import { savedResult } from './settled.ts';
 export function kayitliBelge(ctx: ToolContext, id: string): ReportDocument {
   const row = requireTaxCalculation(ctx, id);
   const saved = savedResult(ctx.db, row);
+  noteBooks(settledBook(taxCalculations, id));
   if (!saved) throw new ZvError('DOGRULAMA', 'Kayıtlı sonucun biçimi okunamadı; hesabı yeniden kaydedin.');
   const company = row.companyId ? getCompany(ctx.db, row.companyId) : undefined;
   return vergiHesapBelgesi(
@@ -49,7 +52,11 @@ export async function preparePdf(
     templateId,
     fileSubject: companyOfFile(ctx.db, companyId),
   });
-  return chooseOutput(deps, { ...rendered, params: { hesapId: id }, companyId }, openAfter);
+  return chooseOutput(
+    deps,
+    { ...rendered, params: { hesapId: id }, companyId, books: [settledBook(taxCalculations, id)] },
+    openAfter,
+  );
 }
 
 export function tanim(arac: VergiAraci): ReportDefinition {

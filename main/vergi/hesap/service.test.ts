@@ -527,13 +527,17 @@ test('a saved provisional tax hears that its company was no person’s business 
   const { id } = await owner.call('vergiHesap.kaydet', { companyId, periodId, title: 'Geçici', hesap });
   const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
   core.setNow('2026-02-02T09:00:00.000Z');
+  core.shell.picks.push([join(testFolder(), 'hesap.pdf')]);
+  await owner.call('vergiHesap.pdf', { id });
+  const saidOfFile = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
   const days = { startDate: '2025-01-01', endDate: '2025-12-31', label: 'Yıl' };
   const renamed = { id: periodId, version, year: 2025, ...days, reason: 'Adı düzeltildi' };
   await owner.call('periods.update', renamed);
-  expect(await outdated()).toBeNull();
+  expect([await outdated(), await saidOfFile()]).toEqual([null, null]);
   const card = await owner.call('companies.get', { id: companyId });
   await owner.call('companies.update', { ...card, companyType: 'SAHIS', companyTypeSince: '2024-01-01' });
   expect(await outdated()).toMatch(/250,00.*150,00/);
+  expect(await saidOfFile()).toBe(await outdated());
 });
 
 test('the refunds that one return asks for share what it would carry over, a yearly one too', async () => {

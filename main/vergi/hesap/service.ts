@@ -30,6 +30,7 @@ import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/v
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { judgeSettled } from '../../rapor/definitions/settled-records.ts';
 import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
@@ -45,11 +46,12 @@ import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
 import { indirimliKvTanimi } from './reduced-tax-summary.ts';
 import { registerSonucOzeti } from './result-summary.ts';
-import { NOTHING_TAKEN, type Taken, takenAmounts } from './settled.ts';
+import { NOTHING_TAKEN, savedResult, type Taken, takenAmounts } from './settled.ts';
 
 const TABLE = 'tax_calculations';
 
 export function registerVergiService(router: Router, deps: ServiceDeps): void {
+  judgeSettled(taxCalculations, ({ db }, row) => savedResult(db, row)?.outdated ?? null);
   offerReports(...VERGI_ARACLARI.map(tanim));
   for (const arac of VERGI_ARACLARI) if (arac !== 'indirimliKv') registerSonucOzeti(arac);
   registerBelgeOzeti(indirimliKvTanimi);

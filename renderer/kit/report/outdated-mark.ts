@@ -1,7 +1,8 @@
 import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
 
 /** Why a saved report's figures may be old, in a mark and a sentence. */
-export function outdatedMark({ analysisWithdrawn, analysisRenewed, ledgerRenewed }: GeneratedReport) {
+export function outdatedMark(report: GeneratedReport) {
+  const { analysisWithdrawn, analysisRenewed, ledgerRenewed, resultOutdated } = report;
   if (analysisWithdrawn)
     return {
       label: 'Analizi geri çekildi',
@@ -20,5 +21,5 @@ export function outdatedMark({ analysisWithdrawn, analysisRenewed, ledgerRenewed
       description:
         'Raporun dayandığı muavin sonradan yenilendi ya da arşivlendi; tutarlar değişmiş olabilir. Raporu yeniden üretin.',
     };
-  return null;
+  return resultOutdated ? { label: 'Sonucu güncel değil', description: resultOutdated } : null;
 }

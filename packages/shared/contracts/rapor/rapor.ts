@@ -111,6 +111,8 @@ const generatedReportSchema = z.object({
   analysisRenewed: z.boolean(),
   /** The customers' ledgers were read anew since. */
   ledgerRenewed: z.boolean(),
+  /** Why the saved result that it prints no longer fits. */
+  resultOutdated: nullableText,
 });
 export type GeneratedReport = z.output<typeof generatedReportSchema>;
 

@@ -1,0 +1,32 @@
+// Files that print a saved result: the list of saved reports says when that result no longer fits what it rested on.
+import { getTableName } from 'drizzle-orm';
+import { storedJson } from '#shared/wire/parse-json.ts';
+import { findById, type VersionedTable } from '../../db/history/save.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+type Asker = Pick<HandlerContext, 'db' | 'nowDate'>;
+
+const judges = new Map<string, (ctx: Asker, id: string) => string | null>();
+
+/** Why a saved result of the table no longer fits, as its own screen says it. */
+export function judgeSettled<Table extends VersionedTable>(
+  table: Table,
+  judge: (ctx: Asker, row: Table['$inferSelect']) => string | null,
+): void {
+  judges.set(getTableName(table), (ctx, id) => {
+    const row = findById(ctx, table, id);
+    return row ? judge(ctx, row) : null;
+  });
+}
+
+/** What a report notes beside its books when it prints a saved result. */
+export const settledBook = (table: VersionedTable, id: string): string => `${getTableName(table)}:${id}`;
+
+export function outdatedResultIn(ctx: Asker, { booksJson }: { booksJson: string }): string | null {
+  for (const book of storedJson<string[]>(booksJson) ?? []) {
+    const [table = '', id] = book.split(':');
+    const outdated = id ? judges.get(table)?.(ctx, id) : null;
+    if (outdated) return outdated;
+  }
+  return null;
+}
