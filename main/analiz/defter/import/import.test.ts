@@ -75,6 +75,19 @@ test('a list is recognised, previewed and imported once; repeated document numbe
   expect(await owner.call('defter.iceAktar', accepted)).toEqual({ created: 2, skipped: 0 });
 });
 
+test('a month’s totals that come again with other amounts are those of the book', async () => {
+  const { owner, pick } = await scene();
+  const first = await pick('aylar.csv', 'Ay;Satış;Kira\nOcak;900;200');
+  expect(await owner.call('defter.iceAktar', first.input)).toEqual({ created: 2, skipped: 0 });
+  const { input } = await pick('aylar.csv', 'Ay;Satış;Kira;Elektrik\nOcak;1.200;250;50\nŞubat;800;200;');
+  const { warnings } = await owner.call('defter.onizle', input);
+  expect(warnings).toEqual([expect.stringContaining('defterde 900,00 ₺, dosyada 1.200,00 ₺')]);
+  expect(await owner.call('defter.iceAktar', { ...input, onlyNew: true })).toEqual({
+    created: 3,
+    skipped: 2,
+  });
+});
+
 test('a list whose title names another company is previewed with a warning', async () => {
   const { owner, pick } = await scene();
   await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });

@@ -35,7 +35,7 @@ import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
-import { duplicateError, duplicateNotes, repeatedIn } from '../duplicates.ts';
+import { duplicateError, duplicateNotes, repeatedInList } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { writtenInSteps } from '../year.ts';
 
@@ -109,7 +109,7 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const { bookType } = company;
   const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate, today: todayOf(ctx) };
   const rows = mappingErrors.length ? NOTHING_IMPORTED : parseBookImportRows(sheet.rows, rules);
-  const repeated = repeatedIn(ctx.db, period, rows.entries);
+  const repeated = repeatedInList(ctx.db, period, rows.entries);
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, companyId, titles);
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
@@ -121,7 +121,7 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
     tellsCollection && bookType === 'serbest_meslek' ? changedCollections(ctx, period, repeated) : [];
   const changed = [
     changedAmounts(repeated),
-    stillCounted(rows.cancelled.length ? repeatedIn(ctx.db, period, rows.cancelled) : [], rows.entries),
+    stillCounted(rows.cancelled.length ? repeatedInList(ctx.db, period, rows.cancelled) : [], rows.entries),
   ];
   const warnings = [otherCompany, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
     (warning) => warning || [],

@@ -1,3 +1,4 @@
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
@@ -58,6 +59,41 @@ function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   const rates = rows.map(({ vatRate }) => Number(vatRate));
   const ofRows = new Set(rows.map((row, at) => `${row.rowNo ?? at} ${rates[at]}`));
   return new Set(invoices).size === 1 && ofRows.size === new Set(rates).size;
+}
+
+const totalOf = ({ entryDate, kind, description }: RecordedDocument) =>
+  [entryDate, kind, normalizeImportText(description)].join(' ');
+
+/** Whether a list has one amount for each kind and month: a newer one has the month anew, not further amounts. */
+const areMonthTotals = (rows: readonly RecordedDocument[]): boolean =>
+  rows.every((row) => !numberOf(row) && row.entryDate === monthEnd(monthOf(row.entryDate))) &&
+  new Set(rows.map((row) => `${totalOf(row)} ${row.vatRate}`)).size === rows.length;
+
+/** `findRepeated` for a list; the totals of months that it corrects are those of the book, whatever they come to. */
+export function findRepeatedOfList<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  stored: readonly RecordedDocument[],
+): RepeatedDocument<Row>[] {
+  if (!areMonthTotals(rows)) return findRepeated(rows, stored);
+  const inBook = Map.groupBy(
+    stored.filter((row) => !numberOf(row)),
+    totalOf,
+  );
+  return [...Map.groupBy(rows, totalOf)].flatMap(([key, own]) => {
+    const [first] = own;
+    const same = inBook.get(key);
+    return first && same
+      ? [
+          {
+            documentNo: `${formatDateTR(first.entryDate)} · ${first.description}`,
+            rows: own,
+            existing: true,
+            known: own,
+            stored: same,
+          },
+        ]
+      : [];
+  });
 }
 
 /**

@@ -176,7 +176,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     const isTheirs =
       isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     const told = isTheirs && one.kind ? 'gelir' : one.kind;
-    const next = candidates.find(({ column }) => column > one.column);
+    const next = candidates.find((other) => other.column > one.column && !isAdded(other));
     // A canteen's rent between gifts and a fair is received like them.
     const isRent =
       one.category === 'kira' &&
@@ -724,7 +724,7 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
       ...entry,
       ...part.entry,
       ...Object.fromEntries(SHARED_AMOUNTS.map((field, of) => [field, parted[of]?.[at] ?? 0])),
-      description: describedBy(entry, parts.length > 1 ? part.heading : null),
+      description: describedBy(entry, part.heading),
     }));
   };
 }
