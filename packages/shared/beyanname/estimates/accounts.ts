@@ -16,6 +16,7 @@ export const TURET_HESAPLAR = defined(
     odenecekVergi: '360',
     alicilar: '120',
     saticilar: '320',
+    sermaye: '50',
     brutSatislar: '60',
     /** Among them subsidies, such as the premiums that the Treasury bears. */
     digerGelirler: '602',

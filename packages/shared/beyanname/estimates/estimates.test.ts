@@ -170,11 +170,15 @@ test.each([
   expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'odenecek', 'devreden')).toBe(expected),
 );
 
-// Of an excess of 80, 50 was asked back.
-test('what an exporter has asked back isn’t carried over', () => {
-  const lines = [line('136', 50, 0), line('190', 80, 50), line('191', 100, 100), line('391', 20, 20)];
-  const estimate = turetKdv(lines, period('01-01', '01-31'), null);
-  expect(told(estimate, 'odenecek', 'devreden')).toBe('0 tahmini, 30 tahmini');
+// Of an excess of 80, 50 was asked back; 100 was carried into the month.
+test.each([
+  ['is what 190 holds at the end', [line('190', 180, 50), line('500', 0, 900)]],
+  ['is told by a month’s own movements, too', [line('190', 80, 50)]],
+])('what an exporter carries over %s', (_, more) => {
+  const lines = [line('136', 50, 0), line('191', 100, 100), line('391', 20, 20), ...more];
+  const opening = oncekiDevredenKdv([line('190', 100, 0)], '2024 sonu');
+  const estimate = turetKdv(lines, period('01-01', '01-31'), opening);
+  expect(told(estimate, 'odenecek', 'devreden')).toBe('0 tahmini, 130 tahmini');
 });
 
 const RATE = [parameter('KV_ORANI', '0.25')];

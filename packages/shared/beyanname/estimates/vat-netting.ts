@@ -7,10 +7,17 @@ import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
-import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import {
+  creditLessDebit,
+  creditMovement,
+  debitMovement,
+  TURET_HESAPLAR,
+  topla,
+  turetYaprakSatirlari,
+} from './accounts.ts';
 import { type EstimatePeriod, turetEtiketi } from './estimate.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, digerHesaplananKdv, odenecekVergi } =
+const { devredenKdv, indirilecekKdv, hesaplananKdv, digerHesaplananKdv, odenecekVergi, sermaye } =
   TURET_HESAPLAR.value;
 
 export interface CarriedVat {
@@ -41,13 +48,17 @@ const isNetted = (leaves: readonly ParsedMizanLine[]) =>
   [indirilecekKdv, hesaplananKdv].every((code) => topla(leaves, [code], debitNetOf).tutar.isZero());
 
 /**
- * What a netted period hands on stands in 190 alone: the rest of its excess was asked back. None until it is netted, or
- * where no balance is known.
+ * What a netted period hands on stands in 190 alone: the rest of its excess was asked back. Books without their opening, which
+ * hold no capital either, only tell what 190 has changed by.
  */
-export const kapanistakiDevreden = (leaves: readonly ParsedMizanLine[]): Decimal | null =>
-  isNetted(leaves) && leaves.some((line) => !debitNetOf(line).isZero())
-    ? Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO)
-    : null;
+export function kapanistakiDevreden(leaves: readonly ParsedMizanLine[], carried: Decimal): Decimal | null {
+  if (!isNetted(leaves)) return null;
+  const hasOpening = linesUnder(leaves, [sermaye]).some((line) => !debitNetOf(line).isZero());
+  const held = hasOpening
+    ? topla(leaves, [devredenKdv], debitNetOf).tutar
+    : carried.minus(topla(leaves, [devredenKdv], creditLessDebit).tutar);
+  return Decimal.max(held, ZERO);
+}
 
 /**
  * What a month's own trial balance tells of the VAT that was carried into it: before the month is netted 190 still holds
