@@ -1238,6 +1238,31 @@ test('the net pay tells it also after January, when the list has no cumulative t
   ]);
 });
 
+test.each([
+  ['SGK Matrahı', 297_270],
+  ['SGK İşçi Payı', 41_617.8],
+])('“%s” tells what the premium ceiling left of last month’s bonus', (heading, amount) => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: minorToLira(row.extraPaymentsMinor ?? 0),
+        carriedExtras: minorToLira(row.carriedExtrasMinor ?? 0),
+        cumulativeBase: minorToLira(0),
+      })),
+    ).rows.map(({ result }) => result);
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', heading, 'Net Ücret'],
+    ['Hakan', 250_000, amount, 176_392.13],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollsOf);
+  expect(list).toMatchObject({ rows: [{ grossMinor: 250_000_00, carriedExtrasMinor: 47_270_00 }] });
+  expect(list?.warnings).not.toContainEqual(expect.stringContaining('tutmuyor'));
+});
+
 test('headings that were broken in two are one, and further lists of the file count by their month', () => {
   const headings = [
     ['Sigortalının', 'Prim', 'Brüt', 'Fazla', 'Gelir', 'Küm. Vergi'],

@@ -2,7 +2,9 @@
 import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { PayrollResult } from '../results.ts';
-import { heldAgainstList } from './own-sums.ts';
+import { heldAgainstList, TOLERATED_MINOR } from './own-sums.ts';
+import { minorIn } from './table.ts';
+import { baseOfPremium, namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
 
 const DEGREES = [1, 2, 3].map((disabilityDegree) => ({ disabilityDegree }));
 
@@ -14,6 +16,24 @@ const UNSAID: readonly (readonly Partial<StaffRow>[])[] = [
 ];
 
 /**
+ * What an earlier month's premium ceiling left of a bonus is in the premium base without being paid again (5510 md.
+ * 80/1). The same amount may as well have been paid on top: then the list's other sums have to tell.
+ */
+function carriedOf(headings: readonly string[], person: StaffRow, rows: readonly Row[]): Partial<StaffRow>[] {
+  if (person.carriedExtrasMinor) return [];
+  const paid = (person.grossMinor ?? 0) + (person.extraPaymentsMinor ?? 0);
+  const bases = headings.flatMap((heading, column) => {
+    const amount = rows.reduce((sum, row) => sum + (minorIn(row[column]) || 0), 0);
+    if (namesPremiumBase(heading)) return amount;
+    return namesPremium(heading) && !namesUnemployment(heading) ? baseOfPremium(amount) : [];
+  });
+  const [more] = bases.map((base) => base - paid).filter((rest) => rest > TOLERATED_MINOR);
+  return more
+    ? [{ carriedExtrasMinor: more }, { extraPaymentsMinor: (person.extraPaymentsMinor ?? 0) + more }]
+    : [];
+}
+
+/**
  * The one of them with which somebody's payroll comes to all that the list has of him. While his tax rests on an unknown
  * base any lower net pay would do, so that only the very same tells.
  */
@@ -23,8 +43,8 @@ export function unsaidOf(
   rows: readonly Row[],
   payrollsOf: (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[],
 ): Partial<StaffRow> | null {
-  if (person.disabilityDegree) return null;
-  for (const ways of UNSAID) {
+  const carried = carriedOf(list.headings, person, rows);
+  for (const ways of [carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
     const fitting = ways.filter((_, at) => {
       const payroll = payrolls[at];
@@ -33,7 +53,8 @@ export function unsaidOf(
       const { doubts, unexplained } = heldAgainstList(list.titles, list.headings, list.bonuses, read);
       return !doubts && !unexplained;
     });
-    if (fitting.length) return fitting.length === 1 ? (fitting[0] ?? null) : null;
+    const [only, another] = fitting;
+    if (only) return another || only.extraPaymentsMinor ? null : only;
   }
   return null;
 }

@@ -26,6 +26,8 @@ export const namesUnemployment = (heading: string): boolean =>
   PREMIUM.test(heading) && UNEMPLOYMENT.test(heading);
 const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|sgdp|sigorta|isci|prim)\b/;
 
+export const baseOfPremium = (premium: number): number => Math.round(premium / WITHHELD.value.sgk);
+
 export const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 export const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 /** Kept back from the net pay. */
