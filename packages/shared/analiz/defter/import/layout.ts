@@ -56,7 +56,9 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
   }
   const exact = fieldWith((synonym) => synonym === text);
   if (exact || exactOnly) return exact;
-  return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
+  const longer = fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
+  // "Toplam (KDV dahil)" isn't the VAT.
+  return longer === 'vat' && /\bkdv (?:dahil|haric)\b/.test(text) ? undefined : longer;
 }
 
 export const isDocumentNumber = (heading: Cell): boolean =>

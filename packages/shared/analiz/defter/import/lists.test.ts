@@ -476,6 +476,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'a year’s costs on a page, with what they come to',
+    'Gider;Ocak;Şubat\nKira;200;200\nSu;50;60\nToplam Gider;250;260',
+    'gider',
+    ['01-31 gider 200', '01-31 gider 50', '02-28 gider 200', '02-28 gider 60'],
+  ],
+  [
+    'totals with their VAT, and its rate',
+    'Tarih;Fiş No;Mağaza;Toplam (KDV Dahil);KDV %\n05.03.2025;1;Ak;110;10',
+    'gider',
+    ['03-05 gider 100 %10=10'],
+  ],
+  [
+    'gross sales with what went back and what was kept of them',
+    'Tarih;Brüt Satış;İade;Komisyon;Net Satış\n05.03.2025;1.000;100;90;810',
+    null,
+    ['03-05 emtia_satis 1000', '03-05 emtia_satis -100', '03-05 gider 90'],
+  ],
+  [
     'an expense of a passenger car with the part that can’t be deducted',
     'Tarih;Fiş No;Açıklama;Matrah;KDV;KKEG (%30)\n05.03.2025;1;Yakıt;1.000;200;300',
     'gider',

@@ -120,7 +120,14 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
-    !NO_KIND.test((hasRates ? text : text.replace(SIDES_BASE, '$1')).replace(/ tutari$/, '')) &&
+    !NO_KIND.test(
+      (hasRates ? text : text.replace(SIDES_BASE, '$1'))
+        .replace(/ tutari$/, '')
+        // Before returns and commissions it is what was sold, unless "Satış" stands beside it.
+        .replace(/^brut ((?:satis|ciro|gelir)\w*)$/, (gross, sold) =>
+          headings.includes(sold) ? gross : sold,
+        ),
+    ) &&
     !uncountedBy(text) &&
     // The book is kept in lira.
     (currencyOfHeading(cellText(rows[headerRow]?.[column])) ?? 'TRY') === 'TRY' &&
@@ -590,19 +597,35 @@ export function withMonthsStacked(
   if (headerRow < 0) return sheet;
   const [first = 0] = months;
   const named = headings.flatMap((heading, column) => (column < first && cellText(heading) ? [column] : []));
+  const below = rows.slice(headerRow + 1);
+  // "Toplam gider" may as well be an entry, but for its sums.
+  const isTotal = (row: Row) => {
+    const above = below.slice(0, below.indexOf(row)).filter((one) => !one.some(namesTotal));
+    return (
+      row.some(namesTotal) ||
+      (above.length > 1 &&
+        row.some((cell) => normalizeImportText(cell).includes('toplam')) &&
+        months.every((column) =>
+          above
+            .reduce((sum, one) => sum.plus(numberIn(one[column]) ?? ZERO), ZERO)
+            .eq(numberIn(row[column]) ?? ZERO),
+        ))
+    );
+  };
+  const entries = below.filter((row) => !isTotal(row));
   return {
     ...sheet,
     rows: [
       ...rows.slice(0, headerRow),
       ['Tarih', 'Açıklama', 'Tutar'],
       ...months.flatMap((column) =>
-        rows.slice(headerRow + 1).flatMap((row) => {
+        entries.flatMap((row) => {
           const name = named
             .map((one) => cellText(row[one]))
             .filter(Boolean)
             .join(' ');
           const amount = row[column];
-          return !cellText(amount) || numberIn(amount)?.isZero() || !name || row.some(namesTotal)
+          return !cellText(amount) || numberIn(amount)?.isZero() || !name
             ? []
             : [[monthsEnd(headings[column], period), `${name} · ${cellText(headings[column])}`, amount]];
         }),
