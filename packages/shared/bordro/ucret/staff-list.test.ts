@@ -259,6 +259,104 @@ test('of a list for each month the payroll’s own is read, and others are named
   ]);
 });
 
+test.each<[string, [string, (string | number)[][]][], number[]]>([
+  [
+    'a sheet for each year',
+    [
+      [
+        'Maaş 2025',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 60_000],
+        ],
+      ],
+      [
+        'Maaş 2026',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 75_000],
+        ],
+      ],
+    ],
+    [75_000],
+  ],
+  [
+    'a column for each month',
+    [
+      [
+        'Liste',
+        [
+          ['', 'Brüt Ücret', '', ''],
+          ['Ad Soyad', 'Aralık', 'Ocak', 'Şubat'],
+          ['Ayşe', 60_000, 75_000, 80_000],
+        ],
+      ],
+    ],
+    [75_000],
+  ],
+  [
+    'one for each year',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', '2025 Brüt', '2026 Brüt'],
+          ['Ayşe', 60_000, 75_000],
+        ],
+      ],
+    ],
+    [75_000],
+  ],
+  [
+    'raises with their day',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt Ücret', 'Yeni Brüt Ücret', 'Zam Tarihi'],
+          ['Ayşe', 60_000, 75_000, '01.01.2026'],
+          ['Bora', 45_000, 54_000, '01.02.2026'],
+          ['Can', 45_000, 54_000, '16.01.2026'],
+        ],
+      ],
+    ],
+    [75_000, 45_000, 49_500],
+  ],
+  [
+    'leavers below a heading of their own',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 60_000],
+          ['İŞTEN AYRILANLAR', ''],
+          ['Can', 50_000],
+        ],
+      ],
+    ],
+    [60_000],
+  ],
+  [
+    'remarks that tell who came and left',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt Ücret', 'Açıklama'],
+          ['Ayşe', 60_000, ''],
+          ['Bora', 50_000, '16.01.2026 işe girdi'],
+          ['Can', 50_000, '12.01.2026 tarihinde ayrıldı'],
+        ],
+      ],
+    ],
+    [60_000, 26_666.67, 20_000],
+  ],
+])('January’s wages are read from a list with %s', (_what, sheets, wages) => {
+  const list = readSheets(sheets.map(([name, rows]) => ({ name, rows })));
+  expect(list?.rows.map(({ grossMinor }) => (grossMinor ?? 0) / 100)).toEqual(wages);
+});
+
 test('the staff of all workplaces is read from their sheets, and whoever works in two of them once', () => {
   const sheet = (name: string, ...people: (string | number)[][]) => ({
     name,

@@ -34,6 +34,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import { isHours, namesExtra, payOfExtra, WAGES_IN_TOTAL, withDecimalHours } from './liste/extras.ts';
 import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
+import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
@@ -681,7 +682,8 @@ export function readStaffList(
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const { rows: all, read, heads } = correctedRows(withDecimalHours(sheet.rows, found.headings), found);
+  const raises = withRaisesInTime(sheet.rows, found, period);
+  const { rows: all, read, heads } = correctedRows(withDecimalHours(raises.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
@@ -712,6 +714,7 @@ export function readStaffList(
       ? found.headings.findIndex(namesDisabilityDiscount)
       : -1,
     ...read,
+    raises.column,
     identityIn(titles).column,
     ...Object.values(columns),
     earnings.column,

@@ -10,7 +10,7 @@ const SHORTEST_MONTH = 28;
 const LONGEST_MONTH = 31;
 
 /** Beside the wage of before a raise. */
-const RAISED = ['yeni', 'zamli', 'guncel'].flatMap((word) =>
+export const RAISED = ['yeni', 'zamli', 'guncel'].flatMap((word) =>
   ['brut ucret', 'brut maas', 'brut', 'ucret', 'maas'].map((wage) => `${word} ${wage}`),
 );
 

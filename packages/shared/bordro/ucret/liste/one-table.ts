@@ -5,6 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
+import { withOwnWages, withSections } from './of-period.ts';
 import { monthTitle } from './person.ts';
 import { namesDeduction } from './withheld.ts';
 
@@ -128,7 +129,7 @@ function headsList(row: Row): boolean {
 
 /** Every row stays where it is, so that the user finds it. */
 export function asOneTable(sheet: readonly Row[], period: string): readonly Row[] {
-  const rows = ofMonth(withPairsJoined(withBrokenHeadings(sheet)), period);
+  const rows = ofMonth(withPairsJoined(withBrokenHeadings(withOwnWages(sheet, period))), period);
   const layout = layoutOf(rows);
   if (!layout) return rows;
   const { headerRow, isDouble } = layout;
@@ -163,5 +164,5 @@ export function asOneTable(sheet: readonly Row[], period: string): readonly Row[
     for (const [column, cell] of row.entries()) moved[places[column] ?? headings.length + column] = cell;
     return Array.from(moved, (cell) => cell ?? null);
   });
-  return table.with(headerRow, titles);
+  return withSections(table.with(headerRow, titles), headerRow);
 }

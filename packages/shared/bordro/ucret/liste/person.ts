@@ -72,6 +72,10 @@ const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 /** Here a word that means nothing to us may still change somebody's pay. */
 const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = ['document', 'pension', 'insurance', 'pay'];
 
+const WRITTEN_DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-]20\d\d(?!\d)/g;
+const HIRED = /\b(ise (giris|girdi|alindi|basla\w*)|giris|basladi)\b/;
+const LEFT = /\b(ayrildi|ayrilis|ayrilma|cikis|cikti|cikarildi|istifa|fesih|feshedildi)\b/;
+
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;
 
@@ -101,7 +105,10 @@ const isMonth = ({ month, year }: { month: number; year: number | null }, period
 
 export function isOfOtherMonth(text: string, period: string): boolean {
   const named = monthIn(text);
-  return named !== null && !isMonth(named, period);
+  if (named) return !isMonth(named, period);
+  // "Maaş 2025"
+  const [year] = /\b20\d\d\b/.exec(text) ?? [];
+  return year !== undefined && year !== period.slice(0, 4);
 }
 
 /** The month that a list's title names, "2026 Nisan Ücret Bordrosu", if it isn't the payroll's; a company may be called "Ocak". */
@@ -260,9 +267,30 @@ export class PersonReader {
 
   #employment(row: Row) {
     const dateIn = (topic: Topic) => enteredDate(readDate(this.#cellOf(row, topic)));
-    const [from, exit] = [dateIn('hire'), dateIn('exit')];
+    const remarked = (words: RegExp) => this.#remarkedOn(row, words);
+    const from = dateIn('hire') ?? remarked(HIRED);
+    const exit = dateIn('exit') ?? remarked(LEFT);
     // Whoever was hired anew had left before.
     return { from, to: exit && from && exit < from ? null : exit };
+  }
+
+  /** "12.01.2026 tarihinde ayrıldı" in a column of remarks. */
+  #remarkedOn(row: Row, words: RegExp): string | null {
+    for (const [at, cell] of row.entries()) {
+      if (
+        typeof cell !== 'string' ||
+        cell.length > LONGEST_WORDS ||
+        this.#topics[at] ||
+        this.#skipped.has(at)
+      )
+        continue;
+      const [day, another] = cell.match(WRITTEN_DAY) ?? [];
+      const [own, other] = [HIRED, LEFT].map((one) => one.test(normalizeImportText(cell)));
+      if (!day || another || own === other || !words.test(normalizeImportText(cell))) continue;
+      this.#said.add(at);
+      return enteredDate(readDate(day));
+    }
+    return null;
   }
 
   #cellOf(row: Row, topic: Topic): Cell {

@@ -1,0 +1,102 @@
+// What a staff list says of several months, or of people below a heading of their own, as it stands for the payroll's.
+import { monthOf } from '../../../dates/months.ts';
+import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { FULL_MONTH, isGrossHeading, RAISED } from './earnings.ts';
+import { plainHeader } from './headings.ts';
+import { HEADER_SEARCH_ROWS, type Layout } from './layout.ts';
+import { minorIn } from './table.ts';
+
+const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');
+
+/** "Ocak Brüt", "2026 Ücreti", or "Ocak" below "Brüt Ücret": whose month or year it is, and of what. */
+function wageOf(cell: Cell, group: string): { times: string[]; title: string } | null {
+  const text = normalizeImportText(cell);
+  const times = text.match(MONTH_OR_YEAR) ?? [];
+  const title = text.replace(MONTH_OR_YEAR, '').trim() || group;
+  return times.length && isGrossHeading(plainHeader(title)) ? { times, title } : null;
+}
+
+/** Of a column of wages for each month or year only the payroll's own counts. */
+export function withOwnWages(rows: readonly Row[], period: string): readonly Row[] {
+  const own = [FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1], period.slice(0, 4)];
+  for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
+    const above = rows[at - 1] ?? [];
+    let group = '';
+    const wages = row.map((cell, column) => {
+      group = cellText(above[column]) || group;
+      return wageOf(cell, group);
+    });
+    const named = wages.filter((wage) => wage !== null);
+    const isOwn = (times: readonly string[]) => times.every((time) => own.includes(time));
+    if (named.length < 2 || named.filter(({ times }) => isOwn(times)).length !== 1) continue;
+    const titles = row.map((cell, column) => {
+      const wage = wages[column];
+      return wage && isOwn(wage.times) ? wage.title : cell;
+    });
+    return rows.with(at, titles);
+  }
+  return rows;
+}
+
+const SECTIONS: readonly (readonly [string, RegExp])[] = [
+  ['Ayrılan', /\b(ayrilan|cikan|cikis yapan)(lar)?\b/],
+  ['Emekli', /^(calisan )?emekli(ler)?( personel| calisan)?(lar|ler)?$/],
+];
+
+/** "İŞTEN AYRILANLAR" above some of the people says of each what another list has in a column. */
+export function withSections(rows: readonly Row[], headerRow: number): readonly Row[] {
+  let status: string | undefined;
+  let isFound = false;
+  const told = rows.map((row, at) => {
+    if (at <= headerRow) return undefined;
+    const [only, another] = row.map(cellText).filter(Boolean);
+    if (only && !another && /\p{L}/u.test(only))
+      status = SECTIONS.find(([, name]) => name.test(normalizeImportText(only)))?.[0];
+    else if (status) isFound = true;
+    return another ? status : undefined;
+  });
+  if (!isFound) return rows;
+  const width = Math.max(...rows.map(({ length }) => length));
+  const withCell = (row: Row, cell: Cell): Row => [
+    ...Array.from({ length: width }, (_, column) => row[column] ?? null),
+    cell,
+  ];
+  return rows.map((row, at) =>
+    at === headerRow ? withCell(row, 'Durum') : told[at] ? withCell(row, told[at]) : row,
+  );
+}
+
+const RAISED_ON =
+  /^((ucret|maas) )?(zam|artis|gecerlilik|yururluk|uygulama)( baslangic| gecerlilik| yururluk)? tarih$/;
+
+/** A raise that comes later isn't paid yet, one amid the month from its day on. */
+export function withRaisesInTime(
+  rows: readonly Row[],
+  { headerRow, headings }: Layout,
+  period: string,
+): { rows: readonly Row[]; column: number } {
+  const day = headings.findIndex((heading) => RAISED_ON.test(heading));
+  const raised = headings.findIndex((heading) => RAISED.includes(heading));
+  const before = headings.findIndex(
+    (heading) => !RAISED.includes(heading) && isGrossHeading(heading.replace(/^eski /, '')),
+  );
+  if (day < 0 || raised < 0 || before < 0) return { rows, column: -1 };
+  const wageOn = (row: Row): number | null => {
+    const from = readDate(row[day] ?? null);
+    const [old, now] = [minorIn(row[before] ?? null), minorIn(row[raised] ?? null)];
+    if (!from || !old || !now || monthOf(from) < period) return null;
+    if (monthOf(from) > period) return old;
+    // Every month's wage is that of 30 days.
+    const daysBefore = Math.min(Number(from.slice(8)) - 1, FULL_MONTH);
+    return Math.round(now + ((old - now) * daysBefore) / FULL_MONTH);
+  };
+  return {
+    column: day,
+    rows: rows.map((row, at) => {
+      const wage = at > headerRow ? wageOn(row) : null;
+      return wage === null ? row : row.with(raised, wage / 100);
+    }),
+  };
+}
