@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
+  type GeneratedReport,
   type ReportPreview,
   raporBanks,
   raporCatalog,
@@ -83,7 +84,7 @@ export function registerRaporService(router: Router, deps: ServiceDeps): void {
   });
   router.handle(raporCatalog, listCatalog);
   router.handle(raporBanks, (_input, { db }) => listBanks(db));
-  router.handle(raporHistory, listSavedReports);
+  router.handle(raporHistory, (_, _ctx, listed: GeneratedReport[]) => listed, { prepare: listSavedReports });
   router.handle(raporShowInFolder, () => ({}), {
     prepare: ({ id }, ctx) => deps.openPath(dirname(locateFile(ctx, id))),
   });

@@ -11,11 +11,13 @@ import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rap
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { reconciliationMatches } from '../../db/schema/index.ts';
 import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { judgeSettled, settledBook } from '../../rapor/definitions/settled-records.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { kayitOku } from './saved.ts';
 import { outdatedMatch } from './settled.ts';
@@ -61,6 +63,7 @@ async function savedOf(params: ReportParams, ctx: ReportBuildContext): Promise<S
       RECORD_PARAM.key,
       'Şirketin kayıtlı mutabakatı yok. Mutabakat ekranında bir listeyi eşleştirip kaydedin.',
     );
+  noteBooks(settledBook(reconciliationMatches, id));
   const saved = await withPauses(kayitOku(ctx, id), setImmediate);
   if (saved.companyId !== companyId)
     throw fieldError(RECORD_PARAM.key, 'Seçilen mutabakat bu şirkete ait değil.');
@@ -68,6 +71,7 @@ async function savedOf(params: ReportParams, ctx: ReportBuildContext): Promise<S
 }
 
 export function registerMutabakatReports(): void {
+  judgeSettled(reconciliationMatches, ({ db }, saved) => withPauses(outdatedMatch(db, saved), setImmediate));
   const shared = { moduleId: 'uyum', permission: 'export' } as const;
   offerReports(
     {

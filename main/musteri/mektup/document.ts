@@ -7,11 +7,13 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { findById } from '../../db/history/save.ts';
+import { noteBooks } from '../../db/noted-books.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { settledBook } from '../../rapor/definitions/settled-records.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { requireRecord } from '../access.ts';
 import { outdatedLetters } from './settled.ts';
@@ -55,6 +57,7 @@ export const letterReport: ReportDefinition = {
       'Mutabakat mektubu',
     );
     ctx.assertCompanyAccess(letter.companyId);
+    noteBooks(settledBook(reconciliationLetters, letter.id));
     const company = getCompany(ctx.db, letter.companyId);
     if (!company) throw sirketBulunamadi();
     return mektupBelgesi(letter, mektupSirketi(company));

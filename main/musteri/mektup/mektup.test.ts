@@ -97,13 +97,19 @@ test('an e-mail with a letter names its sender and nothing of the program', asyn
   expect(body).not.toContain('ekranı');
 });
 
-test('a letter says so once its only invoice is no longer in the ledger', async () => {
+test('a letter and its saved file say so once its only invoice is no longer in the ledger', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const cancelled = '10.12.2025;F-8;120.01;C8;Bora;55,00;;';
   await importLedger(core, companyId, [...TEST_LEDGER, cancelled]);
   const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
-  await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['C8'] });
+  const { olusan } = await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['C8'] });
+  core.shell.picks.push([join(testFolder(), 'mektup.docx')]);
+  const params = { mektup: olusan[0]?.id ?? '' };
+  await owner.call('rapor.generate', { code: 'musteri.cari-mutabakat-mektubu', params, format: 'docx' });
+  const saidOfFile = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
+  expect(await saidOfFile()).toBeNull();
   await importLedger(core, companyId, TEST_LEDGER);
+  expect(await saidOfFile()).toContain('55,00 ₺ idi');
   expect((await owner.call('cariMutabakat.liste', { companyId })).items).toMatchObject([
     { outdated: expect.stringContaining('55,00 ₺ idi, bugün kayıtlarda yok') },
   ]);

@@ -30,6 +30,7 @@ import {
 } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { findTasks, listTasksBySource, type TaskRow } from '../../db/stores/takvim/tasks.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { judgeSettled } from '../../rapor/definitions/settled-records.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -50,6 +51,10 @@ import { outdatedLetters } from './settled.ts';
 
 export function registerCariMutabakatService(router: Router): void {
   offerReports(letterReport);
+  judgeSettled(
+    reconciliationLetters,
+    async ({ db }, letter) => (await outdatedLetters(db, [letter])).get(letter.id) ?? null,
+  );
   router.handle(cariMutabakatAdaylar, (_input, _ctx, candidates) => candidates, { prepare: hesaplaAdaylar });
   router.handle(cariMutabakatListe, list, {
     prepare: (filter, ctx) => outdatedLetters(ctx.db, lettersOf(filter, ctx)),

@@ -6,12 +6,14 @@ import type { HandlerContext } from '../../router/context.ts';
 
 type Asker = Pick<HandlerContext, 'db' | 'nowDate'>;
 
-const judges = new Map<string, (ctx: Asker, id: string) => string | null>();
+type Judgement = string | null | Promise<string | null>;
+
+const judges = new Map<string, (ctx: Asker, id: string) => Judgement>();
 
 /** Why a saved result of the table no longer fits, as its own screen says it. */
 export function judgeSettled<Table extends VersionedTable>(
   table: Table,
-  judge: (ctx: Asker, row: Table['$inferSelect']) => string | null,
+  judge: (ctx: Asker, row: Table['$inferSelect']) => Judgement,
 ): void {
   judges.set(getTableName(table), (ctx, id) => {
     const row = findById(ctx, table, id);
@@ -22,10 +24,13 @@ export function judgeSettled<Table extends VersionedTable>(
 /** What a report notes beside its books when it prints a saved result. */
 export const settledBook = (table: VersionedTable, id: string): string => `${getTableName(table)}:${id}`;
 
-export function outdatedResultIn(ctx: Asker, { booksJson }: { booksJson: string }): string | null {
+export async function outdatedResultIn(
+  ctx: Asker,
+  { booksJson }: { booksJson: string },
+): Promise<string | null> {
   for (const book of storedJson<string[]>(booksJson) ?? []) {
     const [table = '', id] = book.split(':');
-    const outdated = id ? judges.get(table)?.(ctx, id) : null;
+    const outdated = id ? await judges.get(table)?.(ctx, id) : null;
     if (outdated) return outdated;
   }
   return null;

@@ -69,7 +69,10 @@ function searched(db: Db, search: string): (row: GeneratedReportRow) => boolean 
   };
 }
 
-export function listSavedReports({ search, ...filter }: InputOf<typeof raporHistory>, ctx: HandlerContext) {
+export async function listSavedReports(
+  { search, ...filter }: InputOf<typeof raporHistory>,
+  ctx: HandlerContext,
+): Promise<GeneratedReport[]> {
   const matches = search ? searched(ctx.db, search) : undefined;
   const rows = listGeneratedReports(ctx.db, { ...filter, ...reportViewerOf(ctx), matches });
   const names = listUserDisplayNames(ctx.db, [...new Set(rows.flatMap(({ createdBy }) => createdBy ?? []))]);
@@ -78,14 +81,17 @@ export function listSavedReports({ search, ...filter }: InputOf<typeof raporHist
   const withdrawn = findWithdrawnReports(ctx.db, ids);
   const reanalysed = findReanalysedReports(ctx.db, ids);
   const ofOldLedgers = findReportsOfOldLedgers(ctx.db, ids);
-  return rows.map((row) => ({
-    ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
-    ...(replaced.has(row.id) && { fileExists: false }),
-    analysisWithdrawn: withdrawn.has(row.id),
-    analysisRenewed: reanalysed.has(row.id),
-    ledgerRenewed: ofOldLedgers.has(row.id),
-    resultOutdated: outdatedResultIn(ctx, row),
-  }));
+  const listed: GeneratedReport[] = [];
+  for (const row of rows)
+    listed.push({
+      ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
+      ...(replaced.has(row.id) && { fileExists: false }),
+      analysisWithdrawn: withdrawn.has(row.id),
+      analysisRenewed: reanalysed.has(row.id),
+      ledgerRenewed: ofOldLedgers.has(row.id),
+      resultOutdated: await outdatedResultIn(ctx, row),
+    });
+  return listed;
 }
 
 export function assertReportVisible(ctx: HandlerContext, { id }: GeneratedReportRow): void {
