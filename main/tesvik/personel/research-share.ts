@@ -12,7 +12,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { lostPlaceOf } from './incentive.ts';
 import { loadStaffMonth } from './month.ts';
 
-/** By the month's time records; without any, by the wage incentive that was saved for it. */
+/** By the month's time records; where they leave it open, by the wage incentive that was saved for it. */
 export function* researchSharesOf(db: Db, companyId: string, period: string): Steps<ResearchShares> {
   const staff = listArgePersonnel(db, { companyIds: [companyId] });
   if (!staff.some(({ sgkEmployeeId }) => sgkEmployeeId)) return new Map();
@@ -31,7 +31,10 @@ export function* researchSharesOf(db: Db, companyId: string, period: string): St
     // Who moves within the month has a record for each of his places.
     const days = daysHeld(employmentOf(own.person), monthSpan(period));
     const isOutside = own.status?.role === 'kapsam_disi' || lostPlaceOf(db, own.person, month) !== null;
-    return { sgkEmployeeId, days, share: isOutside ? ZERO : (wageCoverageOf(own).lower ?? ofRun) };
+    const { lower, upper, unverifiedMinutes } = wageCoverageOf(own);
+    // Whoever answers for the support says of the time left open that it was research.
+    const share = unverifiedMinutes.isZero() ? (lower ?? ofRun) : (ofRun ?? upper);
+    return { sgkEmployeeId, days, share: isOutside ? ZERO : share };
   });
   return new Map(
     [...Map.groupBy(parts, ({ sgkEmployeeId }) => sgkEmployeeId)].flatMap(([id, ofPerson]) => {

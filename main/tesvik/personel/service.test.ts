@@ -185,9 +185,15 @@ test('the premium workbench supports only the part of a wage that research has e
   await day({ minutes: 240 });
   await day({ minutes: 240, category: 'proje_disi', projectId: null });
   const rows = [{ employeeId, fullMonthWageMinor: 200_000_00, days: 30 }];
-  const month = await owner.call('sgkTesvik.degerlendir', { workplaceId, period: '2026-03', rows });
+  const support = async () => {
+    const month = await owner.call('sgkTesvik.degerlendir', { workplaceId, period: '2026-03', rows });
+    return month.employees[0]?.options.find(({ key }) => key === '05746')?.support.value;
+  };
   // Half of 21.75 % of half the wage.
-  expect(month.employees[0]?.options.find(({ key }) => key === '05746')?.support.value).toBe('10875');
+  expect(await support()).toBe('10875');
+  // Of time that the records leave open the workbench's own questions tell: 540 of 780 minutes.
+  await day({ workDate: '2026-03-03', category: 'egitim' });
+  expect(await support()).toBe('15057.69');
 });
 
 test('a centre’s project that was cancelled keeps the wages of its own days, and no others', async () => {

@@ -5,7 +5,7 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { meets } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { sortedMissing, sortedUses } from '#shared/parametre/uses.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
@@ -14,11 +14,12 @@ import {
   type ExemptionCost,
   type ExemptionRevenue,
 } from '#shared/tesvik/teknokent/exemption.ts';
-import { qualifiedRatio } from '#shared/tesvik/teknokent/keys.ts';
+import { qualifiedRatio, splitByKey } from '#shared/tesvik/teknokent/keys.ts';
 import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { tgbCalculations } from '../../db/schema/index.ts';
@@ -59,6 +60,22 @@ const costOf = (
   keyRationale: attribution?.keyRationale ?? null,
 });
 
+/** Projects share an invoice by their keys as long as they take no more than all of it; under one project it stands once. */
+function sharedInvoices(): (line: TgbExpenseLine) => boolean {
+  const taken = new Map<string, { share: Decimal; projects: ReadonlySet<string> }>();
+  return ({ documentNo, amountMinor, projectId, attribution }) => {
+    const invoice = identityKey(documentNo ?? '', String(amountMinor));
+    const before = taken.get(invoice) ?? { share: ZERO, projects: new Set() };
+    const own =
+      attribution?.treatment === 'vergiye_tabi'
+        ? ZERO
+        : (attribution?.treatment === 'ortak' && splitByKey(amountMinor ?? 0, attribution)?.share) || ONE;
+    const share = before.share.plus(own);
+    taken.set(invoice, { share, projects: new Set([...before.projects, projectId]) });
+    return !before.projects.has(projectId) && share.lte(ONE);
+  };
+}
+
 /** The exempt income of a calculation file and what it saves, from the records as they stand. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const companyIds = [file.companyId];
@@ -69,6 +86,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const expenses: ExemptionCost[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
+  const isShared = sharedInvoices();
   const zoneOn = zoneReader(db, { companyIds });
   /** Whoever moves within a month has two zones in it. */
   const bears = (projectId: string, from: string, to = from) =>
@@ -92,7 +110,8 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       if (!bears(line.projectId, line.expenseDate)) continue;
-      expenses.push(costOf(line, repeatsExpense({ ...line, day: line.expenseDate })));
+      const repeated = repeatsExpense({ ...line, day: line.expenseDate });
+      expenses.push(costOf(line, isShared(line) ? null : repeated));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
     yield;

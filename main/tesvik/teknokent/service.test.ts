@@ -325,6 +325,48 @@ test('an invoice that was entered twice is no sure exempt income, equal parts of
   });
 });
 
+test('projects share a rent invoice by their keys, and it is entered twice only beyond its whole', async () => {
+  const { core, owner, companyId, accepted, assess, revenue, expense, happens } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const other = researchProject(core.database.db, companyId, 'P-2');
+  const registration = await owner.call('teknokent.kabulKaydet', {
+    companyId,
+    projectId: other.project.id,
+    zoneName: 'Bilişim Vadisi',
+    managerCompany: 'Vadi A.Ş.',
+    startDate: '2025-01-01',
+    plannedEndDate: '2025-12-31',
+  });
+  await happens((await happens(registration, 'basvuru', '2024-11-01')).registration, 'kabul', '2024-12-20');
+  await owner.call('teknokent.hesapKaydet', {
+    companyId,
+    title: '2025',
+    periodFrom: '2025-01-01',
+    periodTo: '2025-12-31',
+  });
+  const rent = { documentNo: 'KIRA 7', description: 'Kira' };
+  const share = (expenseId: string, keyNumerator: string, saved: object = {}) =>
+    owner.call('teknokent.giderAtfet', {
+      ...saved,
+      companyId,
+      expenseId,
+      costClass: 'ortak_gider',
+      treatment: 'ortak',
+      keyKind: 'alan',
+      keyNumerator,
+      keyDenominator: '100',
+      keyRationale: 'Kullanılan alana göre',
+    });
+  const exempt = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome;
+  await share(expense(400_00, rent).id, '25');
+  const second = other.expense(400_00, rent).id;
+  const { id, version } = await share(second, '30');
+  expect(await exempt()).toMatchObject({ value: '780', status: 'kesin' });
+  await share(second, '80', { id, version });
+  expect(await exempt()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('KIRA 7')] });
+});
+
 test('a project that moves to another zone keeps its exempt income of the first', async () => {
   const { owner, companyId, projectId, accepted, happens, assess, setStatus, revenue } = await technopark();
   const { registration, activity } = await accepted();
