@@ -105,7 +105,7 @@ function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[]
     issue(
       'vergi_odemesi_kayitsiz',
       'uyari',
-      `Son günü geçen ${what} için ödenecek ${total} tutarının ödeme kaydı yok; plana alınmadı. Ödendiyse ödemesini kaydedin, ödenmediyse Vergi Takvimi ekranından plana ekleyin.`,
+      `Son günü geçen ${what} için ödenecek ${total} tutarının ödeme kaydı yok; plana alınmadı. Ödendiyse ödemesini kaydedin, ödenmediyse Vergi Takvimi ekranından plana ekleyin; mahsup edildiyse 0 tutarla ekleyip gerçekleşti olarak işaretleyin.`,
     ),
   ];
 }

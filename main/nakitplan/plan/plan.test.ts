@@ -599,6 +599,24 @@ test.each([
   expect(issues).toEqual([]);
 });
 
+test('a tax that was planned with nothing to pay and then settled was offset, and is missed by nobody', async () => {
+  const core = await testCore({ seeded: true, now: '2026-01-24T09:00:00.000Z' });
+  const { call } = await core.signedIn('sahip');
+  const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await call('companies.create', ada);
+  const filed = { companyId, kind: 'muhtasar', status: 'verildi', periodLabel: '2025-12' } as const;
+  await call('beyanname.kaydet', { ...filed, filedAt: '2026-01-23', totals: { odenecekMinor: 100_00 } });
+  const { items } = await call('uyum.takvim', { companyId });
+  const due = items.find(({ title, dueDate }) => title.startsWith('Muhtasar') && dueDate === '2026-01-26');
+  const planned = { companyId, calendarId: due?.id ?? '', dueDate: '2026-01-26', currency: 'TRY' };
+  await call('uyum.takvimPlanaEkle', { ...planned, amountMinor: 0 });
+  const [item] = await call('cashflowItems.list', { companyId });
+  core.setNow('2026-01-28T09:00:00.000Z');
+  const settled = { companyId, id: item?.id ?? '', version: 1, settledOn: '2026-01-26' };
+  await call('cashflowItems.setStatus', { ...settled, status: 'gerceklesti' });
+  expect((await call('cashPlan.get', { companyId })).issues).toEqual([]);
+});
+
 test('a payment that names its tax covers that one, in the plan and on the home screen', async () => {
   const { core, owner, repo, companyId, item } = await testCash();
   const days = {

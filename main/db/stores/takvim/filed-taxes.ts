@@ -446,7 +446,15 @@ export function taxRecords(
     const toPayMinor = asks?.minor ?? null;
     const payments = paymentsFor(companyId, deadline);
     const { inPlan, inOffice, paidMinor, isOneOfTwo } = paidFor(companyId, deadline, payments);
-    const restMinor = toPayMinor === null ? null : Math.max(0, toPayMinor - paidMinor);
+    // Planned with nothing to pay and then settled: the rest was offset, with a VAT refund for instance.
+    const isOffset = payments.some(
+      (payment) =>
+        payment.isLinked &&
+        isMade(payment) &&
+        payment.item.amountMinor === 0 &&
+        (payment.item.settledOn ?? '') >= (filing?.filedAt ?? ''),
+    );
+    const restMinor = toPayMinor === null ? null : isOffset ? 0 : Math.max(0, toPayMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid =
       restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
