@@ -292,12 +292,12 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
     'yetersiz',
     ['personel_asimi', 'personel_yetersiz'],
   ],
-  // Enough today, but not on average from January to March: the tenth came on 2 January.
+  // Enough today, but not on average from January to March: the tenth came on 5 January.
   [
     {
       staff: center.staff.map((one) => ({
         ...one,
-        validFrom: one.personRef === 'P9' ? '2026-01-02' : '2026-01-01',
+        validFrom: one.personRef === 'P9' ? '2026-01-05' : '2026-01-01',
       })),
     },
     '2026-06-01',

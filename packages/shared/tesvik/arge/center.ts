@@ -1,6 +1,7 @@
 import { addMonthsIso } from '../../dates/add-months.ts';
+import { isWorkingDay } from '../../dates/due-day.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import { daysHeld, validOn } from '../../dates/span.ts';
+import { validOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
 import { D, Decimal, ONE } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
@@ -215,6 +216,13 @@ function pastQuarters(today: string): { from: string; to: string }[] {
   }));
 }
 
+/** Whoever leaves on a Friday and is replaced on Monday leaves no gap. */
+function workingDays({ from, to }: { from: string; to: string }): string[] {
+  const days: string[] = [];
+  for (let day = from; day <= to; day = addDays(day, 1)) if (isWorkingDay(day)) days.push(day);
+  return days;
+}
+
 /** The law looks at the average of three months (art. 4/3), which whoever is there today doesn't tell. */
 function checkPastStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue): void {
   const { minimumRoles, staffParamCode } = center;
@@ -227,17 +235,16 @@ function checkPastStaff(center: CenterFile, set: ParameterSet, today: string, ad
     const wasCertified = [from, to].every((day) => certificateOn(center, day).state === 'gecerli');
     const required = wasKept && wasCertified ? requiredOf(center, set, to).value : null;
     if (!required) continue;
-    const days = (daysBetween(from, to) ?? 0) + 1;
+    const days = workingDays(quarter);
     const average = byPerson(counted)
       .map((rows) =>
         rows.reduce(
-          (sum, row) =>
-            sum.plus(D(row.fte ?? 0).times(daysHeld({ from: row.validFrom, to: row.validTo }, quarter))),
+          (sum, row) => sum.plus(D(row.fte ?? 0).times(days.filter((day) => validOn(row, day)).length)),
           D(0),
         ),
       )
-      .reduce((sum, personDays) => sum.plus(Decimal.min(days, personDays)), D(0))
-      .div(days);
+      .reduce((sum, personDays) => sum.plus(Decimal.min(days.length, personDays)), D(0))
+      .div(days.length);
     if (average.lessThan(required))
       add(
         'personel_ortalamasi_yetersiz',
