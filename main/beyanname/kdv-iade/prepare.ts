@@ -15,6 +15,9 @@ import type { KdvIadeInput } from '#shared/vergi/kdv/inputs.ts';
 import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { noteBooks } from '../../db/noted-books.ts';
+import { invoicesTouchedSince } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { judgeNoted } from '../../rapor/definitions/settled-records.ts';
 import { vergiParametreSeti } from '../../vergi/girdiler/parameters.ts';
 import { withExportDays } from './exports.ts';
 import { faturalariTopla, listedExportsBefore, xmlFaturasi } from './invoices.ts';
@@ -46,6 +49,17 @@ function analizOf(input: KdvIadeInput, parameters: VergiParametreSeti): IadeAnal
   };
 }
 
+const REFUND_INVOICES = 'iade-faturalari';
+
+/** A saved refund file hears of invoices of its months that were loaded, cancelled or archived since. */
+export const judgeRefundFiles = (): void =>
+  judgeNoted(REFUND_INVOICES, ({ db }, id, since) => {
+    const [companyId = '', baslangic = '', bitis = ''] = id.split('/');
+    return invoicesTouchedSince(db, companyId, { baslangic, bitis }, since)
+      ? 'İade döneminin fatura listeleri sonradan değişti; listelerdeki tutarlar değişmiş olabilir. Dosyayı yeniden hazırlayın.'
+      : null;
+  });
+
 /** Computed anew from what is stored; nothing of it is kept. */
 export async function paketHazirla(
   db: Db,
@@ -57,6 +71,7 @@ export async function paketHazirla(
       'KDV iade analizinin türü ya da dönemi paketin türü ve dönemiyle aynı değil. Analizi ve paketi aynı tür ve dönem için hazırlayın.',
     );
   const days = iadeDonemAraligi(donem);
+  noteBooks(`${REFUND_INVOICES}:${companyId}/${days.baslangic}/${days.bitis}`);
   const parameters = vergiParametreSeti(db, 'kdvIade');
   const muavin = await withPauses(muavin191(db, companyId, muavinBatchId, days), setImmediate);
   const { faturalar: ofDays, iptaller } = await withPauses(

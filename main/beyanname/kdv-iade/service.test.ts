@@ -351,4 +351,12 @@ test('the package is exported where the user says, and is a report of the report
     donem: '2025-03',
   });
   expect(text).toMatch(/İndirilecek KDV \(1 fatura\).*Mal 1.*200,00/s);
+
+  // The saved file hears of its months' invoices only.
+  const saidOfFile = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await store({ no: 'A2', buys: true, date: '2025-04-02', lines: [[500, 20]] });
+  expect(await saidOfFile()).toBeNull();
+  await store({ no: 'A3', buys: true, lines: [[500, 20]] });
+  expect(await saidOfFile()).toContain('fatura listeleri sonradan değişti');
 });

@@ -25,12 +25,13 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { paketHazirla } from './prepare.ts';
+import { judgeRefundFiles, paketHazirla } from './prepare.ts';
 
 const SCREEN_ROWS = KDV_IADE_DOSYA_EKRAN_SATIRI.value.satir;
 
 export function registerKdvIadeDosyaService(router: Router, deps: ServiceDeps): void {
   offerReports(KDV_IADE_DOSYA_RAPOR_TANIMI);
+  judgeRefundFiles();
   registerBelgeOzeti({
     kod: KDV_IADE_DOSYA_RAPOR_KODU,
     konu: 'KDV iade dosyası',

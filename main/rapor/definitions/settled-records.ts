@@ -8,14 +8,18 @@ type Asker = Pick<HandlerContext, 'db' | 'nowDate'>;
 
 type Judgement = string | null | Promise<string | null>;
 
-const judges = new Map<string, (ctx: Asker, id: string) => Judgement>();
+const judges = new Map<string, (ctx: Asker, id: string, since: string) => Judgement>();
+
+/** Why what a report noted as "name:id" has changed since it was saved. */
+export const judgeNoted = (name: string, judge: (ctx: Asker, id: string, since: string) => Judgement): void =>
+  void judges.set(name, judge);
 
 /** Why a saved result of the table no longer fits, as its own screen says it. */
 export function judgeSettled<Table extends VersionedTable>(
   table: Table,
   judge: (ctx: Asker, row: Table['$inferSelect']) => Judgement,
 ): void {
-  judges.set(getTableName(table), (ctx, id) => {
+  judgeNoted(getTableName(table), (ctx, id) => {
     const row = findById(ctx, table, id);
     return row ? judge(ctx, row) : null;
   });
@@ -26,11 +30,11 @@ export const settledBook = (table: VersionedTable, id: string): string => `${get
 
 export async function outdatedResultIn(
   ctx: Asker,
-  { booksJson }: { booksJson: string },
+  { booksJson, createdAt }: { booksJson: string; createdAt: string },
 ): Promise<string | null> {
   for (const book of storedJson<string[]>(booksJson) ?? []) {
-    const [table = '', id] = book.split(':');
-    const outdated = id ? await judges.get(table)?.(ctx, id) : null;
+    const [name = '', id] = book.split(':');
+    const outdated = id ? await judges.get(name)?.(ctx, id, createdAt) : null;
     if (outdated) return outdated;
   }
   return null;

@@ -1,12 +1,15 @@
 import {
   and,
   asc,
+  between,
   eq,
   exists,
   getTableColumns,
   gt,
+  gte,
   isNotNull,
   isNull,
+  lte,
   notExists,
   or,
   type SQL,
@@ -26,6 +29,39 @@ const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
 
 export const getReconciliationFile = (db: Db, id: string): ReconciliationFileHead | undefined =>
   db.select(head).from(reconciliationFiles).where(eq(reconciliationFiles.id, id)).get();
+
+/** Whether a list or an e-invoice of these days was loaded, archived or brought back since. */
+export function invoicesTouchedSince(
+  db: Db,
+  companyId: string,
+  { baslangic, bitis }: { baslangic: string; bitis: string },
+  since: string,
+): boolean {
+  const [files, invoices] = [reconciliationFiles, reconciliationEinvoices];
+  const list = db
+    .select({ id: files.id })
+    .from(files)
+    .where(
+      and(
+        eq(files.companyId, companyId),
+        gt(files.updatedAt, since),
+        lte(files.periodStart, bitis),
+        gte(files.periodEnd, baslangic),
+      ),
+    );
+  const single = db
+    .select({ id: invoices.id })
+    .from(invoices)
+    .where(
+      and(
+        eq(invoices.companyId, companyId),
+        inList(invoices.status, ['aktif', 'arsiv']),
+        between(invoices.issueDate, baslangic, bitis),
+        gt(invoices.updatedAt, since),
+      ),
+    );
+  return [list, single].some((query) => query.limit(1).get() !== undefined);
+}
 
 const { id: _id, fileId, iptal, ...invoice } = getTableColumns(reconciliationFileRows);
 
