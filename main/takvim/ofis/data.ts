@@ -325,7 +325,7 @@ export const commonFields = (
   const issues = issuesOf(summary.issues, screen);
   return {
     headline: data.outsidePortfolio ? OUTSIDE_PORTFOLIO : headlineOf(summary, activeClients(data).length),
-    attention: attentionOf(issues, data.companyName, data.companies.length > 1),
+    attention: attentionOf(issues, data.companyName, data.companyName.size > 1),
     next: nextOf(issues, data.outsidePortfolio ? OUTSIDE_NEXT : emptyText),
     outsidePortfolio: data.outsidePortfolio,
     asOf: today,

@@ -25,6 +25,8 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { type DeclarationForm, STATUS_OPTIONS, typedTotals } from './form-values.ts';
 
 const TOTAL_HINTS: Readonly<Record<string, string>> = {
+  'muhtasar.odenecekMinor':
+    'Şubeler ayrı beyanname veriyorsa hepsinin toplamını yazın; ikinci kayıt düzeltme sayılır.',
   'kdv1.indirilecekMinor': 'Beyannamedeki “İndirimler toplamı”: önceki dönemden devreden KDV’yi de içerir.',
 };
 const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
