@@ -125,6 +125,20 @@ test('VAT that was moved to another account, or whose invoice was cancelled, is 
   });
 });
 
+test('an exporter who asks back all of his VAT has deducted it', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 500_000, '601': -500_000 }],
+    ['2026-01-16', 'M', { '153': 50_000, '191': 10_000, '320': -60_000 }],
+    ['2026-01-31', 'M', { '136': 10_000, '191': -10_000 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { indirilecekMinor: 10_000_00, devredenMinor: 0 },
+  });
+});
+
 test('VAT of books that another program began is that of their own months', async () => {
   const books = await office(
     '2026-10-05T09:00:00Z',

@@ -12,7 +12,7 @@ interface TakenBack {
 
 /**
  * Of vouchers that move a tax from one sub-account to another, and of those that cancel an invoice: they post VAT on the
- * other side than its invoices do, but unlike a month's netting on none of the accounts that take it.
+ * other side than its invoices do, but unlike a month's netting on none of the accounts that take it (136 what is asked back).
  */
 export function takenBack(db: Db, journalId: string | null | undefined): TakenBack[] {
   if (!journalId) return [];
@@ -21,7 +21,7 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
       SELECT tx_date, voucher_type, voucher_no, main_code, account_code,
         sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net
       FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ('190', '191', '192', '360', '391', '392')
+      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392')
         AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
     ), compared AS (
