@@ -17,7 +17,7 @@ const OTHER_ACCOUNT =
 const RECEIVED = /\btahsil/;
 
 interface Line {
-  description: string;
+  described: string;
   debit: Decimal;
   credit: Decimal;
   balance: Decimal | null;
@@ -46,7 +46,7 @@ function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
     lines.some(({ debit }) => debit.gt(ZERO)) &&
     lines.some(({ credit }) => credit.gt(ZERO)) &&
     lines.every(({ balance }) => !balance?.isNegative()) &&
-    !lines.some(({ credit, description }) => credit.gt(ZERO) && RECEIVED.test(description))
+    !lines.some(({ credit, described }) => credit.gt(ZERO) && RECEIVED.test(described))
   );
 }
 
@@ -65,7 +65,7 @@ export function withCashSides(sheet: SheetData): SheetData {
     return debit >= 0 && credit >= 0;
   });
   const headings = rows[headerRow] ?? [];
-  const { date, description = -1, amount } = layoutOf(headings, headerRow).mapping;
+  const { date, amount } = layoutOf(headings, headerRow).mapping;
   if (date === undefined || amount !== undefined) return sheet;
   const { debit, credit, balance } = placesIn(headings);
   const numberIn = (row: Row, column: number) => readNumber(row[column] ?? null).value;
@@ -73,7 +73,8 @@ export function withCashSides(sheet: SheetData): SheetData {
     readDate(row[date] ?? null) && !row.some(namesTotal)
       ? [
           {
-            description: normalizeImportText(row[description]),
+            // "Tahsilat" may stand in a column of types.
+            described: normalizeImportText(row.filter((cell) => typeof cell === 'string').join(' ')),
             debit: numberIn(row, debit) ?? ZERO,
             credit: numberIn(row, credit) ?? ZERO,
             balance: numberIn(row, balance),

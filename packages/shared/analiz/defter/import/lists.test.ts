@@ -501,15 +501,17 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a rent that happens to be what two others differ by',
-    'Ay;Satış;Alış;Kira\nOcak;220;200;20\nŞubat;230;210;20',
+    'Ay;Satış;Alış;Kira;Su\nOcak;220;200;20;5\nŞubat;230;210;20;5',
     null,
     [
       '01-31 emtia_satis 220',
       '01-31 emtia_alis 200',
       '01-31 gider 20',
+      '01-31 gider 5',
       '02-28 emtia_satis 230',
       '02-28 emtia_alis 210',
       '02-28 gider 20',
+      '02-28 gider 5',
     ],
   ],
 ])('%s', (_, list, defaultKind, expected) => {
@@ -607,6 +609,23 @@ test('a cost beside fees that have a tax of their own isn’t left out without a
 test('a column of dues is none that names who paid', () => {
   const list = 'Tarih;Üyelik Aidatı;Bilet;Forma\n05.03.2025;500;200;80';
   expect(read(list).doubts).toEqual([expect.stringContaining(': Bilet, Forma.')]);
+});
+
+test.each([
+  [
+    'goods sold for others',
+    'Tarih;Satış;Komisyon;Üreticiye Ödenen\n05.03.2025;1.000;80;920',
+    null,
+    'başkası adına',
+  ],
+  [
+    'an invoice’s total beside each of its goods',
+    'Tarih;Fatura No;Ürün;Matrah;KDV\n05.03.2025;1;Kalem;300;60\n05.03.2025;1;Defter;300;60',
+    'emtia_satis',
+    'yineleniyorsa',
+  ],
+] as const)('%s ask first', (_, list, kind, said) => {
+  expect(read(list, kind).doubts).toEqual([expect.stringContaining(said)]);
 });
 
 test('sales that all have a minus ask first', () => {
@@ -731,7 +750,8 @@ test.each([
   ['a customer’s account', 'Cari hesap', 'Satış;1.000;;1.000', 'Havale;;300;700'],
   ['who pays', '', 'Satış;1.000;;1.000', 'Tahsilat;;300;700'],
   ['what is owed', '', 'Ödeme;300;;700', 'Fatura;;300;1.000'],
+  ['a customer by its types', 'Ada Ltd', 'Satış Faturası;1.000;;1.000', 'Tahsilat;;300;700'],
 ])('the sheet of %s is none of cash', (_, title, first, second) => {
-  const list = `${title}\nTarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;${first}\n06.03.2025;${second}`;
+  const list = `${title}\nTarih;${title ? 'İşlem' : 'Açıklama'};Borç;Alacak;Bakiye\n05.03.2025;${first}\n06.03.2025;${second}`;
   expect(read(list).said).toEqual([]);
 });

@@ -31,6 +31,7 @@ import {
   type RowMeaning,
 } from './row-meaning.ts';
 import { rowsWithOtherTotal } from './row-totals.ts';
+import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { toldColumns } from './told-columns.ts';
@@ -220,6 +221,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (discounts?.isInAmount === null && !ofKinds.some(({ isReturned }) => isReturned))
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
+    );
+  const passedOn = paidOnWhole(result.entries);
+  if (passedOn)
+    result.doubts.push(
+      `Her satırda giderler gelire eşit (toplam ${formatMoneyMinor(passedOn)}): satış başkası adına yapıldıysa yalnız komisyon gelirdir. Öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`,
+    );
+  const alike = rowsOfWholeDocuments(rows, result.entries);
+  if (alike)
+    result.doubts.push(
+      `${formatInteger(alike)} belgenin her satırında aynı tutar var: belgenin toplamı satırlarında yineleniyorsa birden çok kez sayılır. Satırın kendi tutarının sütununu seçin ya da her belgeden bir satır bırakın.`,
     );
   // A program's total may have cancelled documents or not.
   const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));

@@ -60,7 +60,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur\w*|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -387,6 +387,9 @@ const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
 
 const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi)/;
 
+/** What is left of others' goods goes to them. */
+const TO_OWNER = /^(?:uretici|mustahsil|ciftci|mal sahib|ev sahib)\w* /;
+
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
 const isLeftOf = (
   rows: readonly Row[],
@@ -394,6 +397,7 @@ const isLeftOf = (
   all: readonly KindColumn[],
   headings: readonly string[],
 ): boolean =>
+  !TO_OWNER.test(headings[column] ?? '') &&
   headings.some(
     (heading, kept) =>
       KEPT_BACK.test(heading) &&

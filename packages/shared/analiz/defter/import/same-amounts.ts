@@ -1,0 +1,35 @@
+// Amounts whose equality shows that a list speaks of something else than it seems to.
+import { sumMinor } from '../../../money/minor.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import type { Row } from '../../../sheets/sheet.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { numberOf } from './duplicates.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+const isIncome = ({ kind }: ImportedEntry) => SALES_KINDS.includes(kind);
+const sumOf = (entries: readonly ImportedEntry[]) => sumMinor(entries.map(({ amountMinor }) => amountMinor));
+
+/** What was sold where each row spends all of it: a commissioner sells others' goods. */
+export function paidOnWhole(entries: readonly ImportedEntry[]): ReturnType<typeof sumMinor> | null {
+  const ofRows = [...Map.groupBy(entries, ({ rowNo }) => rowNo).values()];
+  const isSpent = ofRows.every((own) => {
+    const [received, spent] = [own.filter(isIncome), own.filter((entry) => !isIncome(entry))];
+    return received.length > 0 && spent.length > 0 && sumOf(received) === sumOf(spent);
+  });
+  return isSpent && ofRows.length ? sumOf(entries.filter(isIncome)) : null;
+}
+
+/** How many documents have several rows, each of other goods, where all of these have one and the same amount and VAT. */
+export function rowsOfWholeDocuments(rows: readonly Row[], entries: readonly ImportedEntry[]): number {
+  const toldIn = ({ rowNo }: ImportedEntry) => (rows[rowNo - 1] ?? []).map(normalizeImportText).join(';');
+  const documents = Map.groupBy(entries.filter(numberOf), (entry) =>
+    [entry.kind, entry.entryDate, entry.counterparty, numberOf(entry)].join(' '),
+  );
+  const several = [...documents.values()].filter((own) => new Set(own.map(toldIn)).size > 1);
+  const areAlike = several.every((own) =>
+    own.every(
+      ({ amountMinor, vatMinor }) => amountMinor === own[0]?.amountMinor && vatMinor === own[0].vatMinor,
+    ),
+  );
+  return areAlike ? several.length : 0;
+}
