@@ -1339,6 +1339,7 @@ test('the net pay tells it also after January, when the list has no cumulative t
 test.each([
   ['SGK Matrahı', 297_270],
   ['SGK İşçi Payı', 41_617.8],
+  ['Yasal Kesintiler', 73_607.87],
 ])('“%s” tells what the premium ceiling left of last month’s bonus', (heading, amount) => {
   const payrollsOf = (staff: readonly StaffRow[]) =>
     calculateBulkPayroll(

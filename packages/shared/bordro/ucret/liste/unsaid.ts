@@ -1,5 +1,6 @@
 // Who draws a pension, is disabled or has a higher wage elsewhere may show by what is left of his wage alone.
 import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { PayrollResult } from '../results.ts';
 import { heldAgainstList, TOLERATED_MINOR } from './own-sums.ts';
@@ -19,7 +20,12 @@ const UNSAID: readonly (readonly Partial<StaffRow>[])[] = [
  * What an earlier month's premium ceiling left of a bonus is in the premium base without being paid again (5510 md.
  * 80/1). The same amount may as well have been paid on top: then the list's other sums have to tell.
  */
-function carriedOf(headings: readonly string[], person: StaffRow, rows: readonly Row[]): Partial<StaffRow>[] {
+function carriedOf(
+  headings: readonly string[],
+  person: StaffRow,
+  rows: readonly Row[],
+  payroll: PayrollResult | null | undefined,
+): Partial<StaffRow>[] {
   if (person.carriedExtrasMinor) return [];
   const paid = (person.grossMinor ?? 0) + (person.extraPaymentsMinor ?? 0);
   const bases = headings.flatMap((heading, column) => {
@@ -27,6 +33,8 @@ function carriedOf(headings: readonly string[], person: StaffRow, rows: readonly
     if (namesPremiumBase(heading)) return amount;
     return namesPremium(heading) && !namesUnemployment(heading) ? baseOfPremium(amount) : [];
   });
+  // Of a list without premiums the net pay tells who was insured for the highest base.
+  if (payroll?.pekCeiling.value) bases.push(decimalToMinor(payroll.pekCeiling.value));
   const [more] = bases.map((base) => base - paid).filter((rest) => rest > TOLERATED_MINOR);
   return more
     ? [{ carriedExtrasMinor: more }, { extraPaymentsMinor: (person.extraPaymentsMinor ?? 0) + more }]
@@ -43,7 +51,7 @@ export function unsaidOf(
   rows: readonly Row[],
   payrollsOf: (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[],
 ): Partial<StaffRow> | null {
-  const carried = carriedOf(list.headings, person, rows);
+  const carried = carriedOf(list.headings, person, rows, payrollsOf([person])[0]);
   for (const ways of [carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
     const fitting = ways.filter((_, at) => {
