@@ -11,6 +11,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOfStoredRun } from '../context/records.ts';
 import { outdatedComparison } from '../views/compare-run.ts';
+import { correctedBooks } from './corrected-books.ts';
 import { outdatedOpening } from './outdated-opening.ts';
 import { resultOf } from './result.ts';
 
@@ -19,6 +20,7 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   const closesYear = companyYears(db, run.companyId).closesYear(period);
   const basis = periodBasisView(result, period.interimMonths, closesYear);
   const outdated = [
+    [correctedBooks(db, run.trialBalanceId), 'Defterler bu dönem okunduktan sonra düzeltildi'],
     [outdatedOpening(db, run), 'Açılış, önceki yılın bugünkü sonuna uymuyor'],
     [outdatedComparison(db, run), 'Karşılaştırılan dönemin daha yeni bir analizi var'],
   ].filter(([note]) => note);

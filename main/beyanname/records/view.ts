@@ -10,6 +10,7 @@ import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
 import type { Db } from '../../db/connection.ts';
 import { declarationsWithTables } from '../../db/stores/analiz/trial-balances.ts';
 import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines.ts';
@@ -95,6 +96,8 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
     ),
   );
   function outdatedOf(row: DeclarationRow): string | null {
+    const estimate = turetmeBilgisi(row);
+    if (estimate) return correctedBooks(db, estimate.trialBalanceId);
     const calculation = calculations.get(row.taxCalculationId ?? '');
     if (!calculation) return row.kind === 'kdv1' && row.status === 'verildi' ? correctedSince(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.

@@ -134,7 +134,7 @@ export async function prepareBooks(
   const { rule, journal, derived } = books;
   const days = { startDate: rule.periodStart, endDate: rule.periodEnd };
   const readOn = localDateIso(place.readAt);
-  const { opening, movedFrom, lacksIncome } = derived;
+  const { opening, movedFrom, lacksIncome, months } = derived;
   const held: HeldBooks = {
     readOn,
     readAt: place.readAt.toISOString(),
@@ -143,6 +143,7 @@ export async function prepareBooks(
     lacksIncome,
     ...heldDays(days, journal.lastDate, readOn),
     opening,
+    months,
     journalId,
   };
   // The lines are not needed in memory any more.

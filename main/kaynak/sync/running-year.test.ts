@@ -348,6 +348,44 @@ test('a quarter in the middle of a year has its own profit, and the balances of 
   ]).toEqual(['3000', '406400']);
 });
 
+test('a half-year says that one of its months was corrected since, until it is read again', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const known = [OPENING, sale('2026-03-10', 700)];
+  const books = await office('2026-07-20T09:00:00Z', ...known);
+  const { core, owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 6 });
+  const readHalf = async () => {
+    await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+    await books.derived();
+  };
+  const told = async () => {
+    const run = (await owner.call('analiz.calistirmalar', { companyId })).find(
+      (r) => r.periodId === periodId,
+    );
+    const { periodBasis } = await owner.call('analiz.tablolar', { runId: run?.id ?? '' });
+    const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+    const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+    const estimates = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return [
+      ...periodBasis.notes,
+      alanlar.find(({ key }) => key === 'ticariKar')?.figure.note,
+      estimates.find(({ periodLabel }) => periodLabel === '2026-Q2')?.outdated,
+    ].filter((note) => note?.includes('değişmiş'));
+  };
+  await readHalf();
+  core.setNow('2026-09-05T09:00:00Z');
+  books.book(...known, sale('2026-08-10', 9));
+  expect([(await books.sync()).warnings, await told()]).toEqual([[], []]);
+
+  core.setNow('2026-09-06T09:00:00Z');
+  const late: Voucher = ['2026-03-20', 'M', { '770': 33, '102': -33 }];
+  books.book(...known, late, sale('2026-08-10', 9));
+  const note = expect.stringMatching(/Mart 2026 kayıtları değişmiş; dönemin sonucu 33,00 ₺ daha düşük/);
+  expect([(await books.sync()).warnings, await told()]).toEqual([[note], [note, note, note]]);
+  await readHalf();
+  expect(await told()).toEqual([]);
+});
+
 test('a period that ends sooner than its books were read says so until it is read again', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const books = await office(

@@ -19,6 +19,7 @@ import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -34,7 +35,7 @@ import {
   latestFingerprintSync,
   type SourceSyncRow,
 } from '../../db/stores/kaynak/source-syncs.ts';
-import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { formerFirm } from '../sources/firm.ts';
@@ -408,6 +409,11 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
   );
   const trialBalanceId = mizan.id;
   books.derived.warnings.push(...linkRenumbered(ctx, chart, trialBalanceId));
+  for (const { id, startDate } of listFiscalPeriods(ctx.db, place.companyId)) {
+    const other = startDate === period.startDate && guncelMizan(ctx.db, place.companyId, id);
+    const corrected = other && correctedBooks(ctx.db, other.id);
+    if (corrected) books.derived.warnings.push(corrected);
+  }
   const beginsOn = incomeBeginsOn(ctx.db, mizan);
   if (beginsOn) books.derived.warnings.push(`${withoutFirstMonths(beginsOn)} ${BY_OPENING}`);
   else if (lacksOpening(ctx.db, mizan))

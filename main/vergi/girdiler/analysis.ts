@@ -10,13 +10,14 @@ import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { estimated, type Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
-import { type Basis, outdatedBy } from '#shared/money/settled.ts';
+import { type Basis, outdatedBy, settledFigure } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { AFFILIATE_DEBTS } from '#shared/vergi/adat/year.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { storedLines } from '../../analiz/views/stored-lines.ts';
@@ -102,14 +103,16 @@ export function analizDegerleri(
   const { run } = found;
   const { snapshot } = resultOf(run);
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
+  const corrected = correctedBooks(db, run.trialBalanceId);
+  const asRead = (figure: Figure | null) => figure && settledFigure(figure, corrected);
   return {
     runId: run.id,
     periodLabel: run.periodLabel,
     finishedAt: run.finishedAt,
-    ticariBilancoKari: profitOf(db, run.id),
-    toplamYabanciKaynak: debts.every(known) ? combineSum(debts, 'para') : null,
-    ozKaynak: known(snapshotValue(snapshot, 'ozkaynak')),
-    finansmanGideri: known(snapshotValue(snapshot, 'financeExpense')),
+    ticariBilancoKari: asRead(profitOf(db, run.id)),
+    toplamYabanciKaynak: asRead(debts.every(known) ? combineSum(debts, 'para') : null),
+    ozKaynak: asRead(known(snapshotValue(snapshot, 'ozkaynak'))),
+    finansmanGideri: asRead(known(snapshotValue(snapshot, 'financeExpense'))),
   };
 }
 

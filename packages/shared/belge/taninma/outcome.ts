@@ -22,6 +22,15 @@ export interface ParseHints extends ReadingChoices {
   ocr?: boolean;
 }
 
+/** What a month's entries leave: a later reading of the same month tells by it whether they were corrected since. */
+export interface MonthOfBooks {
+  month: string;
+  /** Income less costs. */
+  result: number;
+  /** Another one once an amount was booked anew or on another main account. */
+  mark: number;
+}
+
 /** A program's books go on changing: what a reading holds of its period. */
 export interface HeldBooks {
   /** The day as of which they were read: a backup's own. None of readings from before it was kept. */
@@ -39,6 +48,8 @@ export interface HeldBooks {
   until: string | null;
   /** How the balances began: with a voucher, with what earlier books carried over, with capital, or with nothing. */
   opening: 'fis' | 'devir' | 'kurulus' | null;
+  /** Its months without the opening. None of readings from before they were kept. */
+  months?: MonthOfBooks[];
   /** The journal that was read; its opening lines tell the balances. */
   journalId: string | null;
 }

@@ -42,7 +42,8 @@ export const derivationStatsSchema = z.object({
   accounts: z.int(),
 });
 
-export interface DerivedTrialBalance extends Pick<HeldBooks, 'opening' | 'movedFrom' | 'lacksIncome'> {
+export interface DerivedTrialBalance
+  extends Pick<HeldBooks, 'opening' | 'movedFrom' | 'lacksIncome' | 'months'> {
   lines: DerivedLine[];
   /** Of the leaves. */
   totals: Record<'debitTotal' | 'creditTotal' | 'debitBalance' | 'creditBalance', number>;
@@ -174,11 +175,12 @@ export function deriveTrialBalance(
     ? [...own.keys()].filter((code) => !names.has(code) && tally.accounts.has(code)).sort()
     : [];
   const opening = tally.opened ? 'fis' : carried.length ? 'devir' : null;
-  const { movedFrom, lacksIncome } = tally;
+  const { movedFrom, lacksIncome, months } = tally;
   return {
     opening,
     movedFrom,
     lacksIncome,
+    months,
     lines,
     totals,
     stats,

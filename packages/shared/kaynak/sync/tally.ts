@@ -1,6 +1,7 @@
 // Adds up a source's voucher lines one by one, so that millions of them need not be held at once.
 import { canonicalCode } from '../../analiz/accounts/account-code.ts';
 import { type Balance, type CarriedLine, carryOver } from '../../analiz/accounts/carried.ts';
+import type { MonthOfBooks } from '../../belge/taninma/outcome.ts';
 import {
   type ClassificationRule,
   type JournalLineClass,
@@ -54,6 +55,10 @@ const MONTHS_OF_A_QUARTER = 3;
 /** What the partners owe of it is there on the same day. */
 const CAPITAL = /^50[01]/;
 
+/** A prime: sums stay exact whatever a firm books. */
+const MARKS = 999_999_937;
+const marked = (sum: number) => ((sum % MARKS) + MARKS) % MARKS;
+
 const earlierOf = (known: string | null, date: string) => (known && known < date ? known : date);
 
 const netOf = ({ debit, credit }: Sums) => debit - credit;
@@ -84,6 +89,7 @@ export class JournalTally {
   /** Of the period's own lines. */
   #firstOpening: string | null = null;
   #firstMovement: string | null = null;
+  readonly #months = new Map<string, MonthOfBooks>();
   readonly #vouchers: Vouchers;
   readonly #classify: ReturnType<typeof satirSiniflandirici>;
 
@@ -211,6 +217,10 @@ export class JournalTally {
     );
   }
 
+  get months(): MonthOfBooks[] {
+    return [...this.#months.values()].sort((a, b) => (a.month < b.month ? -1 : 1));
+  }
+
   get voucherCount(): number {
     return this.#vouchers.count;
   }
@@ -243,12 +253,21 @@ export class JournalTally {
 
   #book({ accountCode, date, lineClass, debit, credit, counts }: TalliedLine, times: 1 | -1 = 1): void {
     this.counts[lineClass] += times;
+    if (counts === 'mizan' && lineClass === 'normal')
+      this.#bookMonth(date.slice(0, 7), accountCode, (debit - credit) * times);
     if (counts)
       addTo(this.#sumsOf(accountCode, date, lineClass), {
         debit: debit * times,
         credit: credit * times,
         lines: times,
       });
+  }
+
+  #bookMonth(month: string, code: string, net: number): void {
+    const sums = this.#months.get(month) ?? { month, result: 0, mark: 0 };
+    if (/^[67]/.test(code)) sums.result -= net;
+    sums.mark = marked(sums.mark + marked(net) * (Number.parseInt(code, 10) || 0));
+    this.#months.set(month, sums);
   }
 
   #sumsOf(code: string, date: string, lineClass: JournalLineClass): Sums {

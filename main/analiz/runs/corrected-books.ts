@@ -1,0 +1,61 @@
+// Whether an accounting program's books were corrected since a period was read: a longer or shorter period of the same
+// year may have been read later.
+
+import type { HeldBooks, MonthOfBooks } from '#shared/belge/taninma/outcome.ts';
+import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDate, formatMonth } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { hasCorrectedLine } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
+import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+
+type Reading = HeldBooks & Required<Pick<HeldBooks, 'months' | 'readAt'>>;
+
+const readingOf = (mizan: TrialBalanceRow | undefined): Reading | null => {
+  const { months, readAt, ...held } = (mizan && heldBooks(mizan)) ?? {};
+  return months && readAt ? ({ ...held, months, readAt } as Reading) : null;
+};
+
+const monthIn = ({ months }: Reading, month: string): MonthOfBooks =>
+  months.find((one) => one.month === month) ?? { month, result: 0, mark: 0 };
+
+/** For the user: what the program's books say otherwise now than when this trial balance was read. */
+export function correctedBooks(db: Db, trialBalanceId: string | null): string | null {
+  const mizan = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;
+  const own = readingOf(mizan);
+  const period = mizan && getFiscalPeriod(db, mizan.periodId);
+  if (!own || !period) return null;
+  const { companyId } = mizan;
+  // Of a replaced one that is told already.
+  if (guncelMizan(db, companyId, period.id)?.id !== mizan.id) return null;
+  const later = listFiscalPeriods(db, companyId)
+    .filter(({ id, startDate }) => id !== period.id && startDate === period.startDate)
+    .flatMap(({ id }) => readingOf(guncelMizan(db, companyId, id)) ?? [])
+    .filter(({ readAt, movedFrom }) => readAt > own.readAt && (movedFrom ?? null) === (own.movedFrom ?? null))
+    .sort((a, b) => (a.readAt > b.readAt ? -1 : 1));
+  const end = monthOf(own.endDate);
+  // Of a month that wasn't over, more was to come.
+  const changed = monthRange(monthOf(period.startDate), own.until ? addMonths(end, -1) : end).flatMap(
+    (month) => {
+      const reading = later.find(({ endDate }) => endDate >= month);
+      if (!reading) return [];
+      const [was, is] = [monthIn(own, month), monthIn(reading, month)];
+      return was.mark !== is.mark || was.result !== is.result
+        ? { month, readAt: reading.readAt, more: is.result - was.result }
+        : [];
+    },
+  );
+  const [first] = changed;
+  // Who corrected it himself knows better.
+  if (!first || hasCorrectedLine(db, mizan.id)) return null;
+  const more = changed.reduce((sum, one) => sum + one.more, 0);
+  const result = more
+    ? `; dönemin sonucu ${formatMoneyMinor(Math.abs(more))} daha ${more > 0 ? 'yüksek' : 'düşük'}`
+    : '';
+  return `${formatPeriod(period)} mizanı ${formatDate(own.readAt)} gününde okunan kayıtlardandır. ${formatDate(first.readAt)} gününde okunanlarda ${changed.map(({ month }) => formatMonth(month)).join(', ')} kayıtları değişmiş${result}. Bu dönemi yeniden senkronlayın.`;
+}
