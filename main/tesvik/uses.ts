@@ -12,7 +12,7 @@ import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { askedMinor } from '#shared/tesvik/tubitak/amounts.ts';
 import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-import { identityKey } from '#shared/text/folding.ts';
+import { identityKey, valueKey } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
 import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
 import { listGirisIpAssets, listGirisIpIncomes } from '../db/stores/tesvik/girisim/records.ts';
@@ -187,7 +187,8 @@ interface Revenue {
   minor: number | null;
 }
 
-const numberKey = (number: string | null) => identityKey(number ?? '').replaceAll('-', '');
+/** Empty for a record without a number, which is no other's copy. */
+const numberKey = (number: string | null) => valueKey(number).replace(/[\s-]/g, '');
 
 /** One project's invoice; where a number is missing, the day and the amount tell. */
 function isSameRevenue(a: Revenue, b: Revenue): boolean {
@@ -210,6 +211,8 @@ interface InvoiceRecord {
   number: string;
   day: string | null;
   service: ServiceExport | null;
+  /** Of the invoice, what a patent's exemption counts. */
+  ofRightMinor: number;
 }
 
 /** Parts of one invoice differ in one of these. */
@@ -239,14 +242,16 @@ export function serviceCopies(
       number: numberKey(service.invoiceNo),
       day: service.invoiceOn,
       service,
+      ofRightMinor: 0,
     })),
-    ...incomes.map(({ id, assetId, documentRef, incomeOn }) => ({
+    ...incomes.map(({ id, assetId, documentRef, incomeOn, attributedMinor }) => ({
       id,
       label: `"${titles.get(assetId) ?? ''}" hakkının geliri`,
       taxYear: Number(incomeOn.slice(0, 4)),
       number: numberKey(documentRef),
       day: incomeOn,
       service: null,
+      ofRightMinor: attributedMinor ?? 0,
     })),
   ];
   const byNumber = Map.groupBy(records, ({ number }) => number);
@@ -275,6 +280,22 @@ export function twinUse(id: string, copies: ReturnType<ReturnType<typeof service
         reason: `Aynı fatura aynı kazançla "${first.label}" satırında (${first.taxYear}) da var; kazancı bir kez indirilir. Satırlar faturanın ayrı parçalarıysa her birine kendi tutarını yazın, değilse birini arşive alın.`,
       }
     : null;
+}
+
+/** An invoice for a right and a service has earned no more than it asks for: beyond that one of the two counts it again. */
+export function rightUse(
+  { earningMinor }: Pick<ServiceExport, 'earningMinor'>,
+  invoicedMinor: number | null,
+  copies: ReturnType<ReturnType<typeof serviceCopies>>,
+): RevenueUse | null {
+  const rights = copies.filter(({ ofRightMinor }) => ofRightMinor > 0);
+  const taken = rights.reduce((sum, { ofRightMinor }) => sum + ofRightMinor, 0);
+  const [first] = rights;
+  if (!first || (invoicedMinor !== null && taken + (earningMinor ?? 0) <= invoicedMinor)) return null;
+  return {
+    state: 'belirsiz',
+    reason: `Aynı faturanın kazancı ${first.label} olarak patent istisnasında da var; bir kazanç iki kez düşülmez. Fatura ikisi içinse hakka ve hizmete düşen kazancı ayrı yazın, değilse kayıtlardan birini arşive alın.`,
+  };
 }
 
 interface InvoiceLine {

@@ -21,7 +21,7 @@ import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transa
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
-import { researchUses, serviceCopies, twinUse, zoneUses } from '../uses.ts';
+import { researchUses, rightUse, serviceCopies, twinUse, zoneUses } from '../uses.ts';
 import { serviceInput } from './inputs.ts';
 
 const NEXT_SERVICE = {
@@ -83,9 +83,12 @@ function decidedRows(
   const dated = withDeadline(db);
   return rows.map((row) => {
     const copies = copiesOf(row);
-    const uses = [inZone(revenueOf(row)), inResearch(row.projectId), twinUse(row.id, copies)].filter(
-      (use) => use !== null,
-    );
+    const uses = [
+      inZone(revenueOf(row)),
+      inResearch(row.projectId),
+      twinUse(row.id, copies),
+      rightUse(row, invoicedMinor(row), copies),
+    ].filter((use) => use !== null);
     const own = dated(row);
     const input = { ...serviceInput(own), uses };
     const decided = decideRow(input, today ?? own.transferDeadline);

@@ -116,6 +116,38 @@ test('a corporate tax form is offered the year’s deduction, on whatever day it
   ]);
   core.setNow('2026-12-01T09:00:00.000Z');
   expect(await offered()).toEqual(before);
+
+  // One invoice's earnings aren't taken off as a right's and as a service's.
+  const invoice = { invoiceNo: 'EXP2025000000009', amountMinor: 1_000_00, label: 'Lisans' };
+  await owner.call('ihrac.hizmetKaydet', { ...service, ...home, ...invoice });
+  expect((await offered())[1]?.figure.value).toBe('1700');
+  const documentRef = invoice.invoiceNo;
+  await owner.call('giris.ipGelirKaydet', { companyId, assetId, ...licence, kind: 'lisans', documentRef });
+  expect((await offered())[1]?.figure.value).toBe('1000');
+});
+
+test('services without an invoice number are no copies of each other', async () => {
+  const { owner, companyId } = await exporter();
+  const service = {
+    companyId,
+    taxYear: 2025,
+    invoiceOn: '2025-03-01',
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 1_000_00,
+    transferredMinor: 1_000_00,
+    transferredOn: '2025-06-01',
+  } as const;
+  for (const label of ['Birinci', 'İkinci']) await owner.call('ihrac.hizmetKaydet', { ...service, label });
+  const { deduction } = await owner.call('ihrac.hizmet', {
+    companyId,
+    year: 2025,
+    corporateEarningsMinor: null,
+  });
+  expect(deduction.value).toBe('1600');
 });
 
 test('rows of one invoice name each other across the years, and a waiting transfer is announced', async () => {
