@@ -225,6 +225,14 @@ export function loadNakitData(
   const rateTable = ratesInReach(db, asOf);
   let unexplained: readonly UnexplainedMovement[] | undefined;
   const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
+  const recordsOfMoves = {
+    ...expectations,
+    cheques: [...cheques, ...notes],
+    promises: expectations.enginePromises,
+    collectedByItem: expectations.promiseMerge.collectedByItem,
+    findBank: bankFinder(names.banks),
+    labeler: names.labeler,
+  };
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
@@ -278,32 +286,20 @@ export function loadNakitData(
     movedMoney: toldByStatements(
       withLiraPayments(
         movedMoney({
-          ...expectations,
+          ...recordsOfMoves,
           payments: paidSince,
-          cheques: [...cheques, ...notes],
-          promises: expectations.enginePromises,
           from: oldestMove,
-          collectedByItem: expectations.promiseMerge.collectedByItem,
           movedByBank: new Map([
             ...matchedMoves,
             ...broughtByCard(
-              settledSince(
-                {
-                  ...expectations,
-                  collectedByItem: expectations.promiseMerge.collectedByItem,
-                  promises: expectations.enginePromises,
-                },
-                oldestMove,
-              ).filter(({ kind }) => kind === 'tahsilat'),
+              settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
               matchedMoves,
               () => listMerchants(db, active),
               liraMovements,
             ),
-            ...discountedByBank([...cheques, ...notes], matchedMoves, oldestMove, liraMovements),
+            ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
             ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
           ]),
-          findBank: bankFinder(names.banks),
-          labeler: names.labeler,
         }),
         liraMovements,
         rateTable,
@@ -315,8 +311,17 @@ export function loadNakitData(
     unappliedMatches: () => unappliedMatches(db, companyIds),
     isMovedByBank: (recordId: string) => matchedMoves.has(recordId),
     liraMovements,
-    /** What moved on the accounts, and no record explains. */
-    unexplainedMovements: movements,
+    /** What moved on the accounts of some companies, also on earlier days than a forecast's opening needs. */
+    movesSince(from: string, companyIds: readonly string[]) {
+      const matched = movedByBank(db, { companyIds, from });
+      const payments = listPayments(db, { companyIds, statuses: ['gecerli'], from }).map(toEnginePayment);
+      const earlier = movedMoney({ ...recordsOfMoves, payments, from, movedByBank: matched });
+      return {
+        unexplained: unexplainedMovements(db, companyIds, from),
+        isMatched: (recordId: string) => matched.has(recordId),
+        earlier: earlier.filter(({ date }) => date < oldestMove),
+      };
+    },
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),

@@ -1,6 +1,8 @@
 import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
 import { countedFrom } from '#shared/banka/kredi/remaining.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -8,6 +10,7 @@ import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -125,6 +128,12 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
   ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => debtOfItem(item, data)),
 ];
 
+const LATE_PAYMENT_REACH_DAYS = defined(
+  120,
+  'Vadesi geçen bir borç, ödendiği aylarca işlenmese de planda bekler; programın kendi ölçütüdür.',
+  '2026-01-01',
+);
+
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
 function openDebtsPaidInParts(data: NakitData): Issue[] {
   const waiting = openDebtsOf(data).flatMap(({ date, ...debt }) =>
@@ -133,32 +142,38 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
       ? [{ ...debt, date, isSettled: false }]
       : [],
   );
-  if (!waiting.length) return [];
-  const settled = data.cashflowItems
-    .filter(({ status, id }) => status === 'gerceklesti' && !data.isMovedByBank(id))
-    .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isSettled: true }));
-  const inBalance = data
-    .unexplainedMovements()
-    .filter(
-      ({ bankAccountId, txDate, text }) =>
-        !isExchange(text) &&
-        data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
-    );
-  return paidInParts([...waiting, ...settled], withoutRecorded(inBalance, data.movedMoney)).map(
-    ({ debt, movements }) => {
-      const [{ accountLabel, txDate }] = movements;
-      const isIn = debt.amountMinor > 0;
-      const [paid, whole] = [sumMinor(movements.map(({ amountMinor }) => amountMinor)), debt.amountMinor].map(
-        (minor) => formatMoneyMinor(isIn ? minor : -minor, debt.currency),
-      );
-      return issue(
-        'ekstre_uygulanmadi',
-        'uyari',
-        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın; onun değilse “Karşılığı yok” işaretleyin.`,
-        { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
-      );
-    },
+  const reach = addDays(data.asOf, -LATE_PAYMENT_REACH_DAYS.value);
+  const [first] = waiting
+    .map(({ date, anyDayAfter }) => anyDayAfter ?? addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value))
+    .sort();
+  if (!first) return [];
+  const [, from = first] = [first, reach].sort();
+  const { unexplained, isMatched, earlier } = data.movesSince(from, [
+    ...new Set(waiting.map(({ companyId }) => companyId)),
+  ]);
+  const inBalance = unexplained.filter(
+    ({ bankAccountId, txDate, text }) =>
+      !isExchange(text) &&
+      data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
   );
+  const byHand = [...earlier, ...data.movedMoney].filter(({ source }) => !isMatched(source.id));
+  const { left, found } = withoutRecorded(inBalance, byHand);
+  const settled = data.cashflowItems
+    .filter(({ status, id }) => status === 'gerceklesti' && !isMatched(id) && !found.has(id))
+    .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isSettled: true }));
+  return paidInParts([...waiting, ...settled], left).map(({ debt, movements }) => {
+    const [{ accountLabel, txDate }] = movements;
+    const isIn = debt.amountMinor > 0;
+    const [paid, whole] = [sumMinor(movements.map(({ amountMinor }) => amountMinor)), debt.amountMinor].map(
+      (minor) => formatMoneyMinor(isIn ? minor : -minor, debt.currency),
+    );
+    return issue(
+      'ekstre_uygulanmadi',
+      'uyari',
+      `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın; onun değilse “Karşılığı yok” işaretleyin.`,
+      { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
+    );
+  });
 }
 
 /** No record can be matched with the lira that paid it in place of another currency. */

@@ -618,13 +618,15 @@ test('an invoice, an instalment and a tax that were paid in parts are named unti
   const supplier = { counterparty: 'Öz Demir Çelik A.Ş.' };
   const first = await item('odeme', '2026-01-12', 300_00, { title: 'Fatura 7', ...supplier });
   await item('odeme', '2026-01-19', 300_00, { title: 'Fatura 8', ...supplier });
+  await item('odeme', '2025-12-08', 80_00, { title: 'Fatura 1', counterparty: 'Ak Boya Ltd.' });
   await item('odeme', '2026-01-26', 90_00, { title: 'KDV 2025-12', source: 'vergi' });
   loan({ '2026-01-12': 500_00 });
   const revolving = { productType: 'Rotatif kredi', usedDate: '2025-12-01', maturityDate: '2026-03-31' };
   product({ ...revolving, usedAmountMinor: 900_00 });
   const { line } = await load([
-    '12.01.2026;GİDEN EFT ÖZ DEMİR ÇELİK;-150;850',
-    '13.01.2026;GİDEN FAST ÖZ DEMİR ÇELİK;-100;750',
+    '08.12.2025;GİDEN EFT AK BOYA;-30;1000',
+    '12.01.2026;GİDEN EFT ÖZ DEMİR ÇELİK;-125;875',
+    '13.01.2026;GİDEN FAST ÖZ DEMİR ÇELİK;-125;750',
     '13.01.2026;KREDİ TAKSİT TAHSİLATI;-400;350',
     '14.01.2026;VERGİ TAHSİLATI KDV;-50;300',
     '14.01.2026;ROTATİF KREDİ ANAPARA;-200;100',
@@ -636,16 +638,18 @@ test('an invoice, an instalment and a tax that were paid in parts are named unti
       .flatMap(({ code, message }) => (code === 'ekstre_uygulanmadi' ? message : []))
       .map((message) => /(\S+) ₺ \((\d) hareket.*“(.*?)” ödemesinden/.exec(message)?.slice(1).join(' '))
       .sort();
-  const others = ['400,00 1 Taksitli kredi', '50,00 1 KDV 2025-12'];
-  const ofInvoiceAndLoan = ['200,00 1 Rotatif kredi', '250,00 2 Fatura 7'];
-  expect(await told()).toEqual([...ofInvoiceAndLoan, ...others]);
+  const ofLoans = ['200,00 1 Rotatif kredi', '400,00 1 Taksitli kredi'];
+  const ofOthers = ['30,00 1 Fatura 1', '50,00 1 KDV 2025-12'];
+  expect(await told()).toEqual([...ofLoans, '250,00 2 Fatura 7', ...ofOthers].sort());
   const candidateKey = `cashflow_items:${first.id}`;
-  for (const place of [0, 1]) {
-    await owner.call('statementLines.match', { ...(await line(place)), candidateKey });
-    await owner.call('statementLines.apply', await line(place));
-  }
-  await owner.call('statementLines.markNoMatch', { ...(await line(3)), reason });
-  expect(await told()).toEqual(['200,00 1 Rotatif kredi', '400,00 1 Taksitli kredi']);
+  await owner.call('statementLines.match', { ...(await line(1)), candidateKey });
+  await owner.call('statementLines.apply', await line(1));
+  expect(await told()).toEqual([...ofLoans, '125,00 1 Fatura 7', ...ofOthers].sort());
+  await owner.call('statementLines.match', { ...(await line(2)), candidateKey });
+  await owner.call('statementLines.apply', await line(2));
+  for (const place of [0, 4])
+    await owner.call('statementLines.markNoMatch', { ...(await line(place)), reason });
+  expect(await told()).toEqual(ofLoans);
 });
 
 test('a payment that the applied balance holds already is named until its movement is applied, too', async () => {

@@ -48,6 +48,12 @@ const TRANSFER_FEE = defined(
   '2026-01-01',
 );
 
+const LATE_INTEREST = defined(
+  0.1,
+  'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
+  '2026-01-01',
+);
+
 /** How a bank calls the payment of what is no loan. */
 const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
   [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|lc)\b/],
@@ -113,7 +119,11 @@ export function paidInParts<Debt extends PartlyPaid>(
       .filter((movement) => {
         const paid = BigInt(Math.abs(movement.amountMinor));
         const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
-        const isTooMuch = paid > rest && !(isWhole && debt.amountMinor < 0 && !debt.bankId);
+        const isLate =
+          rest === amount &&
+          movement.txDate > date &&
+          Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
+        const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
         if (isTooMuch || !isNamed(movement, isWhole)) return false;
         rest = paid < rest ? rest - paid : 0n;
         return true;
@@ -128,12 +138,13 @@ export function paidInParts<Debt extends PartlyPaid>(
   });
 }
 
-/** Those of the movements whose money was entered by hand in no record. */
+/** Takes out the movements whose money was entered by hand; `found` are the records in which it was. */
 export function withoutRecorded(
   movements: readonly UnexplainedMovement[],
   recorded: readonly MovedMoney[],
-): UnexplainedMovement[] {
+): { left: UnexplainedMovement[]; found: ReadonlySet<string> } {
   const left = new Set(movements);
+  const found = new Set<string>();
   for (const money of recorded) {
     const same = [...left].find(
       ({ companyId, currency, amountMinor, txDate }) =>
@@ -142,7 +153,9 @@ export function withoutRecorded(
         BigInt(amountMinor) === money.amountMinor &&
         Math.abs(daysBetween(txDate, money.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
     );
-    if (same) left.delete(same);
+    if (!same) continue;
+    left.delete(same);
+    found.add(money.source.id);
   }
-  return [...left];
+  return { left: [...left], found };
 }
