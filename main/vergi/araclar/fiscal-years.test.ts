@@ -175,3 +175,17 @@ test('a year from February has provisional tax days of its own', async () => {
   const { ozet } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
   expect(ozet).toContain('son gün 17.06.2025');
 });
+
+test('a client taken over in August still has the provisional tax that its former office declared', async () => {
+  const { owner } = tem;
+  const { id: companyId } = await owner.call('companies.create', { code: 'DEVIR', name: 'Devir' });
+  const days = { startDate: '2025-08-01', endDate: '2025-12-31' };
+  const period = { companyId, year: 2025, interimMonths: 5, ...days };
+  const { id: periodId } = await owner.call('periods.create', period);
+  const filed = { companyId, kind: 'gecici', periodLabel: '2025-Q2', status: 'verildi' } as const;
+  const totals = { hesaplananMinor: 250_000_00, odenecekMinor: 150_000_00 };
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2025-08-10', totals });
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2025 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.find(({ key }) => key === 'oncekiHesaplanan.3')?.figure.value).toBe('250000');
+});

@@ -1,7 +1,8 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, sql } from 'drizzle-orm';
+import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { companyProfile } from '../../schema/index.ts';
+import { companyProfile, declarations } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 export type CompanyProfile = typeof companyProfile.$inferSelect;
@@ -24,6 +25,29 @@ export const foundingDays = (db: Db, companyIds: readonly string[]): ReadonlyMap
       .all()
       .map(({ companyId, foundedOn }) => [companyId, foundedOn]),
   );
+
+/** The end of the first month for which each company has filed a return: it existed by then. */
+export function provenDays(db: Db, companyIds: readonly string[]): ReadonlyMap<string, string> {
+  const { companyId, periodLabel, status } = declarations;
+  const lastMonth = sql<string>`min(CASE
+    WHEN length(${periodLabel}) = 4 THEN ${periodLabel} || '-12'
+    WHEN ${periodLabel} LIKE '%-Q%' THEN substr(${periodLabel}, 1, 5) || printf('%02d', 3 * substr(${periodLabel}, 7))
+    ELSE ${periodLabel} END)`;
+  return new Map(
+    db
+      .select({ companyId, lastMonth })
+      .from(declarations)
+      .where(and(inList(companyId, companyIds), eq(status, 'verildi')))
+      .groupBy(companyId)
+      .all()
+      .map((row) => [row.companyId, monthEnd(row.lastMonth)]),
+  );
+}
+
+export const withProvenDay = <Card extends { id: string }>(
+  card: Card | undefined,
+  proven: ReturnType<typeof provenDays>,
+) => card && { ...card, provenOn: proven.get(card.id) ?? null };
 
 type ProfileValues = Pick<
   CompanyProfile,

@@ -147,6 +147,17 @@ test('what can be read in two ways says so, until the last day is known', () => 
   expect(unsure('2026-07-01..2026-09-30', '2026-01-01..2026-06-30')).toBeNull();
 });
 
+test.each([
+  ['no earlier return', null, '2025-08-01..2025-12-31'],
+  ['a return of June', '2025-06-30', Y2025],
+])('books from August of a company with %s', (_, provenOn, year) => {
+  const books = period('2025-08-01..2025-12-31');
+  const card = { status: 'aktif', companyType: 'LTD', provenOn } as const;
+  const years = fiscalYears([books], null, null, card);
+  expect(text(years.fiscalYearOf(books))).toBe(year);
+  expect(years.beganOn).toBe(provenOn ? null : books.startDate);
+});
+
 test('a person’s year is the calendar’s, however he keeps its months, unless he gave the business up', () => {
   const yearOf = (companyType: CompanyType, companyTypeSince: string | null, ...periods: string[]) => {
     const all = periods.map(period);

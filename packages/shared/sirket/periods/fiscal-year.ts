@@ -56,6 +56,8 @@ export interface CompanyCard {
   closedFrom?: string | null;
   companyType: CompanyType;
   companyTypeSince?: string | null;
+  /** A day on which it existed, as its returns prove. */
+  provenOn?: string | null;
 }
 
 /** Of a company that was closed on a day that nobody knows. */
@@ -201,6 +203,7 @@ function yearBegins(
   periods: readonly PeriodDays[],
   whole: readonly PeriodDays[],
   card: CompanyCard | undefined,
+  isOlder: boolean,
 ): string[] {
   const ofWhole = beginsOfWhole(whole);
   let begins = ofWhole;
@@ -241,7 +244,13 @@ function yearBegins(
       (isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate)) ||
       ((beginsLaterQuarter(startDate) || isOfPerson(card, startDate)) &&
         periods.some((other) => other.startDate === year.startDate && after(other.endDate) === startDate));
-    if (!isPart && !periods.some(reachesInto(period))) add(year.startDate, startDate, after(endDate));
+    // Whoever was there before, but has no books until then, had them kept elsewhere.
+    const isTakenOver =
+      card?.companyTypeSince !== startDate &&
+      (isOlder || periods.some((other) => other.startDate < startDate)) &&
+      !periods.some((other) => after(other.endDate) === startDate);
+    if (!isPart && !isTakenOver && !periods.some(reachesInto(period)))
+      add(year.startDate, startDate, after(endDate));
   }
   return begins;
 }
@@ -260,8 +269,11 @@ export function fiscalYears<Period extends PeriodDays>(
     .filter(({ status }) => status !== 'arsiv')
     .toSorted((a, b) => a.startDate.localeCompare(b.startDate) || b.endDate.localeCompare(a.endDate));
   const whole = periods.filter(isTwelveMonths);
-  const begins = yearBegins(periods, whole, card);
   const first = periods[0];
+  /** The books of a company that is taken over begin later than it did. */
+  const knownOn = sorted([foundedOn, card?.provenOn].flatMap((day) => day ?? []))[0] ?? null;
+  const isOlder = knownOn !== null && first !== undefined && knownOn < first.startDate;
+  const begins = yearBegins(periods, whole, card, isOlder);
 
   function fiscalYearAt(day: string): FiscalYear {
     const known = whole.findLast(({ startDate, endDate }) => startDate <= day && day <= endDate);
@@ -302,7 +314,7 @@ export function fiscalYears<Period extends PeriodDays>(
         (closedBefore && !isKnown && startDate !== usual.startDate)
       : beginsMonth(startDate) && startDate !== year.startDate;
     if (begun || sameDays(period, year) || !twoWays) return null;
-    if (isOfPerson(card, startDate) && isCalendarYear(year)) return null;
+    if ((isOlder || isOfPerson(card, startDate)) && isCalendarYear(year)) return null;
     return `${named} ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. ${ask}`;
   }
 
@@ -327,7 +339,7 @@ export function fiscalYears<Period extends PeriodDays>(
   function beginning(): string | null {
     // Books that ended before it prove the recorded day wrong.
     if (foundedOn && !(first && first.endDate < foundedOn)) return foundedOn;
-    if (!first) return null;
+    if (!first || isOlder) return null;
     const { startDate, endDate } = fiscalYearOf(first);
     const mayGoOn =
       isTwelveMonths({ startDate, endDate }) || startDate.endsWith('-01-01') || isMonthOrQuarter(first);
