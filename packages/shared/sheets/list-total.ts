@@ -73,6 +73,8 @@ export function totalDoubts(
         totals.some((total) => Math.abs(Math.abs(sum) - Math.abs(total)) <= TOLERATED_MINOR);
       if (sums.some(isSum)) return [];
     }
+    // The sum of what stands below it.
+    if (!sums.some(Boolean)) return [];
     return `Dosyadaki ${label} toplamı ${formatMoneyMinor(printed)}, okunan ${formatMoneyMinor(sums[0] ?? 0)}.`;
   });
 }

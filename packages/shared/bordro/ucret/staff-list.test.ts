@@ -338,6 +338,35 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [60_000],
   ],
   [
+    'its total on top',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['TOPLAM', 105_000],
+          ['Ayşe', 60_000],
+          ['Bora', 45_000],
+        ],
+      ],
+    ],
+    [60_000, 45_000],
+  ],
+  [
+    'a second list beside the first',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt Ücret', '', 'Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 60_000, '', 'Can', 50_000],
+          ['Bora', 45_000, '', '', ''],
+        ],
+      ],
+    ],
+    [60_000, 45_000, 50_000],
+  ],
+  [
     'remarks that tell who came and left',
     [
       [
@@ -355,6 +384,7 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
 ])('January’s wages are read from a list with %s', (_what, sheets, wages) => {
   const list = readSheets(sheets.map(([name, rows]) => ({ name, rows })));
   expect(list?.rows.map(({ grossMinor }) => (grossMinor ?? 0) / 100)).toEqual(wages);
+  expect(list?.warnings).not.toContainEqual(expect.stringContaining('Dosyadaki'));
 });
 
 test('the staff of all workplaces is read from their sheets, and whoever works in two of them once', () => {
@@ -381,7 +411,7 @@ test('the staff of all workplaces is read from their sheets, and whoever works i
   ]);
   expect(list?.warnings).toEqual(
     expect.arrayContaining([
-      '“Merkez, Şube” sayfaları birlikte okundu.',
+      '“Merkez, Şube”: bütün listeler birlikte okundu.',
       expect.stringMatching(/^Yalnız "Merkez, Şube" sayfası okundu; "Ayrılanlar" sayfada/),
       '“Şube” 4. satır (TOPLAM) atlandı: toplam satırı.',
     ]),
@@ -766,6 +796,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Ücret;Ücret Türü;Para Birimi', '40.000;Net;TL', '1.500;Günlük;TL', '3.000;Brüt;EUR', '45.000;Brüt;TL'],
     [[45_000]],
+  ],
+  [
+    'who is paid all of his wage but an advance: it is a net one',
+    '2026-01',
+    ['Maaş;Avans;Kalan', '40.000;5.000;35.000', '35.000;;35.000'],
+    [],
   ],
   ['who agreed on a net wage', '2026-01', ['Anlaşma;Ücret', 'Netten;1', 'Brütten;2'], [[2]]],
   [

@@ -36,7 +36,7 @@ import { namesForeignMoney } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
-import { hasOwnSums, heldAgainstList, type OwnSums } from './liste/own-sums.ts';
+import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
@@ -51,7 +51,13 @@ import {
 } from './liste/tax-base.ts';
 import { unsaidOf } from './liste/unsaid.ts';
 import { mayBeNetOf, namesDisabilityDiscount } from './liste/withheld.ts';
-import { joinedNote, nameColumns, rowNames, withAllWorkplaces } from './liste/workplaces.ts';
+import {
+  besideOneAnother,
+  joinedNote,
+  nameColumns,
+  rowNames,
+  withAllWorkplaces,
+} from './liste/workplaces.ts';
 import type { PayrollResult } from './results.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
@@ -210,6 +216,20 @@ function readingsOf(
       },
     ];
   });
+  const isGrossNamed = headings.some((heading) => isGrossHeading(heading) && /\bbrut\b/.test(heading));
+  const paidOut = isGrossNamed
+    ? -1
+    : provesNetWages(
+        headings,
+        listed.map(({ row }) => row),
+        wageColumn,
+      );
+  if (paidOut >= 0)
+    for (const [row, person] of persons)
+      persons.set(row, {
+        ...person,
+        net: person.net ?? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş`,
+      });
   const typical = listed.filter(({ row }) => {
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
     return !(excluded ?? net ?? byTime ?? foreign);
@@ -674,10 +694,12 @@ export function readStaffList(
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
-  const tables = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).map((list) => ({
-    ...list,
-    rows: asOneTable(list.rows, period),
-  }));
+  const tables = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets)
+    .flatMap(besideOneAnother)
+    .map((list) => ({
+      ...list,
+      rows: asOneTable(list.rows, period),
+    }));
   const lists = withAllWorkplaces(tables, period);
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];

@@ -80,6 +80,23 @@ function kindsOf(headings: readonly string[], bonuses: readonly number[]): (Kind
   });
 }
 
+const PAID_OUT = /^(kalan|bakiye|banka|elden)( (kalan|odenecek|odenen|odeme|tutar|ucret|maas))*$/;
+
+/**
+ * Which column shows that wages are net ones: what is paid out and what is held back come to all of them, with nothing
+ * for taxes and premiums.
+ */
+export function provesNetWages(headings: readonly string[], people: readonly Row[], wage: number): number {
+  const columnsOf = (names: readonly RegExp[]) =>
+    headings.flatMap((heading, at) => (at !== wage && names.some((name) => name.test(heading)) ? at : []));
+  const paidOut = columnsOf([NET, PAID_OUT]);
+  const parts = [...paidOut, ...columnsOf([HELD_BACK])];
+  const restOf = (row: Row) =>
+    parts.reduce((rest, at) => rest - (minorIn(row[at]) || 0), minorIn(row[wage]) || 0);
+  const paid = people.filter((row) => minorIn(row[wage]) > 0);
+  return paid.length && paid.every((row) => Math.abs(restOf(row)) <= 100) ? (paidOut[0] ?? -1) : -1;
+}
+
 export const netColumns = (headings: readonly string[]): number[] =>
   headings.flatMap((heading, column) => (NET.test(heading) ? column : []));
 

@@ -5,7 +5,8 @@ import { isTotalRow } from '../../../sheets/list-total.ts';
 import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldText } from '../../../text/folding.ts';
 import { isGrossHeading } from './earnings.ts';
-import { type Columns, layoutOf } from './layout.ts';
+import { plainHeader } from './headings.ts';
+import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
 import { otherMonthInTitle } from './person.ts';
 
 /** "Ayrılanlar", "Eski personel": they aren't paid any more. */
@@ -16,10 +17,30 @@ export const nameColumns = ({ name, firstName, surname }: Columns): number[] =>
   name === undefined ? [firstName, surname].filter((column) => column !== undefined) : [name];
 
 const namesOf = (sheets: readonly SheetData[], parts: readonly number[]): string =>
-  listeMetni(
-    parts.map((part) => sheets[part]?.name ?? ''),
-    SHEETS_SHOWN,
-  );
+  listeMetni([...new Set(parts.map((part) => sheets[part]?.name ?? ''))], SHEETS_SHOWN);
+
+const NAMES = ['ad soyad', 'soyad ad', 'ad', 'personel'];
+
+/** Lists beside one another as a sheet each, in which every row keeps its place. */
+export function besideOneAnother(sheet: SheetData): SheetData[] {
+  for (const row of sheet.rows.slice(0, HEADER_SEARCH_ROWS)) {
+    const headings = row.map(plainHeader);
+    const first = headings.findIndex((heading) => NAMES.includes(heading));
+    const starts = headings.flatMap((heading, at) =>
+      first >= 0 && heading === headings[first] ? at - first : [],
+    );
+    const lists = starts.map((start, at) => {
+      const own = headings.slice(start, starts[at + 1]);
+      return { start, end: start + own.findLastIndex(Boolean) + 1, hasWages: own.some(isGrossHeading) };
+    });
+    if (lists.length > 1 && lists.every(({ hasWages }) => hasWages))
+      return lists.map(({ start, end }) => ({
+        ...sheet,
+        rows: sheet.rows.map((cells) => cells.slice(start, end)),
+      }));
+  }
+  return [sheet];
+}
 
 /** With one more sheet that has the people of all workplaces. Sheets with the same people are other lists of them. */
 export function withAllWorkplaces(sheets: readonly SheetData[], period: string): readonly SheetData[] {
@@ -64,4 +85,4 @@ export function rowNames(
 }
 
 export const joinedNote = ({ name, parts }: SheetData): string[] =>
-  parts ? [`“${name}” sayfaları birlikte okundu.`] : [];
+  parts ? [`“${name}”: bütün listeler birlikte okundu.`] : [];
