@@ -163,6 +163,18 @@ test('an audit of books that were replaced since finds nothing in those of today
   expect([await found(), await found(wrong)]).toEqual([0, 0]);
 });
 
+test('a saved audit prints that its inputs have changed since, as its screen says', async () => {
+  const { core, owner, companyId, run } = await audited();
+  await run(2025, YEAR);
+  const { id: kayit } = await owner.call('denetim.analiz', { companyId });
+  const report = () => reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId, kayit });
+  expect(await report()).not.toContain('güncellendi');
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const party = { accountCode: '320.01', label: 'Demir', relation: 'ortak', expenseEffect: 'var' } as const;
+  await owner.call('uyum.iliskiliTarafEkle', { companyId, ...party });
+  expect(await report()).toContain('şu kaynaklar güncellendi: İlişkili taraf işaretleri');
+});
+
 test('a period without a run is saved as itself, not as the latest run', async () => {
   const { owner, companyId, books } = await audited();
   const scope = { companyId, periodId: books.period(companyId, 2023, 12).id };

@@ -21,6 +21,7 @@ import { oncePerRequest } from '../../../analiz/reports/run-report.ts';
 import type { SummaryProvider } from '../../../rapor/assessment/providers.ts';
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
+import { girdiTazeligi } from '../freshness.ts';
 import { computeLive, savedRun } from '../runs.ts';
 import {
   AUDIT_REPORT,
@@ -46,6 +47,9 @@ const load = oncePerRequest(async (params, ctx) => {
     ? { ...saved.row, result: saved.result }
     : await computeLive(readerOf(ctx), { companyId: company.id, analysisRunId: runId, periodId });
   const { frozen, frozenAt, createdAt = ctx.now } = saved?.row ?? {};
+  // One that was frozen is evidence of its day.
+  const changed =
+    saved && !frozen ? girdiTazeligi(ctx.db, company.id, saved.row).changedSources.join(', ') : '';
   const state = saved ? 'Kayıtlı analiz' : 'Canlı hesap';
   const view = VIEWS.find((each) => each === params.bakis) ?? ('hepsi' as const);
   const findings = result.findings
@@ -57,6 +61,9 @@ const load = oncePerRequest(async (params, ctx) => {
     view,
     findings,
     kayitId,
+    outdated:
+      changed &&
+      `Kayıtlı analizden sonra şu kaynaklar güncellendi: ${changed}. Bu sonuç kaydedildiği günkü verilere dayanır; güncel sonuç için analizi yeniden kaydedin.`,
     analysisRunId,
     views: VIEWS.filter((each) => view === 'hepsi' || each === view),
     label: analysisLabel ?? `Analiz çalıştırması yok (dönem sonu ${formatDate(result.periodEnd)})`,
@@ -88,7 +95,7 @@ export const auditRiskReport: ReportDefinition = {
     { key: 'rehber', label: 'Denetim rehberini ekle', type: 'evetHayir', defaultValue: false },
   ],
   async build(params, ctx) {
-    const { company, result, view, views, findings, label, origin } = await load(params, ctx);
+    const { company, result, view, views, findings, label, origin, outdated } = await load(params, ctx);
     const { scores, parameters, readiness, applicability } = result;
     const withGuide = params.rehber === true;
     return {
@@ -100,6 +107,7 @@ export const auditRiskReport: ReportDefinition = {
         { label: 'Sonucun kaynağı', value: origin },
       ],
       sections: [
+        ...(outdated ? [{ type: 'warning', level: 'uyari', messages: [outdated] } as const] : []),
         facts('Puanlar', [
           ...views.map(
             (each) =>
