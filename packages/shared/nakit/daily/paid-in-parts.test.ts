@@ -31,18 +31,22 @@ test.each([
 });
 
 test.each([
-  ['2026-01-22', 1],
-  ['2026-01-20', 0],
-])('a bank that took more than the instalment on %s took late interest along: %i', (txDate, count) => {
-  const loan = { ...place, bankId: 'b', date: '2026-01-20', amountMinor: -270_000_00n, isSettled: false };
-  const movement = {
-    ...place,
-    id: 'm',
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
-    standsAlone: false,
-  };
-  const taken = { ...movement, txDate, amountMinor: -271_150_00, text: 'Kredi taksit tahsilatı' };
-  expect(paidInParts([{ ...loan, title: 'Taksitli ticari kredi' }], [taken])).toHaveLength(count);
-});
+  ['2026-01-22', 271_150_00, 'Kredi taksit tahsilatı', 1],
+  ['2026-01-20', 271_150_00, 'Kredi taksit tahsilatı', 0],
+  ['2026-01-20', 5_000_00, 'Kredi tahsis ücreti', 0],
+])(
+  'an instalment is paid late with its interest, and not by a charge: %s %i %s',
+  (txDate, paid, text, count) => {
+    const loan = { ...place, bankId: 'b', date: '2026-01-20', amountMinor: -270_000_00n, isSettled: false };
+    const movement = {
+      ...place,
+      id: 'm',
+      bankId: 'b',
+      bankAccountId: 'h',
+      accountLabel: '',
+      standsAlone: false,
+    };
+    const taken = { ...movement, txDate, amountMinor: -paid, text };
+    expect(paidInParts([{ ...loan, title: 'Taksitli ticari kredi' }], [taken])).toHaveLength(count);
+  },
+);

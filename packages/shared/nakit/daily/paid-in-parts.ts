@@ -60,9 +60,14 @@ const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
   [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
 ]);
 
+/** What a bank takes beside an instalment. */
+const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
+
 function paysProduct(text: string, productType: string): boolean {
   const name = PAID_AS.get(findProductType(productType)?.name ?? '');
-  if (name) return name.test(foldText(text));
+  const folded = foldText(text);
+  if (name) return name.test(folded);
+  if (LOAN_CHARGE.test(folded)) return false;
   const { flowClass } = keywordRule(-1, text, null) ?? {};
   // Interest that a bank takes on its day pays nothing back.
   return isCompanyCard({ productType }) ? flowClass === 'TEDARIKCI_ODEME' : flowClass === 'KREDI_ANAPARA';
