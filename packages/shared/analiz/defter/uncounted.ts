@@ -8,7 +8,7 @@ import { type BookEntryKind, SPENDING_KINDS } from './entries.ts';
  * taxpayer's own tax lower the profit on which it is paid.
  */
 export type Uncounted =
-  'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc' | 'zarar' | 'emanet' | 'tahakkuk' | 'sahsi';
+  'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc' | 'zarar' | 'emanet' | 'tahakkuk' | 'avans' | 'sahsi';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
@@ -19,6 +19,7 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
     'geçmiş yılların kârı ya da zararı bu yılın geliri ya da gideri değildir; zarar yıllık beyannamede düşülür (GVK md. 88)',
   tahakkuk:
     'önceki dönemin alacağı ya da borcu kendi yılında gelir ya da gider yazılmıştır; tahsili ve ödemesi yeniden yazılmaz',
+  avans: 'avans ve kapora, malı ya da hizmeti teslim edilip belgesi düzenlenince gelir ya da gider olur',
   sahsi: 'mükellefin ve ailesinin kişisel giderleri kazançtan indirilmez (GVK md. 41 ve 68)',
   emanet: 'geri verilecek depozito gelir ya da gider değildir',
   vergi:
@@ -51,7 +52,7 @@ const OWN_TAX =
   /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan))/;
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
-const PAID = /^(vergi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*)$/;
+const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*)$/;
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
 const LENT =
@@ -128,6 +129,10 @@ const OWED = /\b(?:alaca\w+|borc\w*|veresiye\w*)\b/;
 const SETTLED = /^(?:alaca\w+|borc\w*|veresiye\w*|cari\w*|musteri\w*|tahsil\w*|odeme\w*|odenen|odendi)$/;
 const SETTLES = /\b(?:tahsil|oden|odeme)/;
 
+/** Not "maaş avansı", nor that of a business trip. */
+const ADVANCE =
+  /^(?:(?:musteri(?:den)?|satici(?:ya)?|siparis|alinan|verilen) )+(?:avans\w*|kapora\w*)(?: (?:alin\w*|veril\w*|oden\w*))?$/;
+
 /** Only with the possessive: "Çocuk kitapları" are goods. */
 const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|evimin|evimizin) /;
 
@@ -144,6 +149,7 @@ export function uncountedEntry(
     folded.split(' ').every((word) => FILLER.test(word) || SETTLED.test(word));
   // Self-employed people count what is received and paid (GVK md. 67 and 68).
   if (isSettled && bookType !== 'serbest_meslek') return 'tahakkuk';
+  if (ADVANCE.test(folded) && bookType !== 'serbest_meslek') return 'avans';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   return uncountedBy(text);
 }

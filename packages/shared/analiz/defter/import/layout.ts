@@ -175,11 +175,15 @@ export function taxedLayout(rows: readonly Row[]): BookImportLayout | null {
   if (known) return known;
   const isTax = (cell: Cell) =>
     ['vat', 'withholding'].includes(matchColumn(normalizeImportText(cell), true) ?? '');
-  // Of two taxes one is that of the purchases.
+  // Of two taxes one is that of the purchases. A car's dealer is taxed on his profit and earns the price.
+  const isOfProfit = (cell: Cell) => normalizeImportText(cell) === 'ozel matrah';
   const at = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex(
-      (row, index) => row.filter(isTax).length === 1 && layoutOf(row, index).mapping.date !== undefined,
+      (row, index) =>
+        row.filter(isTax).length === 1 &&
+        !row.some(isOfProfit) &&
+        layoutOf(row, index).mapping.date !== undefined,
     );
   return at < 0 ? null : layoutOf(rows[at] ?? [], at);
 }

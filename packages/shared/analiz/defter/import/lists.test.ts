@@ -494,6 +494,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1000', '03-05 emtia_satis -100', '03-05 gider 90'],
   ],
   [
+    'a building’s flats and bills on a year’s page',
+    'Daire;Ocak;Şubat\nDaire 1;500;0\nDaire 2;500;0\nToplam Aidat;1.000;0\nElektrik;200;0\nTemizlik;300;0\nToplam Gider;500;0',
+    'gelir',
+    ['01-31 gelir 1000', '01-31 gider 200', '01-31 gider 300'],
+  ],
+  [
+    'an agent’s tickets beside his commission',
+    'Tarih;Bilet Satışı;Havayoluna Ödenen;Komisyon Geliri\n05.03.2025;1.000;950;50',
+    null,
+    ['03-05 gelir 50'],
+  ],
+  [
+    'a car that is taxed on its dealer’s profit',
+    'Tarih;Araç;Alış Bedeli;Satış Bedeli;Özel Matrah;KDV\n05.03.2025;Clio;450;500;50;10',
+    null,
+    [],
+  ],
+  [
     'an expense of a passenger car with the part that can’t be deducted',
     'Tarih;Fiş No;Açıklama;Matrah;KDV;KKEG (%30)\n05.03.2025;1;Yakıt;1.000;200;300',
     'gider',

@@ -167,7 +167,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !(numberIn(row[column]) ?? ZERO).isZero() &&
         headings.some(
           (heading, at) =>
-            payer.test(heading) && cellText(row[at]) && !candidates.some((other) => other.column === at),
+            payer.test(heading) &&
+            // "Daire 1" isn't a column of names.
+            !/\d/.test(heading) &&
+            cellText(row[at]) &&
+            !candidates.some((other) => other.column === at),
         ),
     );
   const isOneSided = candidates.every(({ kind }) => !kind);
@@ -206,7 +210,12 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     });
   }
   const kept = found.filter((one) => !isNamedTotal(below, one, found) && !isTurnover(below, one, found));
-  const counted = kept.filter((one) => !isDifference(below, one, kept) && !isRunningSum(below, one, kept));
+  const counted = kept.filter(
+    (one) =>
+      !isDifference(below, one, kept) &&
+      !isRunningSum(below, one, kept) &&
+      !isSoldForOthers(below, one, kept, headings),
+  );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
   return all.filter((one) => !isSumOf(below, one, all));
 }
@@ -276,7 +285,13 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
   let found = [...known];
   for (const [total, text] of headings.entries()) {
     const named = TURNOVER.test(text) ? 'gelir' : SIDE_TOTAL.exec(text);
-    const side = named && (named === 'gelir' || named[1] ? ('gelir' as const) : ('gider' as const));
+    const side = named
+      ? named === 'gelir' || named[1]
+        ? ('gelir' as const)
+        : ('gider' as const)
+      : /^toplam aidat|^aidat toplam/.test(text)
+        ? ('gelir' as const)
+        : null;
     const category = side ? null : synonymLookup(CATEGORY_SYNONYMS, text);
     if (!side && !(category && /\btoplam/.test(text))) continue;
     const from = headings.findLastIndex(
@@ -451,6 +466,33 @@ function isTurnover(rows: readonly Row[], one: KindColumn, all: readonly KindCol
   );
 }
 
+/** An agent's ticket is what he pays the airline and his commission, which alone is earned. */
+function isSoldForOthers(
+  rows: readonly Row[],
+  one: KindColumn,
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): boolean {
+  const earned = all.filter(
+    (other) =>
+      other !== one && isIncome(other) && /\b(?:komisyon|hizmet)/.test(normalizeImportText(other.heading)),
+  );
+  return (
+    isIncome(one) &&
+    !isAdded(one) &&
+    earned.some((part) =>
+      headings.some(
+        (heading, paid) =>
+          /\b(?:odenen|maliyet\w*|alis\w*)\b/.test(heading) &&
+          rows.some((row) => numberIn(row[paid])?.gt(0)) &&
+          rows.every((row) =>
+            (sumIn(row, [part, { column: paid }]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO),
+          ),
+      ),
+    )
+  );
+}
+
 /** A column that is in each row what two before it differ by is a result, whatever it is called. */
 function isDifference(
   rows: readonly Row[],
@@ -605,15 +647,16 @@ export function withMonthsStacked(
   // "Toplam gider" may as well be an entry, but for its sums.
   const isTotal = (row: Row) => {
     const above = below.slice(0, below.indexOf(row)).filter((one) => !one.some(namesTotal));
+    const isSumOfRows = (some: readonly Row[]) =>
+      months.every((column) =>
+        some
+          .reduce((sum, one) => sum.plus(numberIn(one[column]) ?? ZERO), ZERO)
+          .eq(numberIn(row[column]) ?? ZERO),
+      );
     return (
       row.some(namesTotal) ||
-      (above.length > 1 &&
-        row.some((cell) => normalizeImportText(cell).includes('toplam')) &&
-        months.every((column) =>
-          above
-            .reduce((sum, one) => sum.plus(numberIn(one[column]) ?? ZERO), ZERO)
-            .eq(numberIn(row[column]) ?? ZERO),
-        ))
+      (row.some((cell) => normalizeImportText(cell).includes('toplam')) &&
+        above.some((_, from) => from < above.length - 1 && isSumOfRows(above.slice(from))))
     );
   };
   const entries = below.filter((row) => !isTotal(row));

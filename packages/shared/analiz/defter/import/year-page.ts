@@ -30,9 +30,13 @@ export function withMonthsAsRows(sheet: SheetData): SheetData {
       section && !kindNamed(heading) && !/toplam|\b(?:kar|net|kalan)\b/.test(normalizeImportText(heading));
     items.push({ heading: isPlain && section ? `${heading} ${TOLD[section]}` : heading, row });
   }
+  // The year's later months are there already.
+  const begun = months.filter((column) =>
+    items.some(({ row }) => readNumber(row[column] ?? null).value?.isZero() === false),
+  );
   const turned: Cell[][] = [
     ['Ay', ...items.map(({ heading }) => heading)],
-    ...months.map((column) => [rows[headerRow]?.[column], ...items.map(({ row }) => row[column])]),
+    ...begun.map((column) => [rows[headerRow]?.[column], ...items.map(({ row }) => row[column])]),
   ];
   const kinds = kindColumns(turned, 0).flatMap(({ kind }) => kind ?? []);
   const hasBoth =
