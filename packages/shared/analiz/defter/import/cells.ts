@@ -51,6 +51,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'verilen hizmet',
       'alinan kira',
       'alinan bagis',
+      'karsi vekalet',
       'sgk fatura',
       'sgk recete',
       'sgk hakedis',

@@ -24,7 +24,7 @@ export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel|kira))/;
 const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** The day of an order or a session, where a list has no other. */
 const SOME_DAY =
-  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|teslim|gecerlilik|giris|cikis)\b).*\btarihi$/;
+  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|giris|cikis)\b).*\btarihi$/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 

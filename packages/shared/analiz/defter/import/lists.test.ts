@@ -512,6 +512,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     [],
   ],
   [
+    'a loan’s instalments',
+    'Taksit Tarihi;Taksit No;Taksit Tutarı;Anapara;Faiz;BSMV;Kalan Anapara\n05.03.2025;1;1.200;1.000;190;10;9.000',
+    'gider',
+    ['03-05 gider 190', '03-05 gider 10'],
+  ],
+  [
+    'a year’s rents with a repair below them',
+    'Kiracı;Ocak;Şubat\nAli;500;500\nVeli;600;\nToplam;1.100;500\nTamirat gideri;90;',
+    'gelir',
+    ['01-31 gelir 500', '01-31 gelir 600', '01-31 gider 90', '02-28 gelir 500'],
+  ],
+  [
     'an expense of a passenger car with the part that can’t be deducted',
     'Tarih;Fiş No;Açıklama;Matrah;KDV;KKEG (%30)\n05.03.2025;1;Yakıt;1.000;200;300',
     'gider',

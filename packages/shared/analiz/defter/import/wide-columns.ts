@@ -152,7 +152,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ]
       : [],
   );
-  const parts = named.filter((one) => !isLeftOf(below, one, named, headings));
+  const parts = named.filter(
+    (one) => !isLeftOf(below, one, named, headings) && !isInstalment(below, one, headings),
+  );
   const candidates = toldByResult(
     below,
     toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings),
@@ -402,6 +404,23 @@ const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
 
 const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi)/;
 
+/** An instalment pays back what was lent; its interest stands behind that. */
+function isInstalment(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
+  const lent = column + 1;
+  return (
+    uncountedBy(headings[lent]) === 'borc' &&
+    headings.some(
+      (_, last) =>
+        last > lent &&
+        rows.some((row) => numberIn(row[column])) &&
+        rows.every((row) => {
+          const parts = headings.slice(lent, last + 1).map((_heading, at) => ({ column: lent + at }));
+          return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[column]) ?? ZERO);
+        }),
+    )
+  );
+}
+
 /** What is left of others' goods goes to them. */
 const TO_OWNER = /^(?:uretici|mustahsil|ciftci|mal sahib|ev sahib)\w* /;
 
@@ -632,6 +651,8 @@ export function monthColumns(rows: readonly Row[]): { headerRow: number; months:
   return { headerRow: isDated ? -1 : headerRow, months: monthsIn(headings) };
 }
 
+const COST_OF = / (?:gideri|giderleri|masrafi|masraflari)$/;
+
 /** Dues and bills are kept on one page a year, a column for each month: as a row for each that is filled. */
 export function withMonthsStacked(
   sheet: SheetData,
@@ -660,11 +681,14 @@ export function withMonthsStacked(
     );
   };
   const entries = below.filter((row) => !isTotal(row));
+  // "Tamirat gideri" below the tenants was paid; "Can Gider" is one of them.
+  const isCost = (row: Row) => named.some((column) => COST_OF.test(normalizeImportText(row[column])));
+  const tellsCost = entries.some(isCost) && !entries.every(isCost);
   return {
     ...sheet,
     rows: [
       ...rows.slice(0, headerRow),
-      ['Tarih', 'Açıklama', 'Tutar'],
+      ['Tarih', 'Açıklama', 'Tutar', ...(tellsCost ? ['Kayıt türü'] : [])],
       ...months.flatMap((column) =>
         entries.flatMap((row) => {
           const name = named
@@ -674,7 +698,14 @@ export function withMonthsStacked(
           const amount = row[column];
           return !cellText(amount) || numberIn(amount)?.isZero() || !name
             ? []
-            : [[monthsEnd(headings[column], period), `${name} · ${cellText(headings[column])}`, amount]];
+            : [
+                [
+                  monthsEnd(headings[column], period),
+                  `${name} · ${cellText(headings[column])}`,
+                  amount,
+                  ...(tellsCost && isCost(row) ? ['Gider'] : []),
+                ],
+              ];
         }),
       ),
     ],
