@@ -387,6 +387,22 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
   expect(list?.warnings).not.toContainEqual(expect.stringContaining('Dosyadaki'));
 });
 
+test('sections, remarks and columns of absence tell who is a trainee, disabled or missed days', () => {
+  const list = read([
+    ['Ad Soyad', 'Brüt Ücret', 'Özel Durum', 'Ücretsiz İzin'],
+    ['Ayşe', 60_000, 'Engelli %45', ''],
+    ['Bora', 45_000, '2. derece engelli', 5],
+    ['STAJYERLER'],
+    ['Can', 16_515, '', ''],
+    ['TOPLAM', 121_515, '', 40],
+  ]);
+  expect(list?.rows).toMatchObject([
+    { name: 'Ayşe', disabilityDegree: 3, days: null },
+    { name: 'Bora', disabilityDegree: 2, days: 26, grossMinor: 37_500_00 },
+  ]);
+  expect(list?.rows).toHaveLength(2);
+});
+
 test('the staff of all workplaces is read from their sheets, and whoever works in two of them once', () => {
   const sheet = (name: string, ...people: (string | number)[][]) => ({
     name,

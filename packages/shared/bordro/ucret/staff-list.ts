@@ -26,6 +26,7 @@ import {
   lawOf,
   leavesDegreeOpen,
   moneyOf,
+  remarkedDegree,
   treasuryOf,
   UnreadableCell,
 } from './liste/cells.ts';
@@ -337,7 +338,8 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
     disabilityDegree:
       disabilityOf(cellIn(row, columns.disability)) ||
       degreeOfShare(cellIn(row, columns.disabledShare)) ||
-      degreeByDiscount(row),
+      degreeByDiscount(row) ||
+      remarkedDegree(row),
     sgdp: person.pensioner,
     applyMinimumWageExemption: true,
   };

@@ -3,7 +3,7 @@ import { wageMinor } from '../../../contracts/bordro/inputs.ts';
 import { defined } from '../../../money/defined.ts';
 import { toMinor } from '../../../money/minor.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { normalizeForSearch } from '../../../text/folding.ts';
 import type { TreasuryKind } from '../../kinds.ts';
 import { POINTS_KEY } from '../../tesvik/incentives.ts';
@@ -71,4 +71,15 @@ export function disabilityOf(cell: Cell): number {
   const isShare = text.includes('%') || value?.gt(ROMAN.length) || value?.lt(1);
   if (isShare) return degreeOfShare(cell);
   return degree || (countOf(/^[1-3]$/.test(text) ? text : cell, 'engellilik derecesi', 0, 3) ?? 0);
+}
+
+/** "Engelli %45" or "2. derece engelli", in whichever column. */
+export function remarkedDegree(row: Row): number {
+  for (const cell of row) {
+    const text = typeof cell === 'string' && /eng|sak/i.test(cell) ? folded(cell) : '';
+    if (!/\b(engelli|sakat)\b/.test(text) || /\b(degil|yok)\b/.test(text)) continue;
+    const [, share, degree] = /% ?(\d{2,3})\b|\b([1-3]|i{1,3})\.? ?derece/.exec(text) ?? [];
+    if (share ?? degree) return share ? degreeOfShare(share) : disabilityOf(degree ?? '');
+  }
+  return 0;
 }

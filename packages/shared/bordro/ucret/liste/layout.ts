@@ -1,10 +1,14 @@
 // Where a staff list's headings stand, and which columns they name.
 import { readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isGrossHeading } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { headingsOf, OPEN, plainHeader } from './headings.ts';
 import { namesTaxBase } from './tax-base.ts';
+
+/** Under these may also stand an amount or a yes. */
+const ABSENCES = ['ucretsiz izin', 'devamsizlik', 'gelmedigi gun', 'calismadigi gun'];
 
 /** For each field its headings in plain words, the surest first. */
 const HEADER_ALIASES = {
@@ -24,7 +28,7 @@ const HEADER_ALIASES = {
     'ucret gun',
     'ucretli gun',
   ],
-  missingDays: ['eksik gun', 'eksik calisma gun', 'ucretsiz izin gun', 'devamsizlik gun'],
+  missingDays: ['eksik gun', 'eksik calisma gun', 'ucretsiz izin gun', 'devamsizlik gun', ...ABSENCES],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   law: ['kanun', 'kanun no', 'kanun numarasi', 'kanun kodu', 'kanun tur', 'tesvik kanun', 'tesvik kanunu'],
   disability: ['engellilik derece', 'engellilik'],
@@ -33,6 +37,8 @@ const HEADER_ALIASES = {
 type Field = keyof typeof HEADER_ALIASES;
 export type Columns = Partial<Record<Field, number>>;
 const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
+
+const LONGEST_MONTH = 31;
 
 /** Titles, the company's name and the period may stand above the headings. */
 export const HEADER_SEARCH_ROWS = 20;
@@ -96,5 +102,12 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
     .sort((a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble));
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
+  const { missingDays = -1 } = best.columns;
+  const isCount = (row: Row) => {
+    const { value, error } = readNumber(row[missingDays] ?? null);
+    return row.some(namesTotal) || (!error && !value?.gt(LONGEST_MONTH));
+  };
+  if (ABSENCES.includes(best.headings[missingDays] ?? '') && !rows.slice(best.headerRow + 1).every(isCount))
+    delete best.columns.missingDays;
   return best;
 }

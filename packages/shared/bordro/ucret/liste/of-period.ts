@@ -42,6 +42,8 @@ export function withOwnWages(rows: readonly Row[], period: string): readonly Row
 
 const SECTIONS: readonly (readonly [string, RegExp])[] = [
   ['Ayrılan', /\b(ayrilan|cikan|cikis yapan)(lar)?\b/],
+  ['Stajyer', /\b(stajy?er|cirak)(lar|ler)?\b/],
+  ['Ücretsiz izin', /\b(ucretsiz|dogum|analik) (izin|izni)|\basker(de|lik)/],
   ['Emekli', /^(calisan )?emekli(ler)?( personel| calisan)?(lar|ler)?$/],
 ];
 
