@@ -15,7 +15,7 @@ import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import type { EngineCashflowItem } from '#shared/nakit/records/engine-records.ts';
-import { cashflowSource } from '#shared/nakit/records/sources.ts';
+import { cashflowSource, chequeSource } from '#shared/nakit/records/sources.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -178,7 +178,17 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
 
 /** No record can be matched with the lira that paid it in place of another currency. */
 function openDebtsPaidInLira(data: NakitData): Issue[] {
-  const owed = openDebtsOf(data).filter(({ currency }) => currency !== 'TRY');
+  const papers = data.cheques
+    .filter((cheque) => isOpenCheque(cheque) && cheque.direction === 'yazilan')
+    .map((cheque) => ({
+      ...cheque,
+      bankId: null,
+      date: payDayOf(cheque.dueDate),
+      amountMinor: -cheque.amountMinor,
+      what: cheque.isNote ? 'borç senedi' : 'yazılan çek',
+      sources: [chequeSource(cheque)],
+    }));
+  const owed = [...openDebtsOf(data), ...papers].filter(({ currency }) => currency !== 'TRY');
   if (!owed.length) return [];
   const movementFor = liraMovementFor(
     // Lira for which the company bought the currency paid nothing yet.

@@ -109,6 +109,30 @@ test('a loan in dollars that a lira account paid leaves the dollars where they a
   expect(await paid(1_000_00)).toBe('6000');
 });
 
+test('a written cheque in dollars that the bank paid in lira is named until it is recorded', async () => {
+  const { owner, companyId, cheque, rate, load } = await withAccount();
+  rate('USD', '43');
+  const written = { direction: 'yazilan', currency: 'USD', dueDate: '2026-01-13' } as const;
+  const { id } = await cheque({ ...written, amountMinor: 1_000_00 });
+  const statement = await load(['13.01.2026;ÇEK ÖDEMESİ 1.000 USD;-43.100;56.900']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.filter(
+      ({ code }) => code === 'ekstre_uygulanmadi',
+    );
+  expect(await told()).toMatchObject([
+    { message: expect.stringContaining('1.000,00 $ tutarındaki yazılan çek') },
+  ]);
+  await owner.call('cheques.setStatus', {
+    companyId,
+    id,
+    version: 1,
+    status: 'odendi',
+    settledOn: '2026-01-13',
+  });
+  expect(await told()).toEqual([]);
+});
+
 test('dollars that were sold are named while an older balance holds them, too', async () => {
   const { owner, repo, companyId, bankId, balance, load } = await withAccount();
   const account = { companyId, bankId, label: 'Dolar', currency: 'USD' };
