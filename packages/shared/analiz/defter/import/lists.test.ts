@@ -524,6 +524,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 500', '01-31 gelir 600', '01-31 gider 90', '02-28 gelir 500'],
   ],
   [
+    'a month’s telephone among its bills',
+    'Ay;Satış;Elektrik;Telefon\nOcak;900;70;30',
+    null,
+    ['01-31 emtia_satis 900', '01-31 gider 70', '01-31 gider 30'],
+  ],
+  [
     'an expense of a passenger car with the part that can’t be deducted',
     'Tarih;Fiş No;Açıklama;Matrah;KDV;KKEG (%30)\n05.03.2025;1;Yakıt;1.000;200;300',
     'gider',
@@ -647,6 +653,12 @@ test.each([
     'Tarih;Satış;Komisyon;Üreticiye Ödenen\n05.03.2025;1.000;80;920',
     null,
     'başkası adına',
+  ],
+  [
+    'returns with a base and VAT of their own',
+    'Ay;Satış Matrahı;Satış KDV;İade Matrahı;İade KDV\nOcak;1.000;200;100;20',
+    'emtia_satis',
+    'İade Matrahı, İade KDV',
   ],
   [
     'an invoice’s total beside each of its goods',

@@ -222,6 +222,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
+  const sentBack = headings.filter(
+    (heading, at) =>
+      RETURNED_BASE.test(normalizeImportText(heading)) &&
+      below.some((row) => readNumber(row[at] ?? null).value?.gt(0)),
+  );
+  if (sentBack.length)
+    result.doubts.push(
+      `İade sütunları okunmadı: ${sentBack.map(cellText).join(', ')}. Tutarlar iadeler düşülmeden yazılmışsa iadeleri düşüp dosyayı yeniden seçin.`,
+    );
   const passedOn = paidOnWhole(result.entries);
   if (passedOn)
     result.doubts.push(
@@ -245,6 +254,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
 }
+
+const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
 
 /** Spares the other cells of a long list from being written anew. */
 const MAYBE_DIRECTION = /sat|al|ver|gel|gid|tah|[öo]d|ted/i;

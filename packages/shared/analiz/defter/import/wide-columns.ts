@@ -60,7 +60,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|telefon|tel|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -81,6 +81,13 @@ function holdsAmounts(rows: readonly Row[], column: number): boolean {
   const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell).replace(/^-$/, ''));
   return cells.length > 0 && cells.every((cell) => readNumber(cell).value);
 }
+
+const LONGEST_BILL = 1_000_000;
+
+/** "Telefon" is a number to call or the bill for it. */
+const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string): boolean =>
+  /\b(?:tel|telefon|gsm|cep)\b/.test(heading) &&
+  rows.some((row) => numberIn(row[column])?.gt(LONGEST_BILL) && !row.some(namesTotal));
 
 /** Whether it is a quantity or a price: with another column it makes a third. */
 function isFactor(rows: readonly Row[], column: number, width: number): boolean {
@@ -137,6 +144,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     // Of what an asset cost only the year's share is an expense.
     (!isOfAssets || text.includes('amortisman')) &&
     holdsAmounts(below, column) &&
+    !holdsPhoneNumbers(below, column, text) &&
     !isFactor(below, column, headings.length)
       ? [
           {
