@@ -518,6 +518,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[45_000], [30_000]],
   ],
   [
+    'a month’s wage less the missing days, which aren’t those without premiums',
+    '2026-02',
+    ['Ücret;Gün;Eksik Gün', '60.000;30;', '45.500;25;3'],
+    [[60_000], [40_950]],
+  ],
+  [
     'what was earned in a leaver’s days, as its kuruş show',
     '2026-01',
     ['Brüt Ücret;Gün', '60.000;30', '33.333,33;25'],

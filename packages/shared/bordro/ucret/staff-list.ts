@@ -125,6 +125,15 @@ function missingFrom(
 }
 
 /**
+ * Of how many of a month's 30 days somebody is paid whose premium days a list counts: of 31 with 5 missing these are 26,
+ * but 5 of 30 days' wages are taken off.
+ */
+function paidDays(counted: number, missing: number, monthLength: number): number {
+  if (counted >= monthLength) return FULL_MONTH;
+  return missing > 0 && counted + missing === monthLength ? Math.max(FULL_MONTH - missing, 1) : counted;
+}
+
+/**
  * None where the list tells of a full month; whoever worked all of one has its full count. `daysThere` are the month's
  * days between his coming and going.
  */
@@ -139,8 +148,12 @@ function daysOf(
   if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
   const paid = countOf(cell, 'prim günü', 1, 31);
   if (paid !== null) {
-    const own = paid < monthLength ? paid : FULL_MONTH;
-    return { ofWage: own, ofPremium: own };
+    const missing =
+      daysThere === monthLength ? (readNumber(cellIn(row, missingDays)).value?.toNumber() ?? 0) : 0;
+    return {
+      ofWage: paidDays(paid, missing, monthLength),
+      ofPremium: paid < monthLength ? paid : FULL_MONTH,
+    };
   }
   const counted = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength) ?? 0;
   const isPart = missingOf !== null && daysThere < monthLength;
@@ -202,9 +215,14 @@ function readingsOf(
     above.push(own);
     const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber();
     const counted = readNumber(cellIn(row, columns.days)).value?.toNumber() ?? null;
-    const days = counted !== null && counted >= daysInMonth(period) ? FULL_MONTH : counted;
-    const paid = days ?? (missing ? FULL_MONTH - missing : null);
-    const person = people.read(row, paid);
+    const paidOf = (absent = 0) =>
+      counted === null
+        ? missing
+          ? FULL_MONTH - missing
+          : null
+        : paidDays(counted, absent, daysInMonth(period));
+    const person = people.read(row, paidOf());
+    const paid = paidOf(person.daysThere === daysInMonth(period) ? missing : 0);
     persons.set(row, person);
     const isPart = person.daysThere > 0 && person.daysThere < daysInMonth(period);
     return [
