@@ -642,6 +642,13 @@ test('a cost beside fees that have a tax of their own isn’t left out without a
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(': Laboratuvar Gideri.')]);
 });
 
+test('a list by kinds says on which side each column was counted, and which on none', () => {
+  const list = 'Tarih;Satış;Kira;Net\n05.03.2025;900;200;700';
+  expect(read(list).assumptions).toContain(
+    'Gelir sayılan sütunlar: Satış. Gider sayılan sütunlar: Kira. Katılmayan sütunlar: Net.',
+  );
+});
+
 test('a column of dues is none that names who paid', () => {
   const list = 'Tarih;Üyelik Aidatı;Bilet;Forma\n05.03.2025;500;200;80';
   expect(read(list).doubts).toEqual([expect.stringContaining(': Bilet, Forma.')]);

@@ -185,7 +185,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
   const isOfIncome = rules.defaultKind !== null && SALES_KINDS.includes(rules.defaultKind);
   const ofKinds = kindColumns(rows, rules.headerRow);
-  const told = toldColumns(headings, rules.mapping, ofKinds);
+  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds);
   if (told.assumption) result.assumptions.push(told.assumption);
   if (told.doubt) result.doubts.push(told.doubt);
   const guessed = ofKinds.filter(({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost));

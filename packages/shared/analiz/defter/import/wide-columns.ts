@@ -77,7 +77,7 @@ const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
-function holdsAmounts(rows: readonly Row[], column: number): boolean {
+export function holdsAmounts(rows: readonly Row[], column: number): boolean {
   const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell).replace(/^-$/, ''));
   return cells.length > 0 && cells.every((cell) => readNumber(cell).value);
 }
