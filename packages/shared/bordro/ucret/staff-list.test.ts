@@ -403,6 +403,20 @@ test('sections, remarks and columns of absence tell who is a trainee, disabled o
   expect(list?.rows).toHaveLength(2);
 });
 
+test('sheets of several companies aren’t one payroll, and a leave is no end of the employment', () => {
+  const sheet = (name: string, person: string) => ({
+    name,
+    rows: [
+      ['Ad Soyad', 'Brüt', 'Not'],
+      [person, 50_000, 'İzne çıkış 05.01.2026'],
+    ],
+  });
+  expect(readSheets([sheet('Kardelen', 'Ayşe'), sheet('Merkez Gıda Ltd. Şti.', 'Bora')])).toMatchObject({
+    rows: [{ name: 'Ayşe', grossMinor: 50_000_00 }],
+    warnings: [expect.stringContaining('Yalnız "Kardelen" sayfası okundu'), expect.anything()],
+  });
+});
+
 test('the staff of all workplaces is read from their sheets, and whoever works in two of them once', () => {
   const sheet = (name: string, ...people: (string | number)[][]) => ({
     name,

@@ -73,8 +73,8 @@ const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = ['document', 'pension', 'insurance', 'pay'];
 
 const WRITTEN_DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-]20\d\d(?!\d)/g;
-const HIRED = /\b(ise (giris|girdi|alindi|basla\w*)|giris|basladi)\b/;
-const LEFT = /\b(ayrildi|ayrilis|ayrilma|cikis|cikti|cikarildi|istifa|fesih|feshedildi)\b/;
+const HIRED = /^(?!.*\bizi?n).*\bise (giris|girdi|alindi|basladi)\b/;
+const LEFT = /^(?!.*\bizi?n).*\b(isten (cikis|cikti|cikarildi)|ayrildi|istifa etti|feshedildi)\b/;
 
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;

@@ -1,6 +1,7 @@
 // A workbook may have a sheet for each workplace or department: together they are the company's staff.
 import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
 import { hasAmounts, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isTotalRow } from '../../../sheets/list-total.ts';
 import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldText } from '../../../text/folding.ts';
@@ -9,8 +10,13 @@ import { plainHeader } from './headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
 import { otherMonthInTitle } from './person.ts';
 
+/** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
+const OF_ONE_COMPANY =
+  /\b(merkez|genel mudurluk|sube|isyeri|fabrika|tesis|atolye|depo|magaza|santiye|ofis|buro|bolum|departman|uretim|imalat|idari|idare|yonetim|muhasebe|finans|satis|pazarlama|lojistik|sevkiyat|bakim|mutfak|servis|(beyaz|mavi) yaka|yeni giren)/;
 /** "Ayrılanlar", "Eski personel": they aren't paid any more. */
 const OF_LEAVERS = /\b(ayrilan|cikan|cikis|pasif|eski|arsiv)/;
+/** "Merkez Gıda Ltd. Şti." */
+const COMPANY = /\b(ltd|limited|sti|sirket|a ?s|anonim|san|tic)\b/;
 const SHEETS_SHOWN = 3;
 
 export const nameColumns = ({ name, firstName, surname }: Columns): number[] =>
@@ -45,12 +51,20 @@ export function besideOneAnother(sheet: SheetData): SheetData[] {
 /** With one more sheet that has the people of all workplaces. Sheets with the same people are other lists of them. */
 export function withAllWorkplaces(sheets: readonly SheetData[], period: string): readonly SheetData[] {
   const seen = new Set<string>();
+  const isOfCompany = (name: string) => {
+    const words = normalizeImportText(name);
+    return (
+      // Lists beside one another stand on one sheet.
+      sheets.filter((sheet) => sheet.name === name).length > 1 ||
+      (OF_ONE_COMPANY.test(words) && !OF_LEAVERS.test(words) && !COMPANY.test(words))
+    );
+  };
   const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
     const { headings = [], columns = {} } = layoutOf(rows) ?? {};
     const named = nameColumns(columns);
     if (
       !named.length ||
-      OF_LEAVERS.test(foldText(name)) ||
+      !isOfCompany(name) ||
       otherMonthInTitle(rows.slice(0, headerRow).flat(), period) ||
       !hasAmounts(rows, headerRow, headings.findIndex(isGrossHeading))
     )
