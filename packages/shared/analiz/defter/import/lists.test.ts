@@ -530,6 +530,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 900', '01-31 gider 70', '01-31 gider 30'],
   ],
   [
+    'costs of which one is what two others differ by',
+    'Ay;Satış;POS Komisyonu;Banka Masrafı;Kargo;Elden Ödenen Maaş\nOcak;900;20;10;30;100',
+    null,
+    ['01-31 emtia_satis 900', '01-31 gider 20', '01-31 gider 10', '01-31 gider 30', '01-31 gider 100'],
+  ],
+  [
     'an expense of a passenger car with the part that can’t be deducted',
     'Tarih;Fiş No;Açıklama;Matrah;KDV;KKEG (%30)\n05.03.2025;1;Yakıt;1.000;200;300',
     'gider',

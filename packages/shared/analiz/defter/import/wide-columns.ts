@@ -60,7 +60,7 @@ export interface KindColumn {
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -410,7 +410,8 @@ function toldByResult(
 
 const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
 
-const KEPT_BACK = /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar) )vergi)/;
+const KEPT_BACK =
+  /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi)/;
 
 /** An instalment pays back what was lent; its interest stands behind that. */
 function isInstalment(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
@@ -435,10 +436,13 @@ const TO_OWNER = /^(?:uretici|mustahsil|ciftci|mal sahib|ev sahib)\w* /;
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
 const isLeftOf = (
   rows: readonly Row[],
-  { column }: KindColumn,
+  { column, kind, category }: KindColumn,
   all: readonly KindColumn[],
   headings: readonly string[],
 ): boolean =>
+  // A bank's charges that happen to be what a commission leaves of the freight are a cost.
+  (kind === null || SALES_KINDS.includes(kind)) &&
+  (category === null || category === 'kira') &&
   !TO_OWNER.test(headings[column] ?? '') &&
   headings.some(
     (heading, kept) =>
