@@ -309,7 +309,6 @@ export function loadNakitData(
       liraMovements,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
-    isMovedByBank: (recordId: string) => matchedMoves.has(recordId),
     liraMovements,
     /** What moved on the accounts of some companies, also on earlier days than a forecast's opening needs. */
     movesSince(from: string, companyIds: readonly string[]) {

@@ -57,14 +57,38 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
   return [...matched, ...openDebtsPaidInLira(data), ...openWagesPaid(data), ...openDebtsPaidInParts(data)];
 }
 
+const LATE_PAYMENT_REACH_DAYS = defined(
+  120,
+  'Vadesi geçen bir borç, ödendiği aylarca işlenmese de planda bekler; programın kendi ölçütüdür.',
+  '2026-01-01',
+);
+
+/** What moved since the first of some debts may have been paid: forecasts' openings look at a few weeks alone. */
+function movesFor(
+  data: NakitData,
+  debts: readonly { companyId: string; date: string; anyDayAfter?: string }[],
+) {
+  const reach = addDays(data.asOf, -LATE_PAYMENT_REACH_DAYS.value);
+  const [first = data.asOf] = debts
+    .map(({ date, anyDayAfter }) => anyDayAfter ?? addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value))
+    .sort();
+  const [, from = first] = [first, reach].sort();
+  return data.movesSince(from, [...new Set(debts.map(({ companyId }) => companyId))]);
+}
+
 function openWagesPaid(data: NakitData): Issue[] {
+  const waiting = data.cashflowItems
+    .filter((item) => isOpenCashflowItem(item) && namesWages(item.title, item.counterparty))
+    .map((item) => ({ ...item, date: item.dueDate }));
+  if (!waiting.length) return [];
+  const { unexplained, isMatched } = movesFor(data, waiting);
   const inBalance = () =>
-    data
-      .liraMovements()
+    unexplained
+      .filter(({ currency }) => currency === 'TRY')
       .filter(({ bankAccountId, txDate }) =>
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
       );
-  return paidWages(data.cashflowItems, inBalance, data.isMovedByBank).map(({ item, movements }) => {
+  return paidWages(data.cashflowItems, inBalance, isMatched).map(({ item, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
     return issue(
@@ -128,12 +152,6 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
   ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => debtOfItem(item, data)),
 ];
 
-const LATE_PAYMENT_REACH_DAYS = defined(
-  120,
-  'Vadesi geçen bir borç, ödendiği aylarca işlenmese de planda bekler; programın kendi ölçütüdür.',
-  '2026-01-01',
-);
-
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
 function openDebtsPaidInParts(data: NakitData): Issue[] {
   const waiting = openDebtsOf(data).flatMap(({ date, ...debt }) =>
@@ -142,15 +160,8 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
       ? [{ ...debt, date, isSettled: false }]
       : [],
   );
-  const reach = addDays(data.asOf, -LATE_PAYMENT_REACH_DAYS.value);
-  const [first] = waiting
-    .map(({ date, anyDayAfter }) => anyDayAfter ?? addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value))
-    .sort();
-  if (!first) return [];
-  const [, from = first] = [first, reach].sort();
-  const { unexplained, isMatched, earlier } = data.movesSince(from, [
-    ...new Set(waiting.map(({ companyId }) => companyId)),
-  ]);
+  if (!waiting.length) return [];
+  const { unexplained, isMatched, earlier } = movesFor(data, waiting);
   const inBalance = unexplained.filter(
     ({ bankAccountId, txDate, text }) =>
       !isExchange(text) &&
@@ -189,10 +200,11 @@ function openDebtsPaidInLira(data: NakitData): Issue[] {
       sources: [chequeSource(cheque)],
     }));
   const owed = [...openDebtsOf(data), ...papers].filter(({ currency }) => currency !== 'TRY');
-  if (!owed.length) return [];
+  const dated = owed.flatMap(({ companyId, date }) => (date ? { companyId, date } : []));
+  if (!dated.length) return [];
   const movementFor = liraMovementFor(
     // Lira for which the company bought the currency paid nothing yet.
-    data.liraMovements().filter(({ text }) => !isExchange(text)),
+    movesFor(data, dated).unexplained.filter(({ currency, text }) => currency === 'TRY' && !isExchange(text)),
     data.rateTable,
     data.asOf,
   );
