@@ -281,6 +281,26 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [75_000],
   ],
   [
+    'a sheet of two years',
+    [
+      [
+        '2024',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 60_000],
+        ],
+      ],
+      [
+        '2025-2026',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 75_000],
+        ],
+      ],
+    ],
+    [75_000],
+  ],
+  [
     'a column for each month',
     [
       [

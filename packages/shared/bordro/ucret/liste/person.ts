@@ -106,9 +106,8 @@ const isMonth = ({ month, year }: { month: number; year: number | null }, period
 export function isOfOtherMonth(text: string, period: string): boolean {
   const named = monthIn(text);
   if (named) return !isMonth(named, period);
-  // "Maaş 2025"
-  const [year] = /\b20\d\d\b/.exec(text) ?? [];
-  return year !== undefined && year !== period.slice(0, 4);
+  // "Maaş 2025", but not "2025-2026"
+  return /\b20\d\d\b/.test(text) && !text.includes(period.slice(0, 4));
 }
 
 /** The month that a list's title names, "2026 Nisan Ücret Bordrosu", if it isn't the payroll's; a company may be called "Ocak". */
