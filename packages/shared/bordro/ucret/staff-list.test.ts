@@ -1454,6 +1454,37 @@ test.each([
   expect(list?.warnings).not.toContainEqual(expect.stringContaining('tutmuyor'));
 });
 
+test('the minimum wage is that of a whole month, and less than it the pay of some days', () => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: null,
+        cumulativeBase: minorToLira(0),
+      })),
+    ).rows.map(({ result }) => result);
+  const paid = (wage: number) =>
+    readStaffList(
+      [
+        {
+          name: 'Liste',
+          rows: [
+            ['Ad Soyad', 'Brüt Ücret', 'İşe Giriş'],
+            ['Ayşe', 60_000, '01.02.2020'],
+            ['Bora', wage, '19.01.2026'],
+          ],
+        },
+      ],
+      '2026-01',
+      [],
+      payrollsOf,
+    )?.rows[1]?.grossMinor;
+  expect([paid(33_030), paid(15_000)]).toEqual([14_313_00, 15_000_00]);
+});
+
 test('headings that were broken in two are one, and further lists of the file count by their month', () => {
   const headings = [
     ['Sigortalının', 'Prim', 'Brüt', 'Fazla', 'Gelir', 'Küm. Vergi'],

@@ -199,6 +199,7 @@ function readingsOf(
   layout: Layout,
   period: string,
   disabilityMinor: readonly number[],
+  leastWage: number,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
@@ -253,7 +254,7 @@ function readingsOf(
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
     return !(excluded ?? net ?? byTime ?? foreign);
   });
-  const table = new StaffTable(headings, typical.length ? typical : listed);
+  const table = new StaffTable(headings, typical.length ? typical : listed, leastWage);
   const missingOf = missingFrom(
     listed.flatMap(({ row }) => {
       const { excluded, daysThere = 0 } = persons.get(row) ?? {};
@@ -634,6 +635,25 @@ type PayrollsOf = (rows: readonly StaffRow[]) => readonly (PayrollResult | null)
 const paidTo = ({ grossMinor, extraPaymentsMinor }: StaffRow): number =>
   (grossMinor ?? 0) + (extraPaymentsMinor ?? 0);
 
+/** Whoever earns next to nothing is insured for the minimum wage. */
+function leastWageOf(payrollsOf: PayrollsOf): number {
+  const [payroll] = payrollsOf([
+    {
+      name: '',
+      grossMinor: 1,
+      extraPaymentsMinor: null,
+      carriedExtrasMinor: null,
+      cumulativeBaseMinor: 0,
+      days: null,
+      treasuryDiscount: 'yok',
+      disabilityDegree: 0,
+      sgdp: false,
+      applyMinimumWageExemption: true,
+    },
+  ]);
+  return payroll?.pek.value ? decimalToMinor(payroll.pek.value) : 0;
+}
+
 /** So many people show which of several readings is right. */
 const MOST_TRIED = 200;
 
@@ -729,7 +749,7 @@ export function readStaffList(
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
-    readingsOf(below, found, period, disabilityMinor),
+    readingsOf(below, found, period, disabilityMinor, leastWageOf(payrollsOf)),
     payrollsOf,
     rowNames(lists, sheet),
   );

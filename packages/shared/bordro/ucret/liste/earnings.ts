@@ -331,7 +331,8 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     const [own, full] = [wage(place), wage(place) / part];
     // The pay of the days may have been rounded to whole lira.
     const isNear = (other: number) => Math.abs(full - other) <= HALF_LIRA / part;
-    if (fullWages.includes(own)) return 'month';
+    if (fullWages.includes(own) || own === table.leastWage) return 'month';
+    if (own < table.leastWage) return 'days';
     if (fullWages.some(isNear)) return 'days';
     const isRound = own % ROUND_WAGE === 0;
     const isShare = isNear(Math.round(full / ROUND_WAGE) * ROUND_WAGE);

@@ -24,9 +24,12 @@ export function minorIn(cell: Cell): number {
 export class StaffTable {
   readonly headings: readonly string[];
   readonly staff: readonly Listed[];
+  /** The minimum wage of a month; 0 where it isn't known. */
+  readonly leastWage: number;
   readonly #columns = new Map<number, readonly number[]>();
 
-  constructor(headings: readonly string[], staff: readonly Listed[]) {
+  constructor(headings: readonly string[], staff: readonly Listed[], leastWage = 0) {
+    this.leastWage = leastWage;
     this.headings = headings;
     this.staff = staff;
   }
