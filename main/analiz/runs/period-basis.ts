@@ -26,7 +26,8 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   ].filter(([note]) => note);
   return {
     ...basis,
-    summary: [basis.summary, ...outdated.map(([, summary]) => summary)].join(' · '),
+    // Narrow windows cut the line's end.
+    summary: [...outdated.map(([, summary]) => summary), basis.summary].join(' · '),
     notes: [...outdated.flatMap(([note]) => note ?? []), ...basis.notes],
   };
 }

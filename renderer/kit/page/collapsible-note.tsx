@@ -44,7 +44,7 @@ export function CollapsibleNote({
       role="note"
       data-testid={testId}
       data-not-durumu={isOpen ? 'acik' : 'kapali'}
-      className={classes('rounded-md border bg-surface px-3 py-2 text-sm', className)}
+      className={classes('min-w-0 rounded-md border bg-surface px-3 py-2 text-sm', className)}
     >
       <div className="flex items-start gap-2">
         <Icon aria-hidden className={classes('mt-0.5 size-4 shrink-0 text-info', iconClassName)} />
