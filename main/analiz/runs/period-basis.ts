@@ -7,7 +7,7 @@ import {
   scopeWithBasis,
 } from '#shared/analiz/period-basis.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { type AnalysisRunRow, completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOfStoredRun } from '../context/records.ts';
 import { outdatedComparison } from '../views/compare-run.ts';
@@ -19,10 +19,15 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   const period = periodOfStoredRun(db, run);
   const closesYear = companyYears(db, run.companyId).closesYear(period);
   const basis = periodBasisView(result, period.interimMonths, closesYear);
+  const compared = run.prevRunId ? completedRunRef(db, run.prevRunId) : undefined;
   const outdated = [
     [correctedBooks(db, run.trialBalanceId), 'Defterler bu dönem okunduktan sonra düzeltildi'],
     [outdatedOpening(db, run), 'Açılış, önceki yılın bugünkü sonuna uymuyor'],
     [outdatedComparison(db, run), 'Karşılaştırılan dönemin daha yeni bir analizi var'],
+    [
+      correctedBooks(db, compared?.trialBalanceId ?? null),
+      'Karşılaştırılan dönemin defterleri sonradan düzeltildi',
+    ],
   ].filter(([note]) => note);
   return {
     ...basis,

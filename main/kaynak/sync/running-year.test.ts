@@ -382,6 +382,17 @@ test('a half-year says that one of its months was corrected since, until it is r
   books.book(...known, late, sale('2026-08-10', 9));
   const note = expect.stringMatching(/Mart 2026 kayıtları değişmiş; dönemin sonucu 33,00 ₺ daha düşük/);
   expect([(await books.sync()).warnings, await told()]).toEqual([[note], [note, note, note]]);
+
+  // So does the half-year that is compared with it.
+  core.setNow('2027-07-20T09:00:00Z');
+  const next = await owner.call('periods.create', { companyId, year: 2027, interimMonths: 6 });
+  const opening: Voucher = ['2027-01-01', 'ACILIS', { '102': 400_676, '500': -400_676 }];
+  books.book(...known, late, sale('2026-08-10', 9), opening, sale('2027-03-10', 8));
+  await owner.call('kaynak.senkron', { sourceId, periodId: next.id, jobId });
+  await books.derived();
+  const { periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  expect(periodBasis.notes).toContainEqual(note);
+
   await readHalf();
   expect(await told()).toEqual([]);
 });
