@@ -207,6 +207,21 @@ test('what a company pays its sister leaves the group’s money as it was', asyn
   expect(await end()).toBe('1105');
 });
 
+test('what only one company of a group noted for its sister is no gap of the group', async () => {
+  const { owner, item } = await testCash();
+  const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });
+  await item('odeme', '2026-01-20', 45_000_00, { currency: 'USD', counterparty: 'Ece' });
+  await item('odeme', '2026-01-20', 1_000_00, {
+    currency: 'USD',
+    companyId: sister,
+    counterparty: 'Can Yağ',
+  });
+  const { rows, totals, note } = await owner.call('fxGap.get', {});
+  expect(rows.map(({ gap }) => gap.value).sort()).toEqual(['1000', '45000']);
+  expect(totals).toMatchObject([{ payments: { value: '1000' }, gap: { value: '1000' } }]);
+  expect(note).toContain('birbirine');
+});
+
 test('what one company has paid and its sister not noted yet still comes, until her balance holds it', async () => {
   const { owner, companyId, balance, item } = await testCash();
   const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });

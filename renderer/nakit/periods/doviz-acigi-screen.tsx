@@ -111,6 +111,7 @@ export function DovizAcigiPage() {
           />
         ))}
       </KpiGrid>
+      {gaps.data?.note && <p className="text-muted text-sm">{gaps.data.note}</p>}
       <CashTable
         {...tabloDurumu(gaps)}
         data={gaps.data?.rows}

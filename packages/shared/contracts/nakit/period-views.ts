@@ -34,6 +34,7 @@ export const fxGapGet = defineProcedure({
       z.object({ companyId: z.string(), month: z.string(), ...gap, collectionEntered: z.boolean() }),
     ),
     totals: z.array(z.object(gap)),
+    note: nullableText,
   }),
   ...cashRead,
 });

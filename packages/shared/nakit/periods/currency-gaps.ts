@@ -9,6 +9,7 @@ import { type Figure, figure, partial } from '../../money/figure.ts';
 import { type DuePayment, moneyItemOf } from '../daily/due-payments.ts';
 import { awaitedCollections, cashflowMoneyItem, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
+import { WITHIN_GROUP_NOTE } from '../promises/sister-money.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 
 interface Gap {
@@ -20,7 +21,9 @@ interface Gap {
 
 export interface CurrencyGaps {
   rows: (Gap & { companyId: string; month: string; currency: string; collectionEntered: boolean })[];
+  /** Without what the companies pay one another, which their own rows hold. */
   totals: (Gap & { currency: string })[];
+  note: string | null;
 }
 
 interface GapInput extends CashScope {
@@ -38,7 +41,10 @@ interface Flow {
   currency: string;
   side: 'payments' | 'collections';
   money: ConversionItem;
+  isWithinGroup: boolean;
 }
+
+type FlowField = 'companyId' | 'currency' | 'isWithinGroup';
 
 function gapOf(flows: readonly Flow[]): Gap {
   const sum = (side: Flow['side']) =>
@@ -68,7 +74,7 @@ export function currencyGaps({
   const last = monthEnd(toMonth);
   const within = ({ month }: Flow) => month >= fromMonth && month <= toMonth;
   const flow = (
-    { companyId, currency }: DuePayment | EngineCashflowItem,
+    { companyId, currency, isWithinGroup }: Pick<EngineCashflowItem, FlowField>,
     day: string | null,
     side: Flow['side'],
     money: ConversionItem,
@@ -78,6 +84,7 @@ export function currencyGaps({
     currency,
     side,
     money,
+    isWithinGroup: isWithinGroup === true,
   });
   const flows = [
     ...dueItems
@@ -111,6 +118,9 @@ export function currencyGaps({
         compareKeys(a.companyId, b.companyId) ||
         compareCurrency(a.currency, b.currency),
     );
-  const totals = byCurrency(flows).map(([currency, all]) => ({ currency, ...gapOf(all) }));
-  return { rows, totals };
+  const totals = byCurrency(flows).map(([currency, all]) => ({
+    currency,
+    ...gapOf(all.filter(({ isWithinGroup }) => !isWithinGroup)),
+  }));
+  return { rows, totals, note: flows.some(({ isWithinGroup }) => isWithinGroup) ? WITHIN_GROUP_NOTE : null };
 }

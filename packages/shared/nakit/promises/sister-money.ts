@@ -17,6 +17,7 @@ interface Claim {
   comparedAs?: string;
   dueDate: string;
   payDay?: string;
+  isWithinGroup?: true;
   staysInGroup?: true;
 }
 
@@ -143,6 +144,7 @@ export function withSisterMoney<Money extends Claim>(
     const stays = sister && [record.companyId, sister].every((id) => balanceDayOf(id, record.currency));
     return {
       ...record,
+      ...(sister && { isWithinGroup: true }),
       ...(payment && isLate(record) && { payDay: notBefore(asOf, payDayOf(payment.dueDate)) }),
       ...(stays && { staysInGroup: true }),
     };

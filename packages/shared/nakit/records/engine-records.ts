@@ -84,6 +84,8 @@ export interface EngineCashflowItem extends Owned, Written {
    */
   payDay: string;
   /** Of a view of several companies: one of them pays it to another. */
+  isWithinGroup?: true;
+  /** As well, and the money of both is known: what both have stays the same. */
   staysInGroup?: true;
   /** That of the stored record. */
   version?: number;
@@ -117,6 +119,8 @@ export interface EngineCheque extends Owned, Written {
   /** On which a sister company pays what it owes late. */
   payDay?: string;
   /** Of a view of several companies: one of them pays it to another. */
+  isWithinGroup?: true;
+  /** As well, and the money of both is known. */
   staysInGroup?: true;
 }
 
