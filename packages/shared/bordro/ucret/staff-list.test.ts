@@ -581,6 +581,31 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ['Ücret;Gün;Normal Kazanç;Fazla Mesai;Toplam Kazanç', '60.000;20;40.000;3.000;43.000'],
     [[40_000, 3000]],
   ],
+  [
+    'a total of payments under any name',
+    '2025-12',
+    [
+      'Gün;Brüt Ücret;Gece Zammı;Resmi Tatil Mesaisi;Yol;Toplam',
+      '30;30.000;1.500;1.000;1.200;33.700',
+      '15;30.000;750;0;600;16.350',
+    ],
+    [
+      [30_000, 3_700],
+      [15_000, 1_350],
+    ],
+  ],
+  [
+    'who came or went on a day that can’t be read',
+    '2026-01',
+    ['Brüt;Giriş;Çıkış', '1;16.01;', '2;2019;', '3;;10 Oca', '4;00.00.0000;Devam'],
+    [[2], [4]],
+  ],
+  [
+    'who is paid his wage and allowances less an advance: they are net',
+    '2026-01',
+    ['Maaş;Yol;Toplam;Avans;Kalan', '40.000;1.000;41.000;5.000;36.000'],
+    [],
+  ],
   ['a total that names no parts', '2026-01', ['Brüt Ücret;Toplam Kazanç', '60.000;63.000'], [[63_000, null]]],
   [
     'a gross that only the tax base shows',
@@ -901,6 +926,13 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   ]);
   expect(found?.map((row, at) => row.slice(0, expected[at]?.length))).toEqual(expected);
   expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
+});
+
+test.each([
+  [['NET MAAŞ LİSTESİ'], 0],
+  [['Net Yazılım A.Ş. Maaş Listesi'], 1],
+])('wages below “%s” are taken as it says', (title, people) => {
+  expect(read([title, ['Ad Soyad', 'Maaş'], ['Ayşe', 40_000]])?.rows).toHaveLength(people);
 });
 
 test.each([

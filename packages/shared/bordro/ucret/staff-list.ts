@@ -6,7 +6,7 @@ import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { decimalToMinor, sumMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
-import { readNumber } from '../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
 import {
   type Cell,
@@ -193,6 +193,17 @@ type RowName = (index: number) => string;
 /** The cumulative base as that of the months before. */
 const withoutMonth = (base: BaseBefore): BaseBefore => ({ ...base, assumed: null, less: null });
 
+const SAYS_NET = /\bnet (maas|ucret|odeme)|\b(maas|ucret|odeme)\w*( \w+)? net$|\bnettir\b/;
+
+/** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
+function netTitleOf({ name, rows }: SheetData): string | null {
+  const titles = rows.flatMap((row) => {
+    const [only = '', another] = row.map(cellText).filter(Boolean);
+    return another === undefined ? only : [];
+  });
+  return [name, ...titles].find((title) => SAYS_NET.test(normalizeImportText(title))) ?? null;
+}
+
 /** All ways to read the list's earnings, the likeliest first. */
 function readingsOf(
   rows: readonly Row[],
@@ -200,6 +211,7 @@ function readingsOf(
   period: string,
   disabilityMinor: readonly number[],
   leastWage: number,
+  netTitle: string | null,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
@@ -244,12 +256,10 @@ function readingsOf(
         listed.map(({ row }) => row),
         wageColumn,
       );
-  if (paidOut >= 0)
-    for (const [row, person] of persons)
-      persons.set(row, {
-        ...person,
-        net: person.net ?? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş`,
-      });
+  const saysNet =
+    paidOut >= 0 ? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş` : isGrossNamed ? null : netTitle;
+  if (saysNet)
+    for (const [row, person] of persons) persons.set(row, { ...person, net: person.net ?? saysNet });
   const typical = listed.filter(({ row }) => {
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
     return !(excluded ?? net ?? byTime ?? foreign);
@@ -749,7 +759,7 @@ export function readStaffList(
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
-    readingsOf(below, found, period, disabilityMinor, leastWageOf(payrollsOf)),
+    readingsOf(below, found, period, disabilityMinor, leastWageOf(payrollsOf), netTitleOf(sheet)),
     payrollsOf,
     rowNames(lists, sheet),
   );

@@ -1,9 +1,9 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
 import { type Extra, namesExtra, readAllowances, readExtras, readWagesInTotal } from './extras.ts';
-import { type Amount, minorIn, type StaffTable } from './table.ts';
+import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
-import { deductionsOf, premiumsOf } from './withheld.ts';
+import { deductionsOf, namesDeduction, premiumsOf } from './withheld.ts';
 
 export const FULL_MONTH = 30;
 const SHORTEST_MONTH = 28;
@@ -95,6 +95,13 @@ export interface Earnings extends Way {
 
 /** So many ways to add allowances are held against all that a list tells. */
 const MOST_WITH_ALLOWANCES = 3;
+
+/** Of so many columns between a wage and its total some may be no payments. */
+const MOST_PARTS = 7;
+const mayBePaid = (heading: string): boolean =>
+  !namesDeduction(heading) &&
+  !isGrossHeading(heading) &&
+  !/\b(net|isveren|maliyet|matrah|gun|saat|vergi|kesinti|kidem|ihbar|toplam)\b/.test(heading);
 
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
@@ -210,6 +217,38 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
+  /** wage (× days ÷ 30) + all that stands between it and a total = the total, whatever these payments are called */
+  function provenByParts(): (Way & { proof: 'sum' }) | null {
+    const columns = table.filled();
+    const totals = columns.filter((column) =>
+      /^(?!.*\b(net|isveren|maliyet)\b).*\btoplam\b/.test(headings[column] ?? ''),
+    );
+    for (const total of totals)
+      for (const { column: from } of wages.toSorted((one, other) => other.column - one.column)) {
+        const between = columns.filter(
+          (column) => column > from && column < total && mayBePaid(headings[column] ?? ''),
+        );
+        const wage = table.amounts(from);
+        for (const some of between.length > MOST_PARTS ? [between] : partsOf(between))
+          for (const byDays of [false, true]) {
+            const onTop = sumOf(some.map((column) => table.amounts(column)));
+            const sum: Amount = (place) =>
+              Math.round(wage(place) * (byDays ? part(place) : 1)) + onTop(place);
+            const tells = (place: number) => wage(place) > 0 && onTop(place) > 0;
+            if (table.agree(sum, table.amounts(total), tells))
+              return {
+                column: total,
+                kind: 'total',
+                byDays: false,
+                holdsExtras: true,
+                extras: some.map((column) => ({ column, hourShare: null, inHours: false })),
+                proof: 'sum',
+              };
+          }
+      }
+    return null;
+  }
+
   const ways = filled.flatMap(({ column, kind }): Way[] => {
     const way = { column, kind, byDays: false, holdsExtras: kind === 'total', extras };
     const within = { ...way, holdsExtras: true };
@@ -221,7 +260,8 @@ export function readEarnings(table: StaffTable): Earnings[] {
   const withAllowances = ways
     .filter((way) => !way.holdsExtras)
     .flatMap((way) => allowances.map((some): Way => ({ ...way, extras: [...extras, ...some] })));
-  const proven = provenBySum();
+  const bySum = provenBySum();
+  const proven = bySum?.holdsExtras ? bySum : (provenByParts() ?? bySum);
   const [byHeading = { column: first.column, kind: first.kind, byDays: false, holdsExtras: false, extras }] =
     ways;
   // A sum of the wage and its days says nothing of what a total holds beside them.

@@ -91,10 +91,13 @@ export function provesNetWages(headings: readonly string[], people: readonly Row
     headings.flatMap((heading, at) => (at !== wage && names.some((name) => name.test(heading)) ? at : []));
   const paidOut = columnsOf([NET, PAID_OUT]);
   const parts = [...paidOut, ...columnsOf([HELD_BACK])];
-  const restOf = (row: Row) =>
-    parts.reduce((rest, at) => rest - (minorIn(row[at]) || 0), minorIn(row[wage]) || 0);
+  // Allowances may have come to the wage before.
+  const wholes = [wage, ...columnsOf([/^(genel )?toplam( tutar| odeme)?$/])];
+  const restOf = (row: Row, whole: number) =>
+    parts.reduce((rest, at) => rest - (minorIn(row[at]) || 0), minorIn(row[whole]) || 0);
   const paid = people.filter((row) => minorIn(row[wage]) > 0);
-  return paid.length && paid.every((row) => Math.abs(restOf(row)) <= 100) ? (paidOut[0] ?? -1) : -1;
+  const isPaidOut = (whole: number) => paid.every((row) => Math.abs(restOf(row, whole)) <= 100);
+  return paid.length && wholes.some(isPaidOut) ? (paidOut[0] ?? -1) : -1;
 }
 
 export const netColumns = (headings: readonly string[]): number[] =>

@@ -133,6 +133,17 @@ export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words:
   return { isOwn: isMonth(month, period), words: words.join(' ') };
 }
 
+/**
+ * "16.01" or "10 Oca" may be a day of the payroll's month. Where nothing was entered, some write zeros; whoever was hired
+ * before the payroll's year, `hiredUntil`, needs no day, and "08:30" is no date.
+ */
+function isOpenDay(cell: Cell, hiredUntil: string | null): boolean {
+  const text = cellText(cell);
+  if (typeof cell !== 'string' || !/[1-9]/.test(text) || /\d:\d/.test(text) || readDate(cell)) return false;
+  const [year] = /\b(19|20)\d\d\b/.exec(text) ?? [];
+  return !year || !hiredUntil || year >= hiredUntil.slice(0, 4);
+}
+
 export interface Person {
   /** On how many of the month's days he was employed; fewer than all when he came or went within it. */
   daysThere: number;
@@ -256,6 +267,11 @@ export class PersonReader {
     const year = named?.year ?? (Number(cellText(this.#cellOf(row, 'year'))) || null);
     if (named && !isMonth({ ...named, year }, this.#period))
       return `satır ${[MONTH_NAMES[named.month - 1], year].filter(Boolean).join(' ')} ayına ait`;
+    const unread = (['hire', 'exit'] as const).find((topic) =>
+      isOpenDay(this.#cellOf(row, topic), topic === 'hire' ? this.#period : null),
+    );
+    if (unread)
+      return `${unread === 'hire' ? 'işe giriş' : 'işten çıkış'} tarihi okunamadı (“${cellText(this.#cellOf(row, unread))}”)`;
     const { from, to } = this.#employment(row);
     if (!holdsIn({ from, to }, this.#period))
       return to && monthOf(to) < this.#period
