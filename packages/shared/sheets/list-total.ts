@@ -4,8 +4,12 @@ import { foldText } from '../text/folding.ts';
 import { readNumber } from './list-cells.ts';
 import { type Cell, normalizeHeader, type Row } from './sheet.ts';
 
+/** "Toplam", "Toplamı", "Toplam Tutarlar", "Toplam Borç", "Yekûn". */
+const SUM =
+  '(toplam(i|lar|lari)?( (tutar|borc|alacak|bakiye|hareket)(i|u|si|lar|lari|ler|leri)?)?|yekun(u)?)';
+
 /** "Toplam", "GENEL TOPLAM:", "Muhasebe Bölümü Toplamı"; the skill in "Toplam Kalite Uzmanı" is none. */
-const TOTAL = /(^|[ .:/-])(toplam(i|lar|lari)?|yekun(u)?)[ :.=]*$/;
+const TOTAL = new RegExp(`(^|[ .:/-])${SUM}[ :.=]*$`);
 
 /** Spares the cells of a long list from being written anew. */
 const MAYBE_TOTAL = /top|yek/i;
@@ -15,8 +19,9 @@ export const namesTotal = (cell: Cell): boolean =>
   typeof cell === 'string' && MAYBE_TOTAL.test(cell) && TOTAL.test(normalizeHeader(cell));
 
 /** Alone in its cell: "Toplam satışlar" may as well be an entry. */
-const TOTAL_LABEL =
-  /^((genel|ara|hesap|sayfa|cari|donem|ay|fis|grand|sub) )?(toplam(i|lar|lari)?|yekun(u)?|total)$|^nakli yekun$/;
+const TOTAL_LABEL = new RegExp(
+  `^((genel|ara|hesap|sayfa|cari|donem|ay|fis|grand|sub) )?(${SUM}|total)$|^nakli yekun$`,
+);
 export const isTotalLabel = (cell: Cell): boolean =>
   typeof cell === 'string' && /to[pt]|yek/i.test(cell) && TOTAL_LABEL.test(foldText(cell));
 
