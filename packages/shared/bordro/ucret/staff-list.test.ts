@@ -606,6 +606,43 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ['Maaş;Yol;Toplam;Avans;Kalan', '40.000;1.000;41.000;5.000;36.000'],
     [],
   ],
+  [
+    'a day’s wage that the days make the pay, with what else a total holds',
+    '2025-11',
+    ['Ücret;Gün;Tutar;Yemek;Genel Toplam', '1.000;30;30.000;2.000;32.000', '1.200;12;14.400;800;15.200'],
+    [
+      [30_000, 2_000],
+      [14_400, 800],
+    ],
+  ],
+  [
+    'pay for leave in a total that holds a leaver’s severance pay, too',
+    '2025-12',
+    [
+      'Gün;Brüt Ücret;Kıdem Tazminatı;Yıllık İzin Ücreti;Toplam',
+      '30;60.000;0;0;60.000',
+      '10;20.000;90.000;14.000;124.000',
+    ],
+    [[60_000], [20_000, 14_000]],
+  ],
+  [
+    'agreed wages with their net pay',
+    '2026-01',
+    ['Giriş;Çıkış;Brüt Ücret;Net Ücret', '01.04.2020;;60.000;45.000', '01.04.2020;15.01.2026;40.000;31.000'],
+    [[60_000], [20_000]],
+  ],
+  [
+    'days that only remarks tell',
+    '2025-11',
+    [
+      'Brüt;Not',
+      '60.000;5 gün ücretsiz izinli',
+      '60.000;12 gün çalıştı',
+      "60.000;20 Kasım'da başladı",
+      '60.000;20.11 çıkış',
+    ],
+    [[50_000], [24_000], [22_000], [40_000]],
+  ],
   ['a total that names no parts', '2026-01', ['Brüt Ücret;Toplam Kazanç', '60.000;63.000'], [[63_000, null]]],
   [
     'a gross that only the tax base shows',

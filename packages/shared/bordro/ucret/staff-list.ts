@@ -30,16 +30,17 @@ import {
   treasuryOf,
   UnreadableCell,
 } from './liste/cells.ts';
-import { correctedRows, namesIndemnity } from './liste/corrected-rows.ts';
+import { correctedRows } from './liste/corrected-rows.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
 import { isHours, namesExtra, payOfExtra, WAGES_IN_TOTAL, withDecimalHours } from './liste/extras.ts';
-import { namesForeignMoney } from './liste/headings.ts';
+import { namesForeignMoney, namesIndemnity } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
+import { maySayPart, REMARKED_DAYS } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
@@ -242,7 +243,7 @@ function readingsOf(
       {
         row,
         days: paid ?? (isPart ? person.daysThere : null),
-        isCounted: counted !== null,
+        isCounted: counted !== null && cellText(titles[columns.days ?? -1]) !== REMARKED_DAYS,
         pensioner: person.pensioner,
         isNew: person.isNew,
       },
@@ -390,7 +391,7 @@ interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
 
 /** How the list was taken where it leaves that open. */
 function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly StaffRow[]): string[] {
-  const { layout, people, earnings, base } = reading;
+  const { layout, people, persons, earnings, base, period } = reading;
   const { titles, headings } = layout;
   const titleOf = (column: number) => `“${cellText(titles[column])}”`;
   const others = headings.flatMap((heading, column) =>
@@ -438,6 +439,10 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
     earnings.kind === 'wage' &&
     !/\bbrut\b/.test(headings[earnings.column] ?? '') &&
     headings.some((heading) => BANK_ACCOUNT.test(heading));
+  const partly = taken.flatMap(({ row, name, days }) => {
+    const told = days === null && persons.get(row)?.daysThere === daysInMonth(period) && row.find(maySayPart);
+    return told ? [`${name}: ${cellText(told)}`] : [];
+  });
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -456,6 +461,8 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
     laws.size > 0 &&
       `Kanun numarası ${listeMetni([...laws].sort(), NAMES_SHOWN)} olanların teşviki hesaba katılmadı; tutarı SGK Teşvik Uygunluğu ekranındadır.`,
+    partly.length > 0 &&
+      `Tam ay sayıldı, ama notu ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
     leftOver.length > 0 &&
       `${listeMetni(
         leftOver.map(({ name }) => name),

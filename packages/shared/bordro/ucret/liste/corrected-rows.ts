@@ -4,6 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
+import { namesIndemnity } from './headings.ts';
 import type { Layout } from './layout.ts';
 import { isPersonal } from './surname.ts';
 import { minorIn } from './table.ts';
@@ -38,9 +39,6 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
     daysOf: (row: Row): Cell => (isApart && countIn(plain(row)) > 0 ? all(row) : plain(row)),
   };
 }
-
-const INDEMNITY = /^(brut )?(kidem|ihbar|kidem ihbar|ihbar kidem) taz(minati?)?( tutar| odeme)?$/;
-export const namesIndemnity = (heading: string): boolean => INDEMNITY.test(heading);
 
 /** What is paid for the end of a contract is no wage, though a list's total may hold it. */
 function totalsWithout({ headings, columns }: Layout): (row: Row) => ReadonlyMap<number, number> {

@@ -1,6 +1,7 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
 import { type Extra, namesExtra, readAllowances, readExtras, readWagesInTotal } from './extras.ts';
+import { namesIndemnity } from './headings.ts';
 import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf, namesDeduction, premiumsOf } from './withheld.ts';
@@ -98,6 +99,7 @@ const MOST_WITH_ALLOWANCES = 3;
 
 /** Of so many columns between a wage and its total some may be no payments. */
 const MOST_PARTS = 7;
+const TOTAL = /^(?!.*\b(net|isveren|maliyet|kesinti)\b).*\btoplam\b/;
 const mayBePaid = (heading: string): boolean =>
   !namesDeduction(heading) &&
   !isGrossHeading(heading) &&
@@ -217,32 +219,46 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
-  /** wage (× days ÷ 30) + all that stands between it and a total = the total, whatever these payments are called */
-  function provenByParts(): (Way & { proof: 'sum' }) | null {
+  /** a day's or an hour's wage × their count = earned */
+  function provenByCount(): (Way & { proof: 'days' }) | null {
     const columns = table.filled();
-    const totals = columns.filter((column) =>
-      /^(?!.*\b(net|isveren|maliyet)\b).*\btoplam\b/.test(headings[column] ?? ''),
-    );
-    for (const total of totals)
-      for (const { column: from } of wages.toSorted((one, other) => other.column - one.column)) {
-        const between = columns.filter(
-          (column) => column > from && column < total && mayBePaid(headings[column] ?? ''),
-        );
+    for (const { column: from } of wages)
+      for (const counted of columns)
+        for (const column of columns) {
+          if (new Set([from, counted, column]).size < 3) continue;
+          const [rate, count] = [table.amounts(from), table.amounts(counted)];
+          const earned: Amount = (place) => Math.round((rate(place) * count(place)) / 100);
+          const tells = (place: number) => rate(place) > 100 && count(place) > 100;
+          if (table.agree(earned, table.amounts(column), tells))
+            return { column, kind: 'earned', byDays: false, holdsExtras: false, extras, proof: 'days' };
+        }
+    return null;
+  }
+
+  /** wage (× days ÷ 30) + whatever stands between it and a total, under any name = the total */
+  function provenByParts(earned: Way | null): (Way & { proof: 'days' }) | null {
+    const columns = table.filled();
+    const under = (isNamed: (heading: string) => boolean) =>
+      columns.filter((column) => isNamed(headings[column] ?? ''));
+    const indemnities = sumOf(under(namesIndemnity).map((column) => table.amounts(column)));
+    const starts = earned ? [earned] : wages.toSorted((one, other) => other.column - one.column);
+    for (const total of under((heading) => TOTAL.test(heading)))
+      for (const { column: from, kind } of starts) {
+        const between = under(mayBePaid).filter((column) => column > from && column < total);
         const wage = table.amounts(from);
         for (const some of between.length > MOST_PARTS ? [between] : partsOf(between))
           for (const byDays of [false, true]) {
             const onTop = sumOf(some.map((column) => table.amounts(column)));
-            const sum: Amount = (place) =>
-              Math.round(wage(place) * (byDays ? part(place) : 1)) + onTop(place);
+            const own: Amount = (place) => Math.round(wage(place) * (byDays ? part(place) : 1));
             const tells = (place: number) => wage(place) > 0 && onTop(place) > 0;
-            if (table.agree(sum, table.amounts(total), tells))
+            if (table.agree(sumOf([own, onTop, indemnities]), table.amounts(total), tells))
               return {
-                column: total,
-                kind: 'total',
-                byDays: false,
-                holdsExtras: true,
+                column: from,
+                kind,
+                byDays,
+                holdsExtras: false,
                 extras: some.map((column) => ({ column, hourShare: null, inHours: false })),
-                proof: 'sum',
+                proof: 'days',
               };
           }
       }
@@ -261,11 +277,14 @@ export function readEarnings(table: StaffTable): Earnings[] {
     .filter((way) => !way.holdsExtras)
     .flatMap((way) => allowances.map((some): Way => ({ ...way, extras: [...extras, ...some] })));
   const bySum = provenBySum();
-  const proven = bySum?.holdsExtras ? bySum : (provenByParts() ?? bySum);
+  const byCount = bySum ? null : provenByCount();
+  const byParts = bySum?.holdsExtras ? null : provenByParts(byCount);
+  const proven = byParts ?? byCount ?? bySum;
   const [byHeading = { column: first.column, kind: first.kind, byDays: false, holdsExtras: false, extras }] =
     ways;
   // A sum of the wage and its days says nothing of what a total holds beside them.
-  const likely = proven && (proven.holdsExtras || byHeading.kind !== 'total') ? proven : byHeading;
+  const likely =
+    byParts ?? (proven && (proven.holdsExtras || byHeading.kind !== 'total') ? proven : byHeading);
 
   /** Of whom it holds that total gross − premiums − disability discount = the month's tax base. */
   function taxed(way: Way): { people: number; others: number } {
@@ -330,8 +349,10 @@ export function readEarnings(table: StaffTable): Earnings[] {
     .filter((one) => withAllowances.includes(one.way))
     .sort(bySurety)
     .slice(0, MOST_WITH_ALLOWANCES);
+  // Beside agreed wages stands the net pay of a whole month, too: it doesn't show that they are those of the days.
+  const isAgreed = isMonthly && !staff.some(({ isCounted }) => isCounted);
   const others = [...ways, ...likeliest.map((one) => one.way)]
-    .filter((one) => one !== way)
+    .filter((one) => one !== way && !(isAgreed && one.column === way.column && !one.byDays))
     .map((one) => ({ ...one, proof: null }));
   return [{ ...way, byDays: way.byDays || isMonthly, proof }, ...others].map((one) => ({
     ...one,

@@ -136,6 +136,10 @@ export const plainHeader = (header: Cell): string =>
         // "Personel adı", "Çalışanın brüt ücreti"; but not "İşçi primi".
         .replace(/^(personel|calisan|sigortali|isci) (?=.)(?!(prim|pay|tur|durum|statu)$)/, '');
 
+/** Paid for the end of a contract: no wage. */
+const INDEMNITY = /^(brut )?(kidem|ihbar|kidem ihbar|ihbar kidem) taz(minati?)?( tutar| odeme)?$/;
+export const namesIndemnity = (heading: string): boolean => INDEMNITY.test(heading);
+
 /** What says whose it is only together with the heading above it: "SGK" over "Matrah, Prim". */
 export const OPEN = /^(matrah|prim|kumulatif|kumulatif matrah|toplam|tutar|saat|isci|isveren|pay|isci pay)$/;
 

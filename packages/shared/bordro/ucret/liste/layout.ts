@@ -27,6 +27,7 @@ const HEADER_ALIASES = {
     'odenen gun',
     'ucret gun',
     'ucretli gun',
+    'nottaki gun',
   ],
   missingDays: ['eksik gun', 'eksik calisma gun', 'ucretsiz izin gun', 'devamsizlik gun', ...ABSENCES],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],

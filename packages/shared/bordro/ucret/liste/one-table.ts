@@ -7,6 +7,7 @@ import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
 import { withOwnWages, withSections } from './of-period.ts';
 import { monthTitle } from './person.ts';
+import { withRemarkedDays } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
 
 const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
@@ -164,5 +165,5 @@ export function asOneTable(sheet: readonly Row[], period: string): readonly Row[
     for (const [column, cell] of row.entries()) moved[places[column] ?? headings.length + column] = cell;
     return Array.from(moved, (cell) => cell ?? null);
   });
-  return withSections(table.with(headerRow, titles), headerRow);
+  return withRemarkedDays(withSections(table.with(headerRow, titles), headerRow), headerRow, layout.columns);
 }

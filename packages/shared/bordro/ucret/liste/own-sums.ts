@@ -5,7 +5,7 @@ import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import type { PayrollField, PayrollResult } from '../results.ts';
-import { namesIndemnity } from './corrected-rows.ts';
+import { namesIndemnity } from './headings.ts';
 import { minorIn } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { HELD_BACK, namesPremium, namesPremiumBase, namesUnemployment, STAMP, TAX } from './withheld.ts';

@@ -6,6 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import { enteredDate } from '../../uygunluk/employee-cells.ts';
+import { LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
 
 /** What a cell says of somebody, whatever its heading. */
@@ -52,9 +53,6 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
 
 const traitOfWord = (text: string): Trait | undefined => WORDS.find(([, words]) => words.test(text))?.[0];
 
-/** The longest of them; names, addresses and remarks needn't be looked at. */
-const LONGEST_WORDS = 60;
-
 /** Headings below which a code, a yes or a part of a text says it, too. */
 const TOPICS = {
   document: /^belge tur( kod| no)?$/,
@@ -72,9 +70,11 @@ const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 /** Here a word that means nothing to us may still change somebody's pay. */
 const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = ['document', 'pension', 'insurance', 'pay'];
 
-const WRITTEN_DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-]20\d\d(?!\d)/g;
-const HIRED = /^(?!.*\bizi?n).*\bise (giris|girdi|alindi|basladi)\b/;
-const LEFT = /^(?!.*\bizi?n).*\b(isten (cikis|cikti|cikarildi)|ayrildi|istifa etti|feshedildi)\b/;
+const NO_EMPLOYMENT = 'izi?n|rapor|kurs|egitim|vardiya|gorev|avans';
+const HIRED = new RegExp(`^(?!.*\\b(${NO_EMPLOYMENT})).*\\b(giris|girdi|alindi|basladi|baslama)\\b`);
+const LEFT = new RegExp(
+  `^(?!.*\\b(${NO_EMPLOYMENT})).*\\b(cikis|cikti|cikarildi|ayrildi|ayrilis|istifa( etti)?|feshedildi)\\b`,
+);
 
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;
@@ -226,7 +226,7 @@ export class PersonReader {
   }
 
   #traitOf(cell: Cell, at: number): Trait | undefined {
-    if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_WORDS))
+    if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_REMARK))
       return undefined;
     const text = normalizeImportText(cell) || cellText(cell);
     if (!text || this.#skipped.has(at)) return undefined;
@@ -294,16 +294,18 @@ export class PersonReader {
     for (const [at, cell] of row.entries()) {
       if (
         typeof cell !== 'string' ||
-        cell.length > LONGEST_WORDS ||
+        cell.length > LONGEST_REMARK ||
         this.#topics[at] ||
-        this.#skipped.has(at)
+        this.#skipped.has(at) ||
+        !/\d/.test(cell)
       )
         continue;
-      const [day, another] = cell.match(WRITTEN_DAY) ?? [];
-      const [own, other] = [HIRED, LEFT].map((one) => one.test(normalizeImportText(cell)));
-      if (!day || another || own === other || !words.test(normalizeImportText(cell))) continue;
+      const text = normalizeImportText(cell);
+      const [own, other] = [HIRED, LEFT].map((one) => one.test(text));
+      const day = own !== other && words.test(text) ? remarkedDay(cell, this.#period) : null;
+      if (!day) continue;
       this.#said.add(at);
-      return enteredDate(readDate(day));
+      return enteredDate(day);
     }
     return null;
   }

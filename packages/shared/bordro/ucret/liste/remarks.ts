@@ -1,0 +1,70 @@
+// What a list says of somebody's month in a remark, "20 Kasım'da başladı" or "5 gün ücretsiz izin", where others have a
+// column for it.
+import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
+import type { Cell, Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import type { Columns } from './layout.ts';
+
+/** Names, addresses and longer remarks needn't be looked at. */
+export const LONGEST_REMARK = 60;
+
+const DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-](?:20)?\d\d(?!\d)/g;
+const DAY_OF_YEAR = /(?<![\d.,])(\d{1,2})[./](\d{1,2})(?![\d.,/]*\d)/;
+const DAY_OF_MONTH = new RegExp(`\\b(\\d{1,2}) (${FOLDED_MONTH_NAMES.join('|')})\\b(?! 20\\d\\d)`);
+const DAY_OF_OWN_MONTH = /\bayin (\d{1,2})\b/;
+
+/** The only day in a remark; without a year it is the nearest to the payroll's month. */
+export function remarkedDay(remark: string, period: string): string | null {
+  const days = remark.match(DAY) ?? [];
+  if (days.length) return days.length === 1 ? readDate(days[0] ?? null) : null;
+  const words = normalizeImportText(remark);
+  const [, dayBefore, monthAfter] = DAY_OF_YEAR.exec(remark) ?? [];
+  const [, dayOfMonth, name = ''] = DAY_OF_MONTH.exec(words) ?? [];
+  const [, dayOfOwn] = DAY_OF_OWN_MONTH.exec(words) ?? [];
+  const day = dayBefore ?? dayOfMonth ?? dayOfOwn;
+  if (!day) return readDate(/\d{1,2} \p{L}+ 20\d\d/u.exec(remark)?.[0] ?? null);
+  const own = Number(period.slice(5));
+  const month = monthAfter ? Number(monthAfter) : name ? FOLDED_MONTH_NAMES.indexOf(name) + 1 : own;
+  const year = Number(period.slice(0, 4)) + (month - own > 6 ? -1 : own - month > 6 ? 1 : 0);
+  return readDate(`${day}.${month}.${year}`);
+}
+
+const COUNT = /\b(\d{1,2}) gun\b/;
+const MISSED = /\b(ucretsiz izin\w*|devamsiz\w*|gelmedi|calismadi|eksik)\b/;
+const WORKED = /^(?!.*\b(fazla|mesai)\b).*\b(calisti|calismis|calismistir|calisilan|calisildi)\b/;
+/** A remark that may tell of a part of the month. */
+const OF_PART =
+  /^(?!.*\b(izne|yillik)\b).*(?:\b(yarim|yari) ay\b|\b\d+ gun\b|\d.*\b(giris|girdi|basladi|cikis|cikti|ayrildi)\b|\b(giris|girdi|basladi|cikis|cikti|ayrildi)\b.*\d)/;
+
+export const maySayPart = (cell: Cell): boolean =>
+  typeof cell === 'string' && cell.length <= LONGEST_REMARK && OF_PART.test(normalizeImportText(cell));
+
+function daysIn(cell: Cell): { worked?: number; missed?: number } {
+  if (typeof cell !== 'string' || cell.length > LONGEST_REMARK || !/g[üu]n/i.test(cell)) return {};
+  const words = normalizeImportText(cell);
+  const count = Number(COUNT.exec(words)?.[1]);
+  if (!count || /\d/.test(words.replace(COUNT, ''))) return {};
+  if (MISSED.test(words)) return { missed: count };
+  return WORKED.test(words) ? { worked: count } : {};
+}
+
+/** No list has a column of this name: whose days only a remark tells stands there with the wage that was agreed. */
+export const REMARKED_DAYS = 'Nottaki gün';
+
+/** Gives a list without any column of days those that its remarks tell. */
+export function withRemarkedDays(rows: readonly Row[], headerRow: number, columns: Columns): readonly Row[] {
+  if (columns.days !== undefined || columns.missingDays !== undefined) return rows;
+  const told = rows.map((row, at) =>
+    at > headerRow ? row.map(daysIn).find((days) => Object.keys(days).length) : null,
+  );
+  if (!told.some(Boolean)) return rows;
+  const width = Math.max(...rows.map(({ length }) => length));
+  return rows.map((row, at) => {
+    const { worked = null, missed = null } = told[at] ?? {};
+    if (at !== headerRow && worked === null && missed === null) return row;
+    return [
+      ...Array.from({ length: width }, (_, column) => row[column] ?? null),
+      ...(at === headerRow ? [REMARKED_DAYS, 'Eksik gün'] : [worked, missed]),
+    ];
+  });
+}
