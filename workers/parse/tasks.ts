@@ -1,7 +1,10 @@
+import { type ImportRules, parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import { type PrintedPages, parsePrinted } from '#shared/belge/taninma/parse-printed.ts';
 import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import { parseSectorFile, type SectorFile } from '#shared/oran/sektor/data-file.ts';
+import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';
@@ -81,6 +84,20 @@ export const parseTasks = {
     const sheets = await readMatrixSheets(input);
     report('Sayfalar hazırlanıyor', 0.9);
     return limitSheetsResult(sheets, input);
+  },
+  /** The list of a single-entry book with the columns that its import needs. */
+  defterSayfalari({
+    sheets,
+    ...period
+  }: {
+    sheets: readonly SheetData[];
+    startDate: string;
+    endDate: string;
+  }) {
+    return prepareBookSheets(sheets, period);
+  },
+  defterKayitlari({ rows, rules }: { rows: readonly Row[]; rules: ImportRules }) {
+    return parseBookImportRows(rows, rules);
   },
   /** The reader itself takes off a byte-order mark, and no more than one. */
   sektorVerisi({ bytes }: FileInput): SectorFile {

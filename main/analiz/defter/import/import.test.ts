@@ -111,6 +111,19 @@ test('a list saved as a web page under the name of a workbook is read; a wrong t
   expect(await owner.call('defter.iceAktar', { ...input, acceptDoubts: true })).toMatchObject({ created: 1 });
 });
 
+test('a long list is read on a thread of its own like a short one', async () => {
+  const { owner, pick } = await scene();
+  const days = Array.from(
+    { length: 400 },
+    (_, at) => `${String((at % 28) + 1).padStart(2, '0')}.03.2025;${at};10`,
+  );
+  const { input } = await pick('liste.csv', ['Tarih;Satış;Kira', ...days].join('\n'));
+  expect((await owner.call('defter.onizle', input)).totals).toEqual([
+    { kind: 'gider', count: 400, amount: '4000.00', vat: '0.00' },
+    { kind: 'emtia_satis', count: 399, amount: '79800.00', vat: '0.00' },
+  ]);
+});
+
 test('an opened list serves its own user, company and period only', async () => {
   const { core, owner, periodOf, pick } = await scene();
   const { input } = await pick('liste.xlsx', workbookFile({ Liste: LIST }));

@@ -7,6 +7,7 @@ import {
 } from '#shared/analiz/defter/import/layout.ts';
 import {
   type ImportedEntry,
+  type ImportedRows,
   NOTHING_IMPORTED,
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
@@ -40,6 +41,8 @@ import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
+/** Longer lists are read on a thread of their own, so that the window stays answered. */
+const ROWS_AT_ONCE = 300;
 const NAMED_DOCUMENTS = 5;
 /** A year's list of a small business has a few thousand rows. */
 export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
@@ -68,17 +71,40 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const path = await deps.pickFile(DIALOG);
         if (!path) return null;
         const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
-        return { ...list, sheets: prepareBookSheets(list.sheets, period) };
+        const { startDate, endDate } = period;
+        const given = { sheets: list.sheets, startDate, endDate };
+        const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
+        const sheets = isLong
+          ? await worker.run('defterSayfalari', given)
+          : prepareBookSheets(given.sheets, given);
+        return { ...list, sheets };
       },
     },
   );
-  router.handle(defterOnizle, (input, ctx) => preview(parseSession(sessions, input, ctx)));
-  router.handle(defterIceAktar, (input, ctx) => {
-    const parsed = parseSession(sessions, input, ctx);
-    const outcome = store(parsed, input, ctx);
-    ctx.afterCommit(() => sessions.close(parsed.session));
-    return outcome;
-  });
+  const reading = {
+    prepare(input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
+      const { sheet, mappingErrors, rules } = askedOf(sessions, input, ctx);
+      if (mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
+      return sheet.rows.length > ROWS_AT_ONCE
+        ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
+        : Promise.resolve(parseBookImportRows(sheet.rows, rules));
+    },
+  };
+  router.handle(
+    defterOnizle,
+    (input, ctx, rows) => preview(parsedOf(askedOf(sessions, input, ctx), rows, ctx)),
+    reading,
+  );
+  router.handle(
+    defterIceAktar,
+    (input, ctx, rows) => {
+      const parsed = parsedOf(askedOf(sessions, input, ctx), rows, ctx);
+      const outcome = store(parsed, input, ctx);
+      ctx.afterCommit(() => sessions.close(parsed.session));
+      return outcome;
+    },
+    reading,
+  );
 }
 
 function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBookFile {
@@ -96,10 +122,11 @@ function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBook
   };
 }
 
-type Parsed = ReturnType<typeof parseSession>;
+type Asked = ReturnType<typeof askedOf>;
+type Parsed = ReturnType<typeof parsedOf>;
 
-/** The entries that the chosen columns of the user's file hold. */
-function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
+/** The sheet of the user's file and how he wants it read. */
+function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
   const { companyId, periodId, token, sheetIndex, headerRow, mapping, defaultKind } = input;
   const { company, period } = requireBookContext(ctx, companyId, periodId);
   const session = sessions.requireSession(token, { companyId, periodId, userId: ctx.requireUser().id });
@@ -108,10 +135,19 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const { startDate, endDate } = period;
   const { bookType } = company;
   const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate, today: todayOf(ctx) };
-  const rows = mappingErrors.length ? NOTHING_IMPORTED : parseBookImportRows(sheet.rows, rules);
+  return { session, sheet, sheetIndex, period, mappingErrors, rules };
+}
+
+/** What was read of it, with what the book and the other sheets have to say. */
+function parsedOf(
+  { session, sheet, sheetIndex, period, mappingErrors, rules }: Asked,
+  rows: ImportedRows,
+  ctx: HandlerContext,
+) {
+  const { headerRow, mapping, bookType } = rules;
   const repeated = repeatedInList(ctx.db, period, rows.entries);
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
-  const otherCompany = otherCompanyWarning(ctx, companyId, titles);
+  const otherCompany = otherCompanyWarning(ctx, period.companyId, titles);
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
     const layout = detectBookImportLayout(others);
     return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);
