@@ -966,6 +966,21 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
 });
 
 test.each([
+  ['Giriş Tar.', '12.01.2026', 40_000],
+  ['İşe Alım Trh', '12.01.2026', 40_000],
+  ['Ayr. Tarihi', '10.01.2026', 20_000],
+  ['Son İş Günü', '10.01.2026', 20_000],
+  ['Doğum Tarihi', '10.01.1990', 60_000],
+  ['Deneme Bitiş Tarihi', '10.01.2026', 60_000],
+])('“%s” %s leaves %i of a month’s wage', (heading, day, wage) => {
+  const rows = [
+    ['Ad Soyad', heading, 'Brüt Ücret'],
+    ['Ayşe', day, 60_000],
+  ];
+  expect(read(rows)?.rows).toMatchObject([{ grossMinor: wage * 100 }]);
+});
+
+test.each([
   [['NET MAAŞ LİSTESİ'], 0],
   [['Net Yazılım A.Ş. Maaş Listesi'], 1],
 ])('wages below “%s” are taken as it says', (title, people) => {

@@ -216,7 +216,7 @@ function readingsOf(
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
-  const people = new PersonReader(titles, headings, names, period);
+  const people = new PersonReader(titles, headings, names, period, rows);
   const persons = new Map<Row, Person>();
   const wageColumn = headings.findIndex(isGrossHeading);
   const above: Paid[] = [];

@@ -342,8 +342,8 @@ export function readEarnings(table: StaffTable): Earnings[] {
     !proof &&
     way.kind === 'wage' &&
     staff.some(({ days }) => partOf(days) < 1) &&
-    // Where nobody has a full month's days, they are those of work.
-    staff.some(({ days }) => partOf(days) === 1) &&
+    // Where nobody has a full month's days, those that are counted are days of work.
+    staff.some(({ days, isCounted }) => !isCounted || partOf(days) === 1) &&
     (RAISED.includes(headings[way.column] ?? '') || isMonthsWage(table, way.column));
   const likeliest = tried
     .filter((one) => withAllowances.includes(one.way))

@@ -66,6 +66,33 @@ const TOPICS = {
   year: /^((bordro|ucret|tahakkuk|hizmet|ait oldugu) )?yil$/,
 } satisfies Record<string, RegExp>;
 type Topic = keyof typeof TOPICS;
+
+/** However a list shortens them: "Giriş Tar.", "İşe Alım", "Son İş Günü". Only above dates, and only where no surer heading is. */
+const DAYS_NAMED = {
+  hire: /\b(giris\w*|gir|grs|basla\w*|bas|basi|isbasi|alim\w*|alin\w*|start|hire|g tar\w*)\b/,
+  exit: /\b(cikis\w*|cik|cks|cikar\w*|ayril\w*|ayr|istifa|fesih|son (calisma |is )?gun\w*|end|bitis\w*|sonu|c tar\w*)\b/,
+};
+const OTHER_DAY =
+  /\b(izi?n\w*|rapor\w*|asker\w*|deneme|zam\w*|artis|dogum|egitim|belge|vize|sozlesme\w*|gorev\w*|proje|kurs|ilan|onay|bildir\w*|police|kredi)\b/;
+
+const isDay = (cell: Cell): boolean => readDate(cell) !== null;
+
+/** The columns of dates whose headings name the day when somebody came or went. */
+function daysNamed(titles: readonly Cell[], rows: readonly Row[], topics: readonly (Topic | undefined)[]) {
+  const found = [...topics];
+  for (const topic of ['hire', 'exit'] as const) {
+    if (topics.includes(topic)) continue;
+    const column = titles.findIndex((title, at) => {
+      const name = normalizeImportText(title);
+      const cells = rows.map((row) => row[at] ?? null).filter((cell) => cellText(cell));
+      const isNamed = !found[at] && DAYS_NAMED[topic].test(name) && !OTHER_DAY.test(name);
+      return isNamed && cells.filter(isDay).length * 2 > cells.length;
+    });
+    if (column >= 0) found[column] = topic;
+  }
+  return found;
+}
+
 const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 /** Here a word that means nothing to us may still change somebody's pay. */
 const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = ['document', 'pension', 'insurance', 'pay'];
@@ -174,10 +201,12 @@ export class PersonReader {
     headings: readonly string[],
     names: readonly (number | undefined)[],
     period: string,
+    rows: readonly Row[],
   ) {
     this.#titles = titles;
     this.#headings = headings;
-    this.#topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
+    const topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
+    this.#topics = daysNamed(titles, rows, topics);
     this.#skipped = new Set(
       titles.flatMap((title, at) =>
         names.includes(at) || FAMILY.test(normalizeImportText(title)) ? [at] : [],
