@@ -115,6 +115,29 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 30 %20=6', '03-06 emtia_alis 5'],
   ],
   [
+    'a hotel’s bills, whose guest tax their payer bears',
+    'Tarih;Fatura No;Oda;Konaklama Vergisi;KDV;Toplam\n05.03.2025;A1;1.000;20;100;1.120',
+    'gider',
+    ['03-05 gider 1000 %10=100', '03-05 gider 20'],
+  ],
+  [
+    'a cost that is by chance what two others differ by',
+    'Tarih;Salon Geliri;Orkestra Gideri;Pasta Gideri;Garson\n05.03.2025;900;80;30;50\n06.03.2025;900;80;30;50',
+    null,
+    ['05', '06'].flatMap((day) => [
+      `03-${day} gelir 900`,
+      `03-${day} gider 80`,
+      `03-${day} gider 30`,
+      `03-${day} gider 50`,
+    ]),
+  ],
+  [
+    'a building’s dues and what its flats add for its assets',
+    'Tarih;Aidat;Demirbaş Payı;Kapıcı Gideri\n05.03.2025;1.000;200;800',
+    null,
+    ['03-05 gelir 1000', '03-05 gelir 200', '03-05 gider 800'],
+  ],
+  [
     'what a building’s flats owe, with their late charges',
     'Tarih;Daire No;Sakin;Aidat;Gecikme Zammı;Su;Gider Avansı;Ödenen;Kalan\n05.03.2025;1;Ali;1.000;50;100;30;500;680',
     null,
@@ -666,6 +689,36 @@ test.each([
     'Tarih;Satış;Komisyon;Üreticiye Ödenen\n05.03.2025;1.000;80;920',
     null,
     'başkası adına',
+  ],
+  [
+    'tickets beside their commission',
+    'Tarih;Bilet Satışı;Komisyon\n05.03.2025;10.000;800\n06.03.2025;5.000;400',
+    null,
+    'toplam 1.200,00 ₺): Komisyon.',
+  ],
+  [
+    'a price and the agent’s fee of it',
+    'Tarih;Satış Bedeli;Hizmet Bedeli\n05.03.2025;9.000;180\n06.03.2025;5.000;100',
+    null,
+    'toplam 280,00 ₺): Hizmet Bedeli.',
+  ],
+  [
+    'what a lawyer paid for clients',
+    'Tarih;Müvekkil;Vekalet Ücreti;Masraf\n05.03.2025;Ak;9.000;500',
+    null,
+    'müvekkil adına',
+  ],
+  [
+    'a column behind the costs that may be earned',
+    'Tarih;Satış;Kira;Yıkama\n05.03.2025;900;200;150',
+    null,
+    'gider olduğunu söylemiyor: Yıkama.',
+  ],
+  [
+    'purchases beside a till’s sales',
+    'Tarih;Z No;Satış %1;Satış %10;Alış\n05.03.2025;1;1.010;1.100;800',
+    'emtia_satis',
+    'toplam 800,00 ₺): Alış.',
   ],
   [
     'returns with a base and VAT of their own',

@@ -21,6 +21,7 @@ import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } fro
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
+import { guestTaxReader } from './guest-tax.ts';
 import { dayReader } from './month-ends.ts';
 import { otherListAt } from './own-tables.ts';
 import {
@@ -34,7 +35,7 @@ import { rowsWithOtherTotal } from './row-totals.ts';
 import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
-import { toldColumns } from './told-columns.ts';
+import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { kindColumns, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -183,22 +184,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   else if (odd) result.warnings.push(sentence);
   if (!hasRates && hasAmountsWithVat(result.entries))
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
-  const isOfIncome = rules.defaultKind !== null && SALES_KINDS.includes(rules.defaultKind);
   const ofKinds = kindColumns(rows, rules.headerRow);
-  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds);
+  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
   if (told.assumption) result.assumptions.push(told.assumption);
-  if (told.doubt) result.doubts.push(told.doubt);
-  const guessed = ofKinds.filter(({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost));
-  // A haulier's freight and an agent's commission are earned, though others pay such.
-  const spent = ofKinds.filter(({ kind }) => kind && !SALES_KINDS.includes(kind));
-  if ((isOfIncome || !rules.defaultKind) && spent.length > 1 && spent.length === ofKinds.length)
-    result.doubts.push(
-      `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı: ${spent.map(({ heading }) => heading).join(', ')}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
-    );
-  if (guessed.length)
-    result.doubts.push(
-      `Gelir sayılan sütunların başlığı gelir olduğunu söylemiyor: ${guessed.map(({ heading }) => heading).join(', ')}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
-    );
+  const passedOn = paidOnWhole(result.entries);
+  const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
+  result.doubts.push(...told.doubts, ...(ofOthers ? [ofOthers] : []));
   const other = otherListAt(rows, rules.headerRow, rules.mapping);
   if (other !== undefined)
     result.doubts.push(
@@ -231,7 +222,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `İade sütunları okunmadı: ${sentBack.map(cellText).join(', ')}. Tutarlar iadeler düşülmeden yazılmışsa iadeleri düşüp dosyayı yeniden seçin.`,
     );
-  const passedOn = paidOnWhole(result.entries);
   if (passedOn)
     result.doubts.push(
       `Her satırda giderler gelire eşit (toplam ${formatMoneyMinor(passedOn)}): satış başkası adına yapıldıysa yalnız komisyon gelirdir. Öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`,
@@ -248,9 +238,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
   const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping);
+  const withGuestTax = guestTaxReader(rows, rules.headerRow);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
   const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
-    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor).flatMap(allowedAndNot),
+    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor)
+      .flatMap(allowedAndNot)
+      .flatMap(withGuestTax),
   );
   return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
 }

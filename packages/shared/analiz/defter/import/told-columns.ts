@@ -1,53 +1,138 @@
-// Which side a column is on is told by its heading alone: the user sees how each was taken.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+// Which side a column is on is told by its heading or proven by its figures: the user sees how each was taken, and is
+// asked where neither is so.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
-import { SALES_KINDS } from '../entries.ts';
+import { formatMoney } from '../../../text/display.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
+import { openColumns } from './open-columns.ts';
 import { holdsAmounts, type KindColumn, SUMS } from './wide-columns.ts';
 
-const NAMES_COST = /\b(?:gider|masraf|odeme)\w*$/;
-
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
-const namesOf = (columns: readonly KindColumn[]) => columns.map(({ heading }) => heading).join(', ');
+const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
+const namesOf = (columns: readonly Pick<KindColumn, 'heading'>[]) =>
+  columns.map(({ heading }) => heading).join(', ');
 
-/** What was counted of a list with a column for each kind, and which of its costs weren't read beside another amount. */
+const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+
+/** A card's charges are a cost, and so is what says that it is one. */
+const OWN_COST = /\b(?:pos|banka|kart\w*|gider\w*|masraf\w*|odenen|platform\w*|site\w*)\b/;
+const COMMISSION = /\bkomisyon/;
+const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
+const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
+const LARGEST_SHARE = 0.5;
+const ROUNDED = 0.02;
+
+/** What is the same share of different sales is a commission, whatever it is called. */
+function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
+  const filled = rows.filter((row) => !numberIn(row, part).isZero() || !numberIn(row, whole).isZero());
+  const [first] = filled;
+  if (!first || numberIn(first, whole).isZero()) return false;
+  const share = numberIn(first, part).div(numberIn(first, whole));
+  return (
+    share.gt(0) &&
+    share.lte(LARGEST_SHARE) &&
+    new Set(filled.map((row) => numberIn(row, whole).toString())).size > 1 &&
+    filled.every((row) => numberIn(row, whole).times(share).minus(numberIn(row, part)).abs().lte(ROUNDED))
+  );
+}
+
+const sumIn = (rows: readonly Row[], columns: readonly { column: number }[]): string =>
+  formatMoney(
+    rows.reduce(
+      (sum, row) => columns.reduce((whole, { column }) => whole.plus(numberIn(row, column)), sum),
+      ZERO,
+    ),
+  );
+
+/** Who sells for others earns the commission alone; who sells his own goods may pay one. */
+export function commissionDoubt(
+  all: readonly Row[],
+  headerRow: number,
+  { expenseAmount = -1 }: BookImportMapping,
+  columns: readonly KindColumn[],
+): string | null {
+  if (cellText(all[headerRow]?.[expenseAmount]) !== SUMS.spent) return null;
+  const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isNamed = ({ heading }: KindColumn) => COMMISSION.test(normalizeImportText(heading));
+  const sold = columns.filter((one) => isIncome(one) && !isNamed(one));
+  const commissions = columns.filter(
+    (one) =>
+      !one.isProven &&
+      !OWN_COST.test(normalizeImportText(one.heading)) &&
+      sold.some((whole) => whole !== one && (isNamed(one) || isShareOf(rows, one.column, whole.column))),
+  );
+  return commissions.length
+    ? `Satışın payı görünen sütun var (toplam ${sumIn(rows, commissions)}): ${namesOf(commissions)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`
+    : null;
+}
+
+/** What was counted of a list with a column for each kind, and what its user has to tell of its columns. */
 export function toldColumns(
-  rows: readonly Row[],
+  all: readonly Row[],
   headerRow: number,
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
-): { assumption?: string; doubt?: string } {
-  const headings = rows[headerRow] ?? [];
-  const { amount = -1, expenseAmount } = mapping;
-  if (cellText(headings[expenseAmount ?? -1]) === SUMS.spent) {
-    const own = columns.filter(({ column }) => column !== amount && column !== expenseAmount);
-    const sides = Object.entries({
-      Gelir: own.filter(isIncome),
-      Gider: own.filter((one) => !isIncome(one)),
-    }).flatMap(([side, some]) => (some.length ? [`${side} sayılan sütunlar: ${namesOf(some)}.`] : []));
-    const below = rows.slice(headerRow + 1);
-    const used = new Set([...Object.values(mapping), ...own.map(({ column }) => column)]);
-    const others = headings.filter(
-      (heading, column) => cellText(heading) && !used.has(column) && holdsAmounts(below, column),
+  defaultKind: BookEntryKind | null,
+): { assumption: string | null; doubts: string[] } {
+  const headings = all[headerRow] ?? [];
+  const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const { amount = -1, expenseAmount = -1 } = mapping;
+  const isByKinds = cellText(headings[expenseAmount]) === SUMS.spent;
+  const own = columns.filter(({ column }) => column !== amount && column !== expenseAmount);
+  const sumOf = (some: readonly { column: number }[]) => sumIn(rows, some);
+  const isOfIncome = defaultKind !== null && SALES_KINDS.includes(defaultKind);
+  const doubts: string[] = [];
+  // A haulier's freight and an agent's commission are earned, though others pay such.
+  const spent = columns.filter(isSpent);
+  const isAllSpent = (isOfIncome || !defaultKind) && spent.length > 1 && spent.length === columns.length;
+  if (isAllSpent)
+    doubts.push(
+      `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(spent)}): ${namesOf(spent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
-    return {
-      assumption: [
-        ...sides,
-        ...(others.length ? [`Katılmayan sütunlar: ${others.map(cellText).join(', ')}.`] : []),
-      ].join(' '),
-    };
-  }
-  const unread = columns.filter(
+  const guessed = columns.filter(({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost));
+  if (guessed.length)
+    doubts.push(
+      `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
+    );
+  const assumed = isByKinds && !isAllSpent ? columns.filter(({ isAssumed }) => isAssumed) : [];
+  if (assumed.length)
+    doubts.push(
+      `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
+    );
+  const ofClients = headings.findIndex((heading) => PRINCIPAL.test(normalizeImportText(heading)));
+  const outlays = own.filter(
     (one) =>
-      expenseAmount === undefined &&
-      one.column !== amount &&
-      one.kind !== null &&
-      !isIncome(one) &&
-      NAMES_COST.test(normalizeImportText(one.heading)),
+      isByKinds &&
+      isSpent(one) &&
+      OUTLAY.test(normalizeImportText(one.heading)) &&
+      rows.some((row) => cellText(row[ofClients]) && !numberIn(row, one.column).isZero()),
   );
-  return unread.length && columns.some(isIncome)
-    ? {
-        doubt: `Gider sütunu okunmadı: ${namesOf(unread)}. Bu tutarlar giderse dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için “Gider”i seçin.`,
-      }
-    : {};
+  if (outlays.length)
+    doubts.push(
+      `Gider sayılan sütunlar müvekkil adına ödenmiş olabilir (toplam ${sumOf(outlays)}): ${namesOf(outlays)}. Ondan geri alınan masraf gider değildir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.`,
+    );
+  const open = openColumns(all, headerRow, mapping, columns);
+  if (open.length)
+    doubts.push(
+      `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
+    );
+  if (!isByKinds) return { assumption: null, doubts };
+  const used = new Set([...Object.values(mapping), ...own.map(({ column }) => column)]);
+  const others = headings.filter(
+    (heading, column) => cellText(heading) && !used.has(column) && holdsAmounts(rows, column),
+  );
+  const sides = Object.entries({
+    Gelir: own.filter(isIncome),
+    Gider: own.filter((one) => !isIncome(one)),
+  }).flatMap(([side, some]) => (some.length ? [`${side} sayılan sütunlar: ${namesOf(some)}.`] : []));
+  return {
+    assumption: [
+      ...sides,
+      ...(others.length ? [`Katılmayan sütunlar: ${others.map(cellText).join(', ')}.`] : []),
+    ].join(' '),
+    doubts,
+  };
 }

@@ -52,6 +52,10 @@ export interface KindColumn {
   category: ExpenseCategory | null;
   /** It stands beside what was received, but may be a cost: neither its heading nor its rows tell. */
   isGuessed?: true;
+  /** It stands behind costs, and nothing else tells that it is one. */
+  isAssumed?: true;
+  /** Totals or what is left prove its side. */
+  isProven?: true;
   /** It is named like a cost in a list whose columns don't tell whether they were received or paid. */
   isLikeCost?: true;
   /** Goods sent back and discounts lower what stands beside them. */
@@ -59,7 +63,7 @@ export interface KindColumn {
 }
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
-const NO_KIND =
+export const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
@@ -68,12 +72,15 @@ const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
 const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
-const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
+export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
+/** Nobody earns them beside what he sells. */
+const PLAIN_COST =
+  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:\w+ )?(?:kalfa|usta|sofor|isci|eleman|garson)\w*(?: payi)?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -196,7 +203,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     // A flat's late charge and its share of an expense are received as well.
     const isTheirs =
       isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
-    const told = isTheirs && one.kind ? 'gelir' : one.kind;
+    // No asset is bought as a "Demirbaş payı".
+    const isShare =
+      one.kind === 'demirbas' && /\b(?:payi|katilim\w*|avansi)$/.test(headings[one.column] ?? '');
+    const told = (isTheirs && one.kind) || isShare ? 'gelir' : one.kind;
     const next = candidates.find((other) => other.column > one.column && !isAdded(other));
     // A canteen's rent between gifts and a fair is received like them.
     const isRent =
@@ -212,10 +222,16 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       ...one,
       kind: told ?? (isOneSided ? null : isRent ? 'gelir' : ownKind),
       ...(isGuessed && { isGuessed: true as const }),
-      // Rent is what a landlord earns.
+      ...(!told &&
+        !isOneSided &&
+        !isReceived &&
+        !goesOn &&
+        !one.category &&
+        !PLAIN_COST.test(headings[one.column] ?? '') && { isAssumed: true as const }),
+      // Rent is what a landlord earns, and nobody else.
       ...(isOneSided &&
         one.category &&
-        one.category !== 'kira' &&
+        (one.category !== 'kira' || candidates.some(({ category }) => category !== 'kira')) &&
         !isReceived && { isLikeCost: true as const }),
     });
   }
@@ -322,6 +338,15 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
   return found.sort((a, b) => a.column - b.column);
 }
 
+/** A side that figures prove. */
+const provenAs = (one: KindColumn, kind: 'gelir' | 'gider'): KindColumn => ({
+  ...one,
+  ...(one.kind && isIncome(one) === (kind === 'gelir')
+    ? {}
+    : { kind, category: kind === 'gelir' ? null : one.category }),
+  isProven: true,
+});
+
 /** "Toplam ciro" tells what the columns before it are, where they add up to it. */
 function toldByTotals(
   rows: readonly Row[],
@@ -344,8 +369,7 @@ function toldByTotals(
   });
   return all.map((one) => {
     const kind = totals.find(({ parts }) => parts.includes(one))?.kind;
-    const isTold = !kind || (one.kind && isIncome(one) === (kind === 'gelir'));
-    return isTold ? one : { ...one, kind, category: kind === 'gelir' ? null : one.category };
+    return kind ? provenAs(one, kind) : one;
   });
 }
 
@@ -400,9 +424,7 @@ function toldByResult(
       const at = parts.indexOf(one);
       // Partners part the profit; they don't spend it.
       if (one.column === result || (isParted && shares.includes(one))) return [];
-      const kind = isSpent(way, at) ? ('gider' as const) : ('gelir' as const);
-      const isTold = at < 0 || (one.kind && isIncome(one) === (kind === 'gelir'));
-      return isTold ? one : { ...one, kind, category: kind === 'gelir' ? null : one.category };
+      return at < 0 ? one : provenAs(one, isSpent(way, at) ? 'gider' : 'gelir');
     });
   }
   return [...all];
@@ -535,7 +557,9 @@ function isDifference(
   return (
     // Rent that is what two others differ by is chance.
     !category &&
-    rows.filter((row) => !amountIn(row, column).isZero()).length > 1 &&
+    // The same figures twice prove no more than once.
+    new Set(rows.flatMap((row) => (amountIn(row, column).isZero() ? [] : amountIn(row, column).toString())))
+      .size > 1 &&
     before.some((a) =>
       before.some(
         (b) =>

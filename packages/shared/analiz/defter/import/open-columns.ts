@@ -1,0 +1,112 @@
+// Each column of amounts counts, follows from others or is named as what doesn't count; the rest is for the user to tell.
+import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { rateColumns } from '../../../sheets/rate-columns.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { uncountedBy } from '../uncounted.ts';
+import type { BookImportMapping } from './columns.ts';
+import { matchColumn } from './layout.ts';
+import { holdsAmounts, type KindColumn, NO_KIND, OF_MONTH, SUMS } from './wide-columns.ts';
+
+/** Numbers of people, places and papers. */
+const IDENTITY =
+  /\b(?:vkn|tckn|tc|tel\w*|gsm|iban|ettn|uuid|id|barkod\w*|sicil|hesap|sube|masa|oda|kapi|sinif|puan|dosya|esas|karar|police|ruhsat|parsel|ada)\b/;
+/** Whole numbers below it are a count. */
+const LEAST_AMOUNT_MINOR = 100_00;
+
+/** A column's amounts, in kuruş. */
+type Amounts = readonly number[];
+
+/** Whether it is part of what another column adds up, a running sum, or what two others make together. */
+function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
+  const others = all.filter((other) => other !== own);
+  const isPartOf = (total: Amounts) =>
+    all.some((_, first) => {
+      const sums = own.map(() => 0);
+      return all.slice(first).some((part, at, parts) => {
+        for (const [row, value] of part.entries()) sums[row] = (sums[row] ?? 0) + value;
+        const added = parts.slice(0, at + 1);
+        return (
+          at > 0 &&
+          added.includes(own) &&
+          !added.includes(total) &&
+          total.every((value, row) => value === sums[row])
+        );
+      });
+    });
+  const isRunningSumOf = (other: Amounts) => {
+    let sum = 0;
+    return other.every((value, row) => {
+      sum += value;
+      return sum === own[row];
+    });
+  };
+  const isOfTwo = (one: Amounts, other: Amounts) => {
+    const makes = (result: (a: number, b: number) => number) =>
+      own.every((value, row) => result(one[row] ?? 0, other[row] ?? 0) === value);
+    return (
+      makes((a, b) => a - b) ||
+      makes((a, b) => a + b) ||
+      own.every((value, row) => Math.round((value * (one[row] ?? 0)) / 100) === other[row])
+    );
+  };
+  return others.some(
+    (one) =>
+      one.every((value, row) => value === own[row]) ||
+      isRunningSumOf(one) ||
+      others.some((other) => one !== other && isOfTwo(one, other)) ||
+      isPartOf(one),
+  );
+}
+
+/** Columns of amounts beside those that were read, of which nothing tells that they don't count. */
+export function openColumns(
+  all: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+  kinds: readonly KindColumn[],
+): { column: number; heading: string }[] {
+  const headings = all[headerRow] ?? [];
+  const rows = all.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  // What a row comes to by its kinds was added behind them.
+  const { amount = -1 } = mapping;
+  const isByKinds =
+    [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
+    kinds.every(({ column }) => column < amount);
+  const counted = new Set([
+    ...Object.values(mapping),
+    ...rateColumns(headings).map(({ column }) => column),
+    ...(isByKinds ? kinds.map(({ column }) => column) : []),
+  ]);
+  const isOpen = (column: number) => {
+    const text = normalizeImportText(headings[column]);
+    return !(
+      !text ||
+      counted.has(column) ||
+      OF_MONTH.test(text) ||
+      IDENTITY.test(text) ||
+      NO_KIND.test(text) ||
+      uncountedBy(text) ||
+      matchColumn(text, false) ||
+      (currencyOfHeading(cellText(headings[column])) ?? 'TRY') !== 'TRY'
+    );
+  };
+  const open = headings.flatMap((_, column) =>
+    isOpen(column) && holdsAmounts(rows, column) ? [column] : [],
+  );
+  if (!open.length) return [];
+  const amounts = new Map(
+    headings.flatMap((heading, column) =>
+      cellText(heading) && holdsAmounts(rows, column)
+        ? [[column, rows.map((row) => Math.round((readNumber(row[column]).value?.toNumber() ?? 0) * 100))]]
+        : [],
+    ),
+  );
+  const filled = [...amounts.values()].filter((values) => values.some(Boolean));
+  return open.flatMap((column) => {
+    const own = amounts.get(column) ?? [];
+    const isCount = own.every((value) => value % 100 === 0 && value < LEAST_AMOUNT_MINOR);
+    return isCount || isDerived(own, filled) ? [] : [{ column, heading: cellText(headings[column]) }];
+  });
+}
