@@ -965,6 +965,28 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
 });
 
+test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {
+  const list = read([
+    ['Ad Soyad', 'Brüt Ücret', 'Tarih', 'Sözleşme Başlangıcı', 'Vardiya Primi', 'Nöbet Ücreti'],
+    ['Ayşe', 60_000, '', '12.01.2026', 1_000, 500],
+    ['YENİ GİRENLER'],
+    ['Bora', 45_000, '12.01.2026'],
+    ['ÇIKANLAR'],
+    ['Can', 45_000, '10.01.2026'],
+  ]);
+  expect(list?.rows).toMatchObject([
+    { grossMinor: 60_000_00, extraPaymentsMinor: 1_000_00 },
+    { grossMinor: 30_000_00 },
+    { grossMinor: 15_000_00 },
+  ]);
+  expect(list?.warnings).toEqual(
+    expect.arrayContaining([
+      expect.stringContaining('(Ayşe: Sözleşme Başlangıcı 12.01.2026)'),
+      expect.stringContaining('“Nöbet Ücreti” ücrete eklenmedi (Ayşe)'),
+    ]),
+  );
+});
+
 test.each([
   ['Giriş Tar.', '12.01.2026', 40_000],
   ['İşe Alım Trh', '12.01.2026', 40_000],

@@ -32,7 +32,14 @@ import {
 } from './liste/cells.ts';
 import { correctedRows } from './liste/corrected-rows.ts';
 import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
-import { isHours, namesExtra, payOfExtra, WAGES_IN_TOTAL, withDecimalHours } from './liste/extras.ts';
+import {
+  isHours,
+  MAY_BE_PAID,
+  namesExtra,
+  payOfExtra,
+  WAGES_IN_TOTAL,
+  withDecimalHours,
+} from './liste/extras.ts';
 import { namesForeignMoney, namesIndemnity } from './liste/headings.ts';
 import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
@@ -40,7 +47,7 @@ import { asOneTable } from './liste/one-table.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
-import { maySayPart, REMARKED_DAYS } from './liste/remarks.ts';
+import { mayTellPart, REMARKED_DAYS } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
@@ -52,7 +59,7 @@ import {
   readBaseBefore,
 } from './liste/tax-base.ts';
 import { unsaidOf } from './liste/unsaid.ts';
-import { mayBeNetOf, namesDisabilityDiscount } from './liste/withheld.ts';
+import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/withheld.ts';
 import {
   besideOneAnother,
   joinedNote,
@@ -78,6 +85,7 @@ const OUTSIDE_PAYROLL = [
     'vergisini ve primini denetleyin (5510 md. 80/1-b)',
   ],
   [WAGES_IN_TOTAL, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
+  [MAY_BE_PAID, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
 ] as const;
 
 const HALF_LIRA = 50;
@@ -427,21 +435,33 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
       return law && Number(law) && law !== POINTS_KEY ? [law] : [];
     }),
   );
-  const outside = OUTSIDE_PAYROLL.flatMap(([name, what, advice]) => {
-    const column = headings.findIndex((heading) => name.test(heading));
-    const isRead = earnings.extras.some((extra) => extra.column === column);
-    const people = taken.filter(({ row }) => !isRead && minorIn(row[column]) > 0).map((one) => one.name);
-    return people.length ? `${titleOf(column)} ${what} (${listeMetni(people, NAMES_SHOWN)}); ${advice}.` : [];
-  });
+  const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
+    headings.flatMap((heading, column) => {
+      if (!isNamed.test(heading) || column === earnings.column || namesDeduction(heading)) return [];
+      // What the list's taxes bear out misses nothing.
+      if (
+        isNamed === MAY_BE_PAID &&
+        (earnings.proof === 'tax' || WAGES_IN_TOTAL.test(heading) || namesExtra(heading))
+      )
+        return [];
+      const isRead = earnings.extras.some((extra) => extra.column === column);
+      const people = taken.filter(({ row }) => !isRead && minorIn(row[column]) > 0).map((one) => one.name);
+      return people.length
+        ? `${titleOf(column)} ${what} (${listeMetni(people, NAMES_SHOWN)}); ${advice}.`
+        : [];
+    }),
+  );
   // What a bank is told to pay is the net wage.
   const isPaymentList =
     !earnings.proof &&
     earnings.kind === 'wage' &&
     !/\bbrut\b/.test(headings[earnings.column] ?? '') &&
     headings.some((heading) => BANK_ACCOUNT.test(heading));
+  const named = [...people.columns(), ...nameColumns(layout.columns)];
   const partly = taken.flatMap(({ row, name, days }) => {
-    const told = days === null && persons.get(row)?.daysThere === daysInMonth(period) && row.find(maySayPart);
-    return told ? [`${name}: ${cellText(told)}`] : [];
+    const isWhole = days === null && persons.get(row)?.daysThere === daysInMonth(period);
+    const told = isWhole && mayTellPart(titles, row, period, (column) => named.includes(column));
+    return told ? [`${name}: ${told}`] : [];
   });
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
@@ -462,7 +482,8 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
     laws.size > 0 &&
       `Kanun numarası ${listeMetni([...laws].sort(), NAMES_SHOWN)} olanların teşviki hesaba katılmadı; tutarı SGK Teşvik Uygunluğu ekranındadır.`,
     partly.length > 0 &&
-      `Tam ay sayıldı, ama notu ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
+      (partly.length < taken.length || taken.length === 1) &&
+      `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
     leftOver.length > 0 &&
       `${listeMetni(
         leftOver.map(({ name }) => name),

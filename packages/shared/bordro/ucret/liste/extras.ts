@@ -18,18 +18,25 @@ const EXTRA_KINDS = [
   ['ikramiye'],
   ['prim ikramiye', 'prim'],
 ];
+/** "SGK İşveren Primi", "Hayat Sigortası Primi": withheld, or an employer's cost. */
+const OF_INSURANCE =
+  'sgk|sgdp|bag kur|issizlik|isci|isveren|sigorta\\w*|emekli\\w*|saglik|gss|malul\\w*|yaslilik|vade\\w*|kol\\w*|hastalik|kaza\\w*|bes|hayat|tesvik|hazine|destek|toplam|devreden|kumulatif|yasal|calisan|personel|prim';
 /**
- * "Bayram İkramiyesi", "Satış Primi": each a payment of its own. Other premiums than these are withheld, and pay for leave
- * that was taken may be a part of the wage.
+ * "Bayram İkramiyesi", "Satış Primi", "Bayram Mesaisi": each a payment of its own. Pay for leave that was taken may be a
+ * part of the wage.
  */
-const NAMED_BONUS =
-  /^(?!prim\b).+ ikramiye$|^(satis|performans|basari|hedef|kota|uretim|verim|verimlilik) prim$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$/;
+const NAMED_BONUS = new RegExp(
+  `^(?!prim\\b).+ ikramiye$|^(?!.*\\b(${OF_INSURANCE})\\b.* prim$).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
+);
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 /** "Yol Yardımı", "Kasa Tazminatı", "Ücret Farkı": only the list's sums tell which of them are wages, and which stand in the gross. */
 const ALLOWANCE =
   /^(?!.*\b(kidem|ihbar)\b.*\btaz).+ (yardim\w*|taz|tazminat\w*|zammi?|odenek|odenegi|parasi)$|^(sosyal yardim\w*|yan odeme)$|\b(ucret|maas|zam|ay|donem) fark(i|lari)$/;
 const MOST_ALLOWANCES = 4;
+/** Whether it comes to the wage, or is the rate of an hour, the list doesn't tell. */
+export const MAY_BE_PAID =
+  /^(?!(normal|brut|net|toplam|gunluk|saat|saatlik|gun|asgari|eski|yeni|devreden|zamli)\b)(?!.*\b(isveren|maliyet|sgk|sendika|issizlik|ayni|kidem|ihbar|izin|net|brut|fark\w*)\b).+ (ucret|odenek|odenegi|yardim\w*|zammi|parasi|pay)$|^(?!.*\bfazla\b).+ mesai( saat| gun)?$/;
 /** Wages without doubt, but of a raise they may only tell, and of leave what the wage holds: a total that holds them shows it. */
 export const WAGES_IN_TOTAL =
   /\b(ucret|maas|zam|ay|donem) fark(i|lari)$|^(yillik )?izin( ucret| odeme| tutar)+$/;
@@ -139,8 +146,12 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     if (name === 'prim' && isWithheld(table, column, bases)) continue;
     found.push({ column, hourShare: null, inHours: false });
   }
+  // Beside the month's days no more is a count.
   for (const [column, heading] of headings.entries())
-    if (NAMED_BONUS.test(heading) && table.some(table.amounts(column)))
+    if (
+      NAMED_BONUS.test(heading) &&
+      table.some((place) => Math.max(table.amounts(column)(place) - LONGEST_MONTH * 100, 0))
+    )
       found.push({ column, hourShare: null, inHours: false });
   return { extras: withoutParts(found), paid };
 }

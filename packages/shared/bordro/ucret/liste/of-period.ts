@@ -2,7 +2,7 @@
 import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { FULL_MONTH, isGrossHeading, RAISED } from './earnings.ts';
 import { plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, type Layout } from './layout.ts';
@@ -42,6 +42,7 @@ export function withOwnWages(rows: readonly Row[], period: string): readonly Row
 
 const SECTIONS: readonly (readonly [string, RegExp])[] = [
   ['Ayrılan', /\b(ayrilan|cikan|cikis yapan)(lar)?\b/],
+  ['Yeni', /\b(yeni|ise) (giren|baslayan|alinan)(lar)?\b|^(yeni )?girenler$/],
   ['Stajyer', /\b(stajy?er|cirak)(lar|ler)?\b/],
   ['Ücretsiz izin', /\b(ucretsiz|dogum|analik) (izin|izni)|\basker(de|lik)/],
   ['Emekli', /^(calisan )?emekli(ler)?( personel| calisan)?(lar|ler)?$/],
@@ -51,13 +52,20 @@ const SECTIONS: readonly (readonly [string, RegExp])[] = [
 export function withSections(rows: readonly Row[], headerRow: number): readonly Row[] {
   let status: string | undefined;
   let isFound = false;
+  const day = rows[headerRow]?.findIndex((title) => plainHeader(title) === 'tarih') ?? -1;
+  /** "Tarih" is when they left below one heading, and when they came below the other. */
+  const statusOf = (row: Row) => {
+    const date = readDate(row[day] ?? null);
+    if (status === 'Ayrılan') return date ? `${formatDateTR(date)} ayrıldı` : status;
+    return status === 'Yeni' ? date && `${formatDateTR(date)} giriş` : status;
+  };
   const told = rows.map((row, at) => {
     if (at <= headerRow) return undefined;
     const [only, another] = row.map(cellText).filter(Boolean);
     if (only && !another && /\p{L}/u.test(only))
       status = SECTIONS.find(([, name]) => name.test(normalizeImportText(only)))?.[0];
     else if (status) isFound = true;
-    return another ? status : undefined;
+    return another ? statusOf(row) : undefined;
   });
   if (!isFound) return rows;
   const width = Math.max(...rows.map(({ length }) => length));

@@ -6,7 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import { enteredDate } from '../../uygunluk/employee-cells.ts';
-import { LONGEST_REMARK, remarkedDay } from './remarks.ts';
+import { DAY, LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
 
 /** What a cell says of somebody, whatever its heading. */
@@ -60,8 +60,9 @@ const TOPICS = {
   insurance: /^(sgk |sosyal guvenlik |sigorta(lilik|li)? )(statu|tur|durum|kolu)$|^statu$/,
   pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net)$/,
   currency: /^((ucret|maas) )?(para (birim|tur)|doviz( tur)?|pb)$/,
-  exit: /\b(cikis|ayrilis|ayrilma|fesih)\b(?!.*\b(neden|kod|sebep|saat|aciklama))/,
+  exit: /^(?!.*\bgiris\b).*\b(cikis|ayrilis|ayrilma|fesih)\b(?!.*\b(neden|kod|sebep|saat|aciklama))/,
   hire: /^((ise|isyeri|sigorta) )?(giris|baslama|baslangic)( tarih)?$/,
+  rehire: /^(tekrar|yeniden|ikinci|2) (ise )?(giris|baslama)( tarih)?$/,
   month: /^((bordro|ucret|tahakkuk|hizmet|ait oldugu) )?(ay|donem|yil ay|ay yil)$/,
   year: /^((bordro|ucret|tahakkuk|hizmet|ait oldugu) )?yil$/,
 } satisfies Record<string, RegExp>;
@@ -167,7 +168,7 @@ export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words:
 function isOpenDay(cell: Cell, hiredUntil: string | null): boolean {
   const text = cellText(cell);
   if (typeof cell !== 'string' || !/[1-9]/.test(text) || /\d:\d/.test(text) || readDate(cell)) return false;
-  const [year] = /\b(19|20)\d\d\b/.exec(text) ?? [];
+  const year = text.match(/(?<!\d)(19|20)\d\d(?!\d)/g)?.at(-1);
   return !year || !hiredUntil || year >= hiredUntil.slice(0, 4);
 }
 
@@ -312,8 +313,10 @@ export class PersonReader {
   #employment(row: Row) {
     const dateIn = (topic: Topic) => enteredDate(readDate(this.#cellOf(row, topic)));
     const remarked = (words: RegExp) => this.#remarkedOn(row, words);
-    const from = dateIn('hire') ?? remarked(HIRED);
-    const exit = dateIn('exit') ?? remarked(LEFT);
+    const from = dateIn('rehire') ?? dateIn('hire') ?? remarked(HIRED);
+    // "01.03.2020 - 10.01.2026" below "Giriş - Çıkış"
+    const [, until = null] = cellText(this.#cellOf(row, 'hire')).match(DAY) ?? [];
+    const exit = dateIn('exit') ?? enteredDate(readDate(until)) ?? remarked(LEFT);
     // Whoever was hired anew had left before.
     return { from, to: exit && from && exit < from ? null : exit };
   }

@@ -1,14 +1,15 @@
 // What a list says of somebody's month in a remark, "20 Kasım'da başladı" or "5 gün ücretsiz izin", where others have a
 // column for it.
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
-import type { Cell, Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import type { Columns } from './layout.ts';
 
 /** Names, addresses and longer remarks needn't be looked at. */
 export const LONGEST_REMARK = 60;
 
-const DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-](?:20)?\d\d(?!\d)/g;
+export const DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-](?:20)?\d\d(?!\d)/g;
 const DAY_OF_YEAR = /(?<![\d.,])(\d{1,2})[./](\d{1,2})(?![\d.,/]*\d)/;
 const DAY_OF_MONTH = new RegExp(`\\b(\\d{1,2}) (${FOLDED_MONTH_NAMES.join('|')})\\b(?! 20\\d\\d)`);
 const DAY_OF_OWN_MONTH = /\bayin (\d{1,2})\b/;
@@ -36,8 +37,38 @@ const WORKED = /^(?!.*\b(fazla|mesai)\b).*\b(calisti|calismis|calismistir|calisi
 const OF_PART =
   /^(?!.*\b(izne|yillik)\b).*(?:\b(yarim|yari) ay\b|\b\d+ gun\b|\d.*\b(giris|girdi|basladi|cikis|cikti|ayrildi)\b|\b(giris|girdi|basladi|cikis|cikti|ayrildi)\b.*\d)/;
 
-export const maySayPart = (cell: Cell): boolean =>
-  typeof cell === 'string' && cell.length <= LONGEST_REMARK && OF_PART.test(normalizeImportText(cell));
+/** Days that change nobody's pay of the month. */
+const OTHER_DAY =
+  /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|egitim|vize|ehliyet)\b/;
+const WITHOUT_PAY = /\b(ucretsiz|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat)\b/;
+
+/** What of somebody who was taken for a whole month may tell of a part of it; `isRead` are the columns that were read. */
+export function mayTellPart(
+  titles: readonly Cell[],
+  row: Row,
+  period: string,
+  isRead: (column: number) => boolean,
+): string | null {
+  for (const [at, cell] of row.entries()) {
+    if (isRead(at) || !cellText(cell)) continue;
+    const heading = normalizeImportText(titles[at]);
+    const day = readDate(cell);
+    const until = readDate(row[at + 1] ?? null);
+    const isAway =
+      day && until && WITHOUT_PAY.test(heading) && monthOf(day) <= period && monthOf(until) >= period;
+    const isAmid =
+      day && monthOf(day) === period && !['-01', monthEnd(period).slice(-3)].includes(day.slice(-3));
+    if (isAway || (isAmid && !OTHER_DAY.test(heading))) return `${cellText(titles[at])} ${formatDateTR(day)}`;
+    if (
+      !day &&
+      typeof cell === 'string' &&
+      cell.length <= LONGEST_REMARK &&
+      OF_PART.test(normalizeImportText(cell))
+    )
+      return cell;
+  }
+  return null;
+}
 
 function daysIn(cell: Cell): { worked?: number; missed?: number } {
   if (typeof cell !== 'string' || cell.length > LONGEST_REMARK || !/g[üu]n/i.test(cell)) return {};
