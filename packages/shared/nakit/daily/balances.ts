@@ -103,7 +103,7 @@ function issuesOf({ row, invalid, stale, total }: AccountView, labeler: Labeler)
       ...about,
       code: 'bakiye_eski',
       severity: 'uyari',
-      message: `${labeler.company(row.companyId)} ${row.currency} bakiyesi ${row.balanceDate} tarihlidir; güncel olmadığı için tahminlerde bilgi bekleniyor.`,
+      message: `${labeler.company(row.companyId)} ${row.currency} bakiyesi ${formatDateTR(row.balanceDate)} tarihlidir; güncel olmadığı için tahminlerde bilgi bekleniyor.`,
     });
   return issues;
 }

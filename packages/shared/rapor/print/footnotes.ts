@@ -1,3 +1,4 @@
+import { withReadableDays } from '../../text/dates.ts';
 import type { ReportCell, ReportDocument } from '../document.ts';
 import { ESTIMATED_MARK, MISSING_TEXT, normalizeCell, PARTIAL_MARK } from './cell-format.ts';
 
@@ -37,5 +38,5 @@ export function collectFootnotes(document: ReportDocument): string[] {
     found.has(status) ? [footnote] : [],
   );
   const own = (document.footnotes ?? []).filter((footnote) => !notes.has(footnote));
-  return [...new Set([...own, ...legend, ...notes.values()])];
+  return [...new Set([...own, ...legend, ...notes.values()].map(withReadableDays))];
 }

@@ -81,10 +81,11 @@ test('footnotes: the document’s own, the marks that occur, then the cells’ n
     'Mizan yok.',
     '* İki satır eksik.',
   ]);
-  const items = [{ label: 'B', value: { value: 1, status: 'tahmini', note: 'Yaklaşık.' } }] as const;
+  const note = '2025-12-30 tarihli kurla.';
+  const items = [{ label: 'B', value: { value: 1, status: 'tahmini', note } }] as const;
   expect(collectFootnotes({ ...BARE, sections: [{ type: 'keyValue', items }] })).toEqual([
     ESTIMATED_FOOTNOTE,
-    '~ Yaklaşık.',
+    '~ 30.12.2025 tarihli kurla.',
   ]);
 });
 
