@@ -859,6 +859,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
+    'premiums withheld under short headings',
+    '2026-01',
+    ['Brüt;SSK Kes.;İşsz. Primi', '60.000;8.400;600'],
+    [[60_000, null]],
+  ],
+  [
     'bonuses that the premiums show within the gross',
     '2026-01',
     ['Brüt Kazanç;Ek Ödeme;SSK Primi', '70.000;10.000;9.800', '60.000;0;8.400'],

@@ -438,10 +438,13 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       if (!isNamed.test(heading) || column === earnings.column || namesDeduction(heading)) return [];
-      // What the list's taxes bear out misses nothing.
+      // What the list's taxes bear out misses nothing, and a total holds it.
       if (
         isNamed === MAY_BE_PAID &&
-        (earnings.proof === 'tax' || WAGES_IN_TOTAL.test(heading) || namesExtra(heading))
+        (earnings.proof === 'tax' ||
+          earnings.kind === 'total' ||
+          WAGES_IN_TOTAL.test(heading) ||
+          namesExtra(heading))
       )
         return [];
       const isRead = earnings.extras.some((extra) => extra.column === column);

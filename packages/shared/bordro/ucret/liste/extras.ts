@@ -18,15 +18,15 @@ const EXTRA_KINDS = [
   ['ikramiye'],
   ['prim ikramiye', 'prim'],
 ];
-/** "SGK İşveren Primi", "Hayat Sigortası Primi": withheld, or an employer's cost. */
-const OF_INSURANCE =
-  'sgk|sgdp|bag kur|issizlik|isci|isveren|sigorta\\w*|emekli\\w*|saglik|gss|malul\\w*|yaslilik|vade\\w*|kol\\w*|hastalik|kaza\\w*|bes|hayat|tesvik|hazine|destek|toplam|devreden|kumulatif|yasal|calisan|personel|prim';
+/** Other premiums than these are withheld. */
+const PAID_FOR =
+  'satis|performans|basari|hedef|kota|uretim|verim|verimlilik|vardiya|devam|devamlilik|nobet|gece|ciro|kidem|kalite|tahsilat|proje|sefer|bolge|sezon|dil|saha';
 /**
  * "Bayram İkramiyesi", "Satış Primi", "Bayram Mesaisi": each a payment of its own. Pay for leave that was taken may be a
  * part of the wage.
  */
 const NAMED_BONUS = new RegExp(
-  `^(?!prim\\b).+ ikramiye$|^(?!.*\\b(${OF_INSURANCE})\\b.* prim$).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
+  `^(?!prim\\b).+ ikramiye$|^(${PAID_FOR}) prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
 );
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
