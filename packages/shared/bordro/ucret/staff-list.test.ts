@@ -971,6 +971,23 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   expect(list?.skippedRows).toBe(people.length - expected.length - Number(isDouble));
 });
 
+test.each([
+  ['P.Gün', 12, 24_000],
+  ['PGS', 12, 24_000],
+  ['Devams.', 6, 48_000],
+  ['Eksik G.', 6, 48_000],
+  ['İzin Hakkı', 14, 60_000],
+  ['Ödeme Günü', 15, 60_000],
+])('“%s” is told by its counts: %i leave %i', (heading, count, wage) => {
+  const full = wage === 48_000 ? 0 : 30;
+  const rows = [
+    ['Öğretmen', heading, 'Ocak Maaşı'],
+    ['Ayşe Ak', full, 60_000],
+    ['Bora Er', count, 60_000],
+  ];
+  expect(read(rows)?.rows).toMatchObject([{ name: 'Ayşe Ak' }, { name: 'Bora Er', grossMinor: wage * 100 }]);
+});
+
 test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {
   const list = read([
     ['Ad Soyad', 'Brüt Ücret', 'Tarih', 'Sözleşme Başlangıcı', 'Vardiya Primi', 'Nöbet Ücreti'],

@@ -1,5 +1,5 @@
 // Where a staff list's headings stand, and which columns they name.
-import { readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isGrossHeading } from './earnings.ts';
@@ -39,6 +39,7 @@ type Field = keyof typeof HEADER_ALIASES;
 export type Columns = Partial<Record<Field, number>>;
 const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
 
+const SHORTEST_MONTH = 28;
 const LONGEST_MONTH = 31;
 
 /** Titles, the company's name and the period may stand above the headings. */
@@ -63,6 +64,58 @@ export const isKnown = (heading: string): boolean =>
 function holdsAmounts(rows: readonly Row[], column = -1): boolean {
   const amounts = rows.flatMap((row) => (cellText(row[column]) ? readNumber(row[column]) : []));
   return amounts.every(({ error }) => !error) && amounts.some(({ value }) => value?.gt(1));
+}
+
+const MISSED =
+  /^(?!.*\b(neden\w*|kod\w*|saat\w*|tutar\w*|sebe\w*)\b).*\b(eksik|noksan|kesilecek|devams\w*|gelme\w*|ucretsiz|(ucr|u) izin|kesinti gun\w*)\b/;
+const OTHER_COUNT =
+  /\b(izi?n\w*|rapor\w*|tatil\w*|istirahat|kalan|saat\w*|mesai saat\w*|fazla|yemek|yol|yas\w*|cocuk\w*|kidem\w*|no|sira|sicil|ihbar|is gun\w*|neden\w*|kod\w*|odeme|dogum|deneme|uzaktan|avans|vade)\b/;
+const OTHER_TEXT =
+  /\b(gorev\w*|unvan\w*|departman|bolum|birim|adres|not|aciklama|firma|isyeri|sube|meslek|banka|durum)\b/;
+
+const OF_WORK =
+  /^((p|prim|sgk|ssk|puantaj|calis\w*|cal|c|fiil\w*|bordro|toplam|top|t|hak\w*|edilen|odene\w*|hizmet) )+gun\w*$/;
+
+/** What a column holds tells what it is, however its heading names it. */
+function columnsByContent(rows: readonly Row[], { titles, headings, columns }: Layout): Columns {
+  const people = rows.filter(
+    (row) => !row.some(namesTotal) && row.filter((cell) => cellText(cell)).length > 1,
+  );
+  const known = Object.values(columns);
+  const open = titles.flatMap((title, column) => {
+    const cells = people.map((row) => row[column] ?? null).filter((cell) => cellText(cell));
+    const name = normalizeImportText(title);
+    return cells.length && name && !isKnown(headings[column] ?? '') && !known.includes(column)
+      ? [{ column, name, cells }]
+      : [];
+  });
+  const counts = open.flatMap(({ column, name, cells }) => {
+    const days = cells.map((cell) => readNumber(cell).value?.toNumber() ?? Number.NaN);
+    return days.every((count) => Number.isInteger(count) && count >= 0 && count <= LONGEST_MONTH)
+      ? [{ column, name, days }]
+      : [];
+  });
+  const missing = counts.find(({ name }) => MISSED.test(name))?.column;
+  const worked = counts.find(({ name, days }) => {
+    if (days.length < people.length || MISSED.test(name) || OTHER_COUNT.test(name)) return false;
+    // Most have worked the whole month.
+    const most = Math.max(...days);
+    const isMonth =
+      most >= SHORTEST_MONTH && days.filter((count) => count === most).length * 2 >= days.length;
+    return isMonth || OF_WORK.test(name);
+  })?.column;
+  const names = open.find(({ name, cells }) => {
+    const texts = cells.map(normalizeImportText);
+    const isOwn = new Set(texts).size * 10 >= people.length * 9;
+    return isOwn && !OTHER_TEXT.test(name) && texts.every((text) => /^[a-z]+( [a-z]+)+$/.test(text));
+  })?.column;
+  const { missingDays = missing } = columns;
+  return {
+    ...(missingDays !== undefined && { missingDays }),
+    // The month's days may stand beside those that are missing.
+    ...(missingDays === undefined && columns.days === undefined && worked !== undefined && { days: worked }),
+    ...((columns.name ?? columns.firstName) === undefined && names !== undefined && { name: names }),
+  };
 }
 
 export interface Layout {
@@ -110,5 +163,5 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
   };
   if (ABSENCES.includes(best.headings[missingDays] ?? '') && !rows.slice(best.headerRow + 1).every(isCount))
     delete best.columns.missingDays;
-  return best;
+  return { ...best, columns: { ...best.columns, ...columnsByContent(rows.slice(best.headerRow + 1), best) } };
 }

@@ -30,7 +30,8 @@ export function withOwnWages(rows: readonly Row[], period: string): readonly Row
     });
     const named = wages.filter((wage) => wage !== null);
     const isOwn = (times: readonly string[]) => times.every((time) => own.includes(time));
-    if (named.length < 2 || named.filter(({ times }) => isOwn(times)).length !== 1) continue;
+    if (named.length < 2 && row.some((cell) => isGrossHeading(plainHeader(cell)))) continue;
+    if (named.filter(({ times }) => isOwn(times)).length !== 1) continue;
     const titles = row.map((cell, column) => {
       const wage = wages[column];
       return wage && isOwn(wage.times) ? wage.title : cell;
