@@ -7,7 +7,7 @@ import type {
   yonetimBilancosuKaydet,
 } from '#shared/contracts/kapanis/grup.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { matchIntercompany } from '#shared/kapanis/grup/intercompany.ts';
+import { accountKeyOf, endedByNext, matchIntercompany } from '#shared/kapanis/grup/intercompany.ts';
 import {
   getLayout,
   layoutName,
@@ -21,7 +21,7 @@ import {
   managementBsView,
 } from '#shared/kapanis/grup/management-sheets.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { foldText, identityKey } from '#shared/text/folding.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { intercompanyEntries, managementBalanceSheets, managementBsItems } from '../../db/schema/index.ts';
@@ -66,22 +66,11 @@ type EntryIdentity = Pick<
 export function refuseTwinEntry(ctx: Reader, entry: EntryIdentity): void {
   requireCompanies(ctx, [entry.creditorCompanyId, entry.debtorCompanyId]);
   const keyOf = (one: EntryIdentity) =>
-    identityKey(
-      one.debtorCompanyId,
-      one.entryDate,
-      one.currency,
-      String(one.amountMinor),
-      foldText(one.reference ?? '').replaceAll(' ', ''),
-    );
+    identityKey(accountKeyOf(one), one.entryDate, String(one.amountMinor));
   const twin = listIntercompanyEntries(ctx.db, {
     companyIds: [entry.creditorCompanyId],
     statuses: ['aktif'],
-  }).some(
-    (other) =>
-      other.id !== entry.id &&
-      other.creditorCompanyId === entry.creditorCompanyId &&
-      keyOf(other) === keyOf(entry),
-  );
+  }).some((other) => other.id !== entry.id && keyOf(other) === keyOf(entry));
   if (twin)
     throw fieldError(
       'reference',
@@ -114,7 +103,7 @@ function groupOf(ctx: Reader, ids: readonly string[]) {
       ? 'bilanço gününden sonra kuruldu; gruba katılmadı.'
       : null;
   };
-  const entries = visibleEntries(ctx, ids, true);
+  const entries = endedByNext(visibleEntries(ctx, ids, true));
   const judged = requireCompanies(ctx, ids).map((company) => ({ company, absence: absenceOf(company.id) }));
   return {
     companies: judged.flatMap(({ company, absence }) => (absence ? [] : company)),

@@ -217,6 +217,32 @@ test('a group debt that was repaid within the year counts on the day on which it
   });
 });
 
+test('a running account of the group whose balance is renewed each month counts once on every day', async () => {
+  const { core, owner, run, companyId, books } = await testAnalyses();
+  const { id: runId } = await run(2025, STRAINED);
+  const account = {
+    debtorCompanyId: companyId,
+    creditorCompanyId: books.company('KARDES').id,
+    currency: 'TRY',
+  };
+  let before: { id: string; version: number } | undefined;
+  for (const [entryDate, enteredOn, amountMinor] of [
+    ['2025-09-30', '2025-10-06', 500_000_00],
+    ['2025-10-31', '2025-11-05', 520_000_00],
+    ['2025-11-30', '2025-12-04', 90_000_00],
+  ] as const) {
+    core.setNow(`${enteredOn}T09:00:00.000Z`);
+    if (before)
+      await owner.call('sirketlerArasi.durum', { ...before, status: 'kapali', reason: 'Yeni ay bakiyesi' });
+    const { id, version } = await owner.call('sirketlerArasi.kaydet', { ...account, entryDate, amountMinor });
+    before = { id, version };
+  }
+  expect((await owner.call('uyum.testler', { runId })).groupDebt).toMatchObject({
+    asOf: '2025-10-31',
+    groupDebt: { value: '520000' },
+  });
+});
+
 test('a group debt in foreign currency counts with the value of the year’s end, however often it was valued since', async () => {
   const { core, owner, run, companyId, books } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);

@@ -1,5 +1,6 @@
 import { and, asc, between, desc, eq, gt, lte, or } from 'drizzle-orm';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { endedByNext } from '#shared/kapanis/grup/intercompany.ts';
 import type { Db } from '../../connection.ts';
 import { intercompanyEntries } from '../../schema/index.ts';
 import { inList, ofKinds } from '../conditions.ts';
@@ -99,5 +100,6 @@ export function listGroupDebts(db: Db, debtorCompanyId: string, date: string): I
     )
     .orderBy(asc(intercompanyEntries.entryDate), asc(intercompanyEntries.id))
     .all();
-  return withValueOfDay(db, rows, date);
+  const owed = endedByNext(rows).filter(({ closedFrom }) => !closedFrom || closedFrom > date);
+  return withValueOfDay(db, owed, date);
 }

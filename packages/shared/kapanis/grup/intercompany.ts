@@ -1,11 +1,13 @@
 // What group companies owe each other stands in two of their sheets; taken together it must stand in neither.
 import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { NO_DATE } from '../../dates/compare-keys.ts';
+import { addMonths, monthEnd, monthOf } from '../../dates/months.ts';
 import { closableSpan } from '../../dates/span.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { foldText, identityKey } from '../../text/folding.ts';
 
 export interface IntercompanyEntry {
   id: string;
@@ -19,6 +21,39 @@ export interface IntercompanyEntry {
   bookValueMinor: number | null;
   status: string;
   closedFrom: string | null;
+}
+
+type Account = Pick<IntercompanyEntry, 'creditorCompanyId' | 'debtorCompanyId' | 'currency' | 'reference'>;
+
+/** Of records about one debt or running account between two companies. */
+export const accountKeyOf = ({ creditorCompanyId, debtorCompanyId, currency, reference }: Account): string =>
+  identityKey(creditorCompanyId, debtorCompanyId, currency, foldText(reference ?? '').replaceAll(' ', ''));
+
+const isMonthEnd = (day: string) => day === monthEnd(monthOf(day));
+
+/**
+ * A running account is often entered as the balance of each month's end, and the one before closed only then, some days
+ * into the next month. It ended where the new one begins: no day owes both.
+ */
+export function endedByNext<Entry extends Account & Pick<IntercompanyEntry, 'entryDate' | 'closedFrom'>>(
+  entries: readonly Entry[],
+): Entry[] {
+  const balances = Map.groupBy(
+    entries.filter(({ entryDate }) => isMonthEnd(entryDate)),
+    accountKeyOf,
+  );
+  return entries.map((entry) => {
+    const { entryDate, closedFrom } = entry;
+    if (!closedFrom || !isMonthEnd(entryDate)) return entry;
+    const next = balances
+      .get(accountKeyOf(entry))
+      ?.map((other) => other.entryDate)
+      .filter((day) => day > entryDate && day < closedFrom)
+      .sort()
+      .at(0);
+    const isRenewed = next && closedFrom <= monthEnd(addMonths(monthOf(next), 1));
+    return isRenewed ? { ...entry, closedFrom: next } : entry;
+  });
 }
 
 const REASONS = {
