@@ -859,6 +859,30 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
+    'the hours of a whole month’s work, which are no overtime',
+    '2026-01',
+    ['Brüt;Mesai Saati', '60.000;225', '60.000;210'],
+    [
+      [60_000, null],
+      [60_000, null],
+    ],
+  ],
+  [
+    'hours of overtime beside what one of them is paid',
+    '2026-01',
+    ['Brüt;Mesai Saati;Mesai Ücreti', '45.000;10;300', '60.000;2;400'],
+    [
+      [45_000, 3_000],
+      [60_000, 800],
+    ],
+  ],
+  [
+    'who is paid more than taxes leave of a gross wage',
+    '2026-01',
+    ['Maaş;Avans;Ceza;Kesinti;Ödenecek', '45.000;5.000;0;0;40.000', '45.000;0;500;200;44.300'],
+    [],
+  ],
+  [
     'premiums withheld under short headings',
     '2026-01',
     ['Brüt;SSK Kes.;İşsz. Primi', '60.000;8.400;600'],
@@ -1612,6 +1636,13 @@ test('the minimum wage is that of a whole month, and less than it the pay of som
       payrollsOf,
     )?.rows[1]?.grossMinor;
   expect([paid(33_030), paid(15_000)]).toEqual([14_313_00, 15_000_00]);
+  const wages = [
+    ['Ad Soyad', 'Maaş'],
+    ['Ayşe', 28_075.5],
+    ['Bora', 35_000],
+  ];
+  // The net minimum wage stands in lists of net wages.
+  expect(readStaffList([{ name: 'Liste', rows: wages }], '2026-01', [], payrollsOf)?.rows).toEqual([]);
 });
 
 test('headings that were broken in two are one, and further lists of the file count by their month', () => {

@@ -219,7 +219,7 @@ function readingsOf(
   layout: Layout,
   period: string,
   disabilityMinor: readonly number[],
-  leastWage: number,
+  least: LeastPay,
   netTitle: string | null,
 ): Reading[] {
   const { titles, headings, columns } = layout;
@@ -265,15 +265,23 @@ function readingsOf(
         listed.map(({ row }) => row),
         wageColumn,
       );
+  // No days' share of the gross minimum wage is as much as its net.
+  const isLeastNet = listed.some(
+    ({ row }) => least.net > 0 && Math.abs(minorIn(row[wageColumn]) - least.net) <= HALF_LIRA + 1,
+  );
   const saysNet =
-    paidOut >= 0 ? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş` : isGrossNamed ? null : netTitle;
+    paidOut >= 0
+      ? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş`
+      : isGrossNamed
+        ? null
+        : (netTitle ?? (isLeastNet ? `${cellText(titles[wageColumn])}: net asgari ücret` : null));
   if (saysNet)
     for (const [row, person] of persons) persons.set(row, { ...person, net: person.net ?? saysNet });
   const typical = listed.filter(({ row }) => {
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
     return !(excluded ?? net ?? byTime ?? foreign);
   });
-  const table = new StaffTable(headings, typical.length ? typical : listed, leastWage);
+  const table = new StaffTable(headings, typical.length ? typical : listed, least.gross);
   const missingOf = missingFrom(
     listed.flatMap(({ row }) => {
       const { excluded, daysThere = 0 } = persons.get(row) ?? {};
@@ -676,23 +684,32 @@ type PayrollsOf = (rows: readonly StaffRow[]) => readonly (PayrollResult | null)
 const paidTo = ({ grossMinor, extraPaymentsMinor }: StaffRow): number =>
   (grossMinor ?? 0) + (extraPaymentsMinor ?? 0);
 
-/** Whoever earns next to nothing is insured for the minimum wage. */
-function leastWageOf(payrollsOf: PayrollsOf): number {
-  const [payroll] = payrollsOf([
-    {
-      name: '',
-      grossMinor: 1,
-      extraPaymentsMinor: null,
-      carriedExtrasMinor: null,
-      cumulativeBaseMinor: 0,
-      days: null,
-      treasuryDiscount: 'yok',
-      disabilityDegree: 0,
-      sgdp: false,
-      applyMinimumWageExemption: true,
-    },
-  ]);
-  return payroll?.pek.value ? decimalToMinor(payroll.pek.value) : 0;
+interface LeastPay {
+  gross: number;
+  net: number;
+}
+
+/** A month's minimum wage: whoever earns next to nothing is insured for it. */
+function leastPayOf(payrollsOf: PayrollsOf): LeastPay {
+  const payrollFor = (grossMinor: number) =>
+    payrollsOf([
+      {
+        name: '',
+        grossMinor,
+        extraPaymentsMinor: null,
+        carriedExtrasMinor: null,
+        cumulativeBaseMinor: 0,
+        days: null,
+        treasuryDiscount: 'yok',
+        disabilityDegree: 0,
+        sgdp: false,
+        applyMinimumWageExemption: true,
+      },
+    ])[0];
+  const base = payrollFor(1)?.pek.value;
+  const gross = base ? decimalToMinor(base) : 0;
+  const net = gross ? payrollFor(gross)?.net.value : null;
+  return { gross, net: net ? decimalToMinor(net) : 0 };
 }
 
 /** So many people show which of several readings is right. */
@@ -790,7 +807,7 @@ export function readStaffList(
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
-    readingsOf(below, found, period, disabilityMinor, leastWageOf(payrollsOf), netTitleOf(sheet)),
+    readingsOf(below, found, period, disabilityMinor, leastPayOf(payrollsOf), netTitleOf(sheet)),
     payrollsOf,
     rowNames(lists, sheet),
   );

@@ -9,6 +9,7 @@ const HOURS_OF_MONTH = defined(
   '4857 md. 41, 63: haftada 45 saatlik çalışmada aylık ücret 225 saatin karşılığıdır.',
   '2003-06-10',
 );
+const MOST_OVERTIME = 180_00;
 /** Per cent. */
 const OVERTIME_SURCHARGE = defined(50, '4857 md. 41: fazla çalışma yüzde elli zamlı ödenir.', '2003-06-10');
 /** What a list may pay on top of the wage; of each kind one column counts. */
@@ -36,7 +37,7 @@ const ALLOWANCE =
 const MOST_ALLOWANCES = 4;
 /** Whether it comes to the wage, or is the rate of an hour, the list doesn't tell. */
 export const MAY_BE_PAID =
-  /^(?!(normal|brut|net|toplam|gunluk|saat|saatlik|gun|asgari|eski|yeni|devreden|zamli)\b)(?!.*\b(isveren|maliyet|sgk|sendika|issizlik|ayni|kidem|ihbar|izin|net|brut|fark\w*)\b).+ (ucret|odenek|odenegi|yardim\w*|zammi|parasi|pay)$|^(?!.*\bfazla\b).+ mesai( saat| gun)?$/;
+  /^(?!(normal|brut|net|toplam|gunluk|saat|saatlik|gun|asgari|eski|yeni|devreden|zamli)\b)(?!.*\b(isveren|maliyet|sgk|sendika|issizlik|ayni|kidem|ihbar|izin|net|brut|fark\w*)\b).+ (ucret|odenek|odenegi|yardim\w*|zammi|parasi|pay)$|^(?!.*\b(fazla|normal|n)\b).+ mesai( saat| gun)?$|^ikramiye\b/;
 /** Wages without doubt, but of a raise they may only tell, and of leave what the wage holds: a total that holds them shows it. */
 export const WAGES_IN_TOTAL =
   /\b(ucret|maas|zam|ay|donem) fark(i|lari)$|^(yillik )?izin( ucret| odeme| tutar)+$/;
@@ -132,11 +133,22 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     if (!OVERTIME.test(heading) || !table.some(table.amounts(column))) return [];
     const surcharge = Number(/\d+/.exec(heading)?.[0] ?? OVERTIME_SURCHARGE.value) / 100;
     const hourShare = (1 + surcharge) / HOURS_OF_MONTH.value;
-    return [{ column, hourShare, inHours: /\b(saat|sure)\b/.test(heading) }];
+    const extra = { column, hourShare, inHours: /\b(saat|sure)\b/.test(heading) };
+    // So many hours are those of the month's own work.
+    const most = Math.max(...staff.map((_, place) => table.amounts(column)(place) || 0));
+    return areHours(extra) && most > MOST_OVERTIME ? [] : [extra];
   });
   // Hours may stand beside their pay.
-  const payColumns = overtime.filter((extra) => !areHours(extra));
-  const found = withoutParts(payColumns.length ? payColumns : overtime);
+  const hours = overtime.filter(areHours);
+  /** Beside them may stand what one of them is paid. */
+  const isRate = ({ column, hourShare }: Extra) =>
+    hours.length > 0 &&
+    staff.every((_, place) => {
+      const amount = table.amounts(column)(place);
+      return !amount || Math.abs(amount - (wages[place] ?? 0) * (hourShare ?? 0)) <= 100;
+    });
+  const payColumns = overtime.filter((extra) => !areHours(extra) && !isRate(extra));
+  const found = withoutParts(payColumns.length ? payColumns : hours);
   for (const names of EXTRA_KINDS) {
     const name = names.find((one) => headings.includes(one));
     if (!name || (name === 'ikramiye' && headings.includes('prim ikramiye'))) continue;

@@ -8,7 +8,15 @@ import type { PayrollField, PayrollResult } from '../results.ts';
 import { namesIndemnity } from './headings.ts';
 import { minorIn } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
-import { HELD_BACK, namesPremium, namesPremiumBase, namesUnemployment, STAMP, TAX } from './withheld.ts';
+import {
+  HELD_BACK,
+  mayBeNetOf,
+  namesPremium,
+  namesPremiumBase,
+  namesUnemployment,
+  STAMP,
+  TAX,
+} from './withheld.ts';
 
 const NET =
   /^((odenecek |toplam )?net|(ele|eline) gecen|odenecek|banka (odeme|odenen|odenecek))( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak|net|ele gecen))*$/;
@@ -90,7 +98,14 @@ export function provesNetWages(headings: readonly string[], people: readonly Row
   const columnsOf = (names: readonly RegExp[]) =>
     headings.flatMap((heading, at) => (at !== wage && names.some((name) => name.test(heading)) ? at : []));
   const paidOut = columnsOf([NET, PAID_OUT]);
-  const parts = [...paidOut, ...columnsOf([HELD_BACK])];
+  const heldBack = columnsOf([HELD_BACK]);
+  // Other deductions may be taxes, unless somebody is paid more than they leave of a gross wage.
+  const others = columnsOf([/^(diger )?(ceza|kesinti|kesintiler|borc|pay)$/]);
+  const isUntaxed = people.some((row) => {
+    const [whole, rest] = [minorIn(row[wage]), minorIn(row[paidOut[0] ?? -1])];
+    return rest > 0 && rest < whole && !mayBeNetOf(rest, whole);
+  });
+  const parts = [...paidOut, ...heldBack, ...(isUntaxed ? others : [])];
   // Allowances may have come to the wage before.
   const wholes = [wage, ...columnsOf([/^(genel )?toplam( tutar| odeme)?$/])];
   const restOf = (row: Row, whole: number) =>
