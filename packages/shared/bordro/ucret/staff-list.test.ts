@@ -1012,6 +1012,28 @@ test.each([
   expect(read(rows)?.rows).toMatchObject([{ name: 'Ayşe Ak' }, { name: 'Bora Er', grossMinor: wage * 100 }]);
 });
 
+test.each<[string, string, object[]]>([
+  ['Durum', 'İş akdi feshedildi', []],
+  ['Not', 'Çıkışı yapıldı', []],
+  ['Not', 'İzne çıktı', [{ sgdp: false }]],
+  ['Aktif mi', 'Hayır', []],
+  ['Durum', 'Deneme süresinde', [{ sgdp: false }]],
+  ['Görevi', 'Lise Stajyeri', []],
+  ['Ücret Türü', 'G', []],
+  ['N/B', 'N', []],
+  ['SGDP', '✓', [{ sgdp: true }]],
+  ['Belge Kodu', '2', [{ sgdp: true }]],
+  ['Özür Oranı', '60', [{ disabilityDegree: 2 }]],
+])('“%s: %s” is understood', (heading, cell, people) => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', heading],
+    ['Ayşe', 60_000, cell],
+  ];
+  const list = read(rows);
+  expect(list?.rows).toHaveLength(people.length);
+  expect(list?.rows).toMatchObject(people);
+});
+
 test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {
   const list = read([
     ['Ad Soyad', 'Brüt Ücret', 'Tarih', 'Sözleşme Başlangıcı', 'Vardiya Primi', 'Nöbet Ücreti'],

@@ -32,8 +32,8 @@ const HEADER_ALIASES = {
   missingDays: ['eksik gun', 'eksik calisma gun', 'ucretsiz izin gun', 'devamsizlik gun', ...ABSENCES],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   law: ['kanun', 'kanun no', 'kanun numarasi', 'kanun kodu', 'kanun tur', 'tesvik kanun', 'tesvik kanunu'],
-  disability: ['engellilik derece', 'engellilik'],
-  disabledShare: ['engellilik orani', 'engellilik yuzdesi'],
+  disability: ['engellilik derece', 'engellilik', 'engellilik durum'],
+  disabledShare: ['engellilik orani', 'engellilik yuzdesi', 'engellilik orani %', 'engellilik %'],
 } satisfies Record<string, string[]>;
 type Field = keyof typeof HEADER_ALIASES;
 export type Columns = Partial<Record<Field, number>>;

@@ -29,9 +29,15 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
     'ordinary',
     /\b(emekli|sgdp) (degil|olmayan)|^(normal|(tum|butun) (sigorta )?kol(lari?|lar)?( tabi)?|4 ?(1 )?a|sigortali|zorunlu|hizmet akdi)$/,
   ],
-  ['pensioner', /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli)$|\bdestek prim/],
-  ['special', /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?)$/],
-  ['net', /^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
+  [
+    'pensioner',
+    /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli|emekli (personel|isci|eleman)|emekliligi var)$|\bdestek prim|\bemekli oldu\b(?!.*\b(ayrildi|cikti|cikis)\b)/,
+  ],
+  [
+    'special',
+    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?)$/,
+  ],
+  ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
   [
     'byTime',
     /^(gunluk|gundelik|gunlukcu|yevmiye(li)?|saatlik|parca basi|goturu|akort)( (ucret(li)?|maas|brut))?$/,
@@ -42,12 +48,12 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   ['foreign', /^(eur|euro|avro|usd|(abd |amerikan )?dolari?|gbp|(ingiliz )?sterlini?)$/],
   [
-    'left',
-    /^(isten )?(ayrildi|ayrilmis|ayrilan|cikti|cikmis|cikis yapti|cikarildi|pasif|istifa( etti)?|fesih)$/,
+    'away',
+    /^((ucretsiz|dogum|analik) (izin(de|li)?|izni(nde)?|rapor\w*)|asker(de|lik(te)?|e gitti)|tutuklu|(sozlesmesi )?aski(da|ya alindi)|(ise|henuz|daha) (ise )?baslamadi)$/,
   ],
   [
-    'away',
-    /^((ucretsiz|dogum|analik) (izin(de|li)?|izni(nde)?)|asker(de|lik(te)?)|(sozlesmesi )?aski(da|ya alindi))$/,
+    'left',
+    /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|cikis|fesih)$/,
   ],
 ];
 
@@ -55,10 +61,11 @@ const traitOfWord = (text: string): Trait | undefined => WORDS.find(([, words]) 
 
 /** Headings below which a code, a yes or a part of a text says it, too. */
 const TOPICS = {
-  document: /^belge tur( kod| no)?$/,
-  pension: /^(emekli|sgdp|emekli sgdp|emeklilik( durum)?)( (e h|evet hayir))?$/,
+  document: /^belge( tur)?( kod\w*)?$|^belge tur no$/,
+  pension: /^(emekli|sgdp|emekli sgdp|emekli normal|emeklilik( durum)?)( (e h|evet hayir))?$/,
   insurance: /^(sgk |sosyal guvenlik |sigorta(lilik|li)? )(statu|tur|durum|kolu)$|^statu$/,
-  pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net)$/,
+  pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net|n b|b n)$/,
+  active: /^(aktif( pasif)?|(calisma )?durum|calisiyor( mu)?)$/,
   currency: /^((ucret|maas) )?(para (birim|tur)|doviz( tur)?|pb)$/,
   exit: /^(?!.*\bgiris\b).*\b(cikis|ayrilis|ayrilma|fesih)\b(?!.*\b(neden|kod|sebep|saat|aciklama))/,
   hire: /^((ise|isyeri|sigorta) )?(giris|baslama|baslangic)( tarih)?$/,
@@ -96,7 +103,17 @@ function daysNamed(titles: readonly Cell[], rows: readonly Row[], topics: readon
 
 const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 /** Here a word that means nothing to us may still change somebody's pay. */
-const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = ['document', 'pension', 'insurance', 'pay'];
+const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = [
+  'document',
+  'pension',
+  'insurance',
+  'pay',
+  'active',
+];
+
+/** Of a status that says no more than that somebody works. */
+const IS_THERE =
+  /^(a|aktif|calisiyor|calisan|calismakta|devam( ediyor)?|izinli|yillik izin(de|li)?|rapor(lu)?|deneme( sureli| suresi\w*)?|tam zamanli|yari zamanli|yeni|hesaplandi)\b/;
 
 const NO_EMPLOYMENT = 'izi?n|rapor|kurs|egitim|vardiya|gorev|avans';
 const HIRED = new RegExp(`^(?!.*\\b(${NO_EMPLOYMENT})).*\\b(giris|girdi|alindi|basladi|baslama)\\b`);
@@ -114,7 +131,8 @@ export const saysNo = (cell: Cell): boolean =>
   NO.includes(normalizeImportText(cell)) ||
   cellText(cell) === '-' ||
   readNumber(cell).value?.isZero() === true;
-export const saysYes = (cell: Cell): boolean => YES.includes(normalizeImportText(cell));
+export const saysYes = (cell: Cell): boolean =>
+  YES.includes(normalizeImportText(cell)) || /^[+✓✔√☑]$/.test(cellText(cell));
 
 /** "Ocak", "2026/01", "01.2026", "1"; the year where one stands there. */
 function monthIn(cell: Cell): { month: number; year: number | null } | null {
@@ -245,7 +263,9 @@ export class PersonReader {
 
   /** The columns from which something was read. */
   columns(): readonly number[] {
-    return this.#topics.flatMap((topic, at) => (topic || this.#said.has(at) ? [at] : []));
+    return this.#topics.flatMap((topic, at) =>
+      (topic && topic !== 'active') || this.#said.has(at) ? [at] : [],
+    );
   }
 
   notes(): string[] {
@@ -261,6 +281,9 @@ export class PersonReader {
     const text = normalizeImportText(cell) || cellText(cell);
     if (!text || this.#skipped.has(at)) return undefined;
     const trait = this.#traitUnder(this.#topics[at], text, cell);
+    const isStatus = this.#topics[at] === 'active';
+    // A status that changes nothing, or a day that is read elsewhere.
+    if (isStatus && (trait === 'monthly' || (!trait && /\d/.test(text)))) return undefined;
     if (trait) this.#said.add(at);
     else if (MUST_BE_UNDERSTOOD.includes(this.#topics[at]) && !saysNo(cell) && !this.#strange.has(at))
       this.#strange.set(at, cellText(cell));
@@ -281,9 +304,13 @@ export class PersonReader {
         return saysYes(cell) || readNumber(cell).value?.gt(0) ? 'pensioner' : traitOfWord(text);
       case 'pay':
         if (/\bnet|^n$/.test(text)) return 'net';
-        if (text === 'b') return 'monthly';
+        if (/^[ab]$/.test(text)) return 'monthly';
+        if (/^[gs]$/.test(text)) return 'byTime';
         if (/\b(gun|saat|yevmiye|parca)/.test(text)) return 'byTime';
         return parseImportCurrency(cell) ? this.#traitUnder('currency', text, cell) : traitOfWord(text);
+      case 'active':
+        if (saysNo(cell) || text === 'p') return 'left';
+        return saysYes(cell) || IS_THERE.test(text) ? 'monthly' : traitOfWord(text);
       case 'currency':
         if (saysNo(cell)) return undefined;
         return parseImportCurrency(cell) === 'TRY' || /\blira/.test(text) ? 'monthly' : 'foreign';
@@ -327,7 +354,7 @@ export class PersonReader {
       if (
         typeof cell !== 'string' ||
         cell.length > LONGEST_REMARK ||
-        this.#topics[at] ||
+        (this.#topics[at] && this.#topics[at] !== 'active') ||
         this.#skipped.has(at) ||
         !/\d/.test(cell)
       )
