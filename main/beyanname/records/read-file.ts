@@ -1,8 +1,12 @@
 import { basename, extname } from 'node:path';
+import type { FiscalLabels } from '#shared/beyanname/reading/declared-period.ts';
 import { beyannameAyristir, xmlReading } from '#shared/beyanname/reading/read-declaration.ts';
 import type { beyannameDosyaOku } from '#shared/contracts/beyanname/beyanname.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
+import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthLabel } from '#shared/sirket/periods/period-label.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -31,18 +35,32 @@ export async function dosyaHazirla(deps: ServiceDeps): Promise<PreparedFile | nu
     : { ...file, format: 'pdf', satirlar: (await linesOf(bytes, deps)).satirlar };
 }
 
+function fiscalLabels(years: FiscalYears): FiscalLabels {
+  const named = (name: number) => years.numberedFrom(name).yearOf(name);
+  return {
+    ofQuarter: (year, quarter) =>
+      years.taxQuartersOf(named(year)).find(({ number }) => number === quarter)?.label ?? null,
+    ofYear(first, last) {
+      const days = [first, last].map(({ year, month }) => monthLabel(year, month)).join();
+      const name = [first.year, last.year].find((year) => {
+        const { startDate, endDate } = named(year);
+        return [startDate, endDate].map(monthOf).join() === days;
+      });
+      return name ? String(name) : null;
+    },
+  };
+}
+
 export function dosyaOkumaSonucu(
   { companyId }: { companyId: string },
   { db }: HandlerContext,
   file: PreparedFile | null,
 ): ResultOf<typeof beyannameDosyaOku> {
   if (!file) return { status: 'iptal' };
-  const years = companyYears(db, companyId);
-  const labelOfQuarter = (year: number, quarter: number) =>
-    years.taxQuartersOf(years.numberedFrom(year).yearOf(year)).find(({ number }) => number === quarter)
-      ?.label ?? null;
   const okuma =
-    file.format === 'pdf' ? beyannameAyristir(file.satirlar, labelOfQuarter) : xmlReading(file.xml);
+    file.format === 'pdf'
+      ? beyannameAyristir(file.satirlar, fiscalLabels(companyYears(db, companyId)))
+      : xmlReading(file.xml);
   return {
     status: 'ok',
     fileName: file.dosyaAdi,

@@ -311,6 +311,26 @@ test('a file is read for the user to check; what is no readable declaration is r
   await expect(read('a.pdf', slip('SOSYAL GUVENLIK KURUMU'))).rejects.toThrow('SGK');
 });
 
+test.each([
+  [['KURUMLAR VERGISI BEYANNAMESI', 'Vergilendirme Donemi 01.07.2025 - 30.06.2026'], '2025'],
+  [
+    ['GECICI VERGI BEYANNAMESI', 'Yili 2025 Donem 3. Donem', 'Onay Zamani : 15.05.2026 - 10:00:00'],
+    '2026-Q1',
+  ],
+  [
+    ['GECICI VERGI BEYANNAMESI', 'Yili 2026 Donem 3. Donem', 'Onay Zamani : 15.05.2026 - 10:00:00'],
+    '2026-Q1',
+  ],
+])('of a company whose fiscal year begins in July, %j declares %s', async (lines, donem) => {
+  const { core, owner, companyId } = await office();
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...days });
+  const path = join(testFolder(), 'a.pdf');
+  writeFileSync(path, textPdf(lines.map((text, row) => [50, 700 - row * 20, text])));
+  core.shell.picks.push([path]);
+  expect(await owner.call('beyanname.ayristir', { companyId })).toMatchObject({ okuma: { donem } });
+});
+
 test('a saved VAT calculation becomes a return with its sales; an incomplete one doesn’t', async () => {
   const { books, owner, companyId, save } = await office();
   const input = kdvInputSchema.parse({

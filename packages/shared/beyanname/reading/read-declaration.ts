@@ -12,7 +12,7 @@ import type { DeclarationReading } from '../../contracts/beyanname/beyanname.ts'
 import type { Decimal } from '../../money/decimal.ts';
 import { toMinor } from '../../money/minor.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '../records/totals.ts';
-import { beyannameDonemiCikar, type QuarterLabel } from './declared-period.ts';
+import { beyannameDonemiCikar, type FiscalLabels } from './declared-period.ts';
 import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_PLACES, type TotalPlace, VAT_BASE } from './total-labels.ts';
 
 function amountAt(form: readonly TextLine[], { labels, section, column }: TotalPlace): Decimal | undefined {
@@ -65,14 +65,11 @@ function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
 }
 
 /** What the printed lines of a declaration's PDF say, for a user to check. */
-export function beyannameAyristir(
-  printed: readonly string[],
-  labelOfQuarter?: QuarterLabel,
-): DeclarationReading {
+export function beyannameAyristir(printed: readonly string[], labels?: FiscalLabels): DeclarationReading {
   const lines = textLines(printed);
   const { title, taxNo, filedAt } = readPaper(lines);
   const kind = beyannameTuruTani(lines);
-  const donem = beyannameDonemiCikar(lines, labelOfQuarter);
+  const donem = beyannameDonemiCikar(lines, labels);
   const { totals, bulunan, eksik } = totalsOf(lines, kind);
   const isSure = donem !== null && bulunan.length > eksik.length;
   return {
