@@ -7,7 +7,8 @@ import type { BookImportMapping } from './columns.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { SHARED_AMOUNTS, shares } from './wide-columns.ts';
 
-const DISALLOWED = /^(?:kkeg|kanunen kabul edilmeyen(?: gider\w*)?)(?: (?:tutar\w*|%? ?\d{1,2} ?%?))*$/;
+export const DISALLOWED =
+  /^(?:kkeg|kanunen kabul edilmeyen(?: gider\w*)?)(?: (?:tutar\w*|%? ?\d{1,2} ?%?))*$/;
 
 /** Parts such an expense; its VAT goes with both parts (KDVK md. 30/d). */
 export function disallowedReader(

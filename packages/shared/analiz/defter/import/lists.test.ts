@@ -715,6 +715,30 @@ test.each([
     'gider olduğunu söylemiyor: Yıkama.',
   ],
   [
+    'takings that stand by how they were paid',
+    'Tarih;Nakit;POS;Mal Alımı\n05.03.2025;900;1.500;700',
+    null,
+    'toplam 2.400,00 ₺): Nakit, POS.',
+  ],
+  [
+    'a profit that isn’t what was counted',
+    'Tarih;Konsinye Satış;Sahibine Ödenecek;Kazanç\n05.03.2025;1.000;700;300',
+    null,
+    'toplam 300,00 ₺) tutmuyor: Kazanç.',
+  ],
+  [
+    'money that came from clients',
+    'Tarih;Satış;Müşteriden Alınan;Mal Alışı\n05.03.2025;900;300;60',
+    null,
+    'gelir olduğunu söylemiyor: Müşteriden Alınan.',
+  ],
+  [
+    'the price of what an agent sold beside his commission',
+    'Tarih;Araç Bedeli;Komisyon Geliri\n05.03.2025;90.000;2.000',
+    null,
+    'toplam 2.000,00 ₺): Komisyon Geliri.',
+  ],
+  [
     'purchases beside a till’s sales',
     'Tarih;Z No;Satış %1;Satış %10;Alış\n05.03.2025;1;1.010;1.100;800',
     'emtia_satis',

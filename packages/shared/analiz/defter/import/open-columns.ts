@@ -6,12 +6,15 @@ import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
+import { DISALLOWED } from './disallowed-parts.ts';
 import { matchColumn } from './layout.ts';
-import { holdsAmounts, type KindColumn, NO_KIND, OF_MONTH, SUMS } from './wide-columns.ts';
+import { holdsAmounts, isReadByKinds, type KindColumn, NO_KIND, OF_MONTH, PAID_BY } from './wide-columns.ts';
 
 /** Numbers of people, places and papers. */
 const IDENTITY =
   /\b(?:vkn|tckn|tc|tel\w*|gsm|iban|ettn|uuid|id|barkod\w*|sicil|hesap|sube|masa|oda|kapi|sinif|puan|dosya|esas|karar|police|ruhsat|parsel|ada)\b/;
+/** Beside sales and costs it may be more of them. */
+const MONEY_MOVED = /\w (?:tahsilati|odemesi)$/;
 /** Whole numbers below it are a count. */
 const LEAST_AMOUNT_MINOR = 100_00;
 
@@ -43,11 +46,13 @@ function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
     });
   };
   const isOfTwo = (one: Amounts, other: Amounts) => {
-    const makes = (result: (a: number, b: number) => number) =>
-      own.every((value, row) => result(one[row] ?? 0, other[row] ?? 0) === value);
+    const makes = (result: (a: number, b: number, row: number) => number) =>
+      own.every((value, row) => result(one[row] ?? 0, other[row] ?? 0, row) === value);
     return (
       makes((a, b) => a - b) ||
       makes((a, b) => a + b) ||
+      // What was there, what came in and what went out.
+      others.some((third) => makes((a, b, row) => a + b - (third[row] ?? 0))) ||
       own.every((value, row) => Math.round((value * (one[row] ?? 0)) / 100) === other[row])
     );
   };
@@ -69,11 +74,7 @@ export function openColumns(
 ): { column: number; heading: string }[] {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  // What a row comes to by its kinds was added behind them.
-  const { amount = -1 } = mapping;
-  const isByKinds =
-    [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
-    kinds.every(({ column }) => column < amount);
+  const isByKinds = isReadByKinds(headings, mapping, kinds);
   const counted = new Set([
     ...Object.values(mapping),
     ...rateColumns(headings).map(({ column }) => column),
@@ -86,7 +87,9 @@ export function openColumns(
       counted.has(column) ||
       OF_MONTH.test(text) ||
       IDENTITY.test(text) ||
-      NO_KIND.test(text) ||
+      (!isByKinds && PAID_BY.test(text)) ||
+      DISALLOWED.test(text) ||
+      (NO_KIND.test(text) && !(isByKinds && MONEY_MOVED.test(text))) ||
       uncountedBy(text) ||
       matchColumn(text, false) ||
       (currencyOfHeading(cellText(headings[column])) ?? 'TRY') !== 'TRY'

@@ -36,7 +36,7 @@ import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
-import { kindColumns, partsReader } from './wide-columns.ts';
+import { isReadByKinds, kindColumns, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -209,7 +209,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Gelirlerin hepsi eksi (toplam ${formatMoneyMinor(receivedMinor)}). İade değilseler dosyadaki eksi işaretlerini kaldırıp yeniden seçin.`,
     );
   const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
-  if (discounts?.isInAmount === null && !ofKinds.some(({ isReturned }) => isReturned))
+  const areReturnsRead =
+    isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ isReturned }) => isReturned);
+  if (discounts?.isInAmount === null && !areReturnsRead)
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );

@@ -1,6 +1,6 @@
 // Which side a column is on is told by its heading or proven by its figures: the user sees how each was taken, and is
 // asked where neither is so.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
@@ -18,9 +18,12 @@ const namesOf = (columns: readonly Pick<KindColumn, 'heading'>[]) =>
 const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 /** A card's charges are a cost, and so is what says that it is one. */
-const OWN_COST = /\b(?:pos|banka|kart\w*|gider\w*|masraf\w*|odenen|platform\w*|site\w*)\b/;
+const OWN_COST =
+  /\b(?:pos|banka|kart\w*|gider\w*|masraf\w*|odenen|platform\w*|site\w*|calisan\w*|personel\w*|isci\w*|kalfa\w*|usta\w*|eleman\w*|sofor\w*)\b/;
 const COMMISSION = /\bkomisyon/;
 const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
+const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
+const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
@@ -64,6 +67,18 @@ export function commissionDoubt(
       !OWN_COST.test(normalizeImportText(one.heading)) &&
       sold.some((whole) => whole !== one && (isNamed(one) || isShareOf(rows, one.column, whole.column))),
   );
+  const earned = columns.filter((one) => isIncome(one) && isNamed(one));
+  // The price that was paid for a client is no cost of who earns a part of it.
+  const isPriceOf = (whole: KindColumn) => (one: KindColumn) =>
+    rows.some((row) => !numberIn(row, one.column).isZero()) &&
+    rows.every(
+      (row) =>
+        numberIn(row, one.column).isZero() || numberIn(row, one.column).lt(numberIn(row, whole.column)),
+    );
+  if (!sold.length && !commissions.length)
+    commissions.push(
+      ...earned.filter((one) => columns.some((whole) => isSpent(whole) && isPriceOf(whole)(one))),
+    );
   return commissions.length
     ? `Satışın payı görünen sütun var (toplam ${sumIn(rows, commissions)}): ${namesOf(commissions)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`
     : null;
@@ -83,11 +98,19 @@ export function toldColumns(
   const isByKinds = cellText(headings[expenseAmount]) === SUMS.spent;
   const own = columns.filter(({ column }) => column !== amount && column !== expenseAmount);
   const sumOf = (some: readonly { column: number }[]) => sumIn(rows, some);
+  const used = new Set([...Object.values(mapping), ...own.map(({ column }) => column)]);
+  const others = headings.filter(
+    (heading, column) => cellText(heading) && !used.has(column) && holdsAmounts(rows, column),
+  );
+  const open = openColumns(all, headerRow, mapping, columns);
   const isOfIncome = defaultKind !== null && SALES_KINDS.includes(defaultKind);
   const doubts: string[] = [];
   // A haulier's freight and an agent's commission are earned, though others pay such.
   const spent = columns.filter(isSpent);
-  const isAllSpent = (isOfIncome || !defaultKind) && spent.length > 1 && spent.length === columns.length;
+  const isAllSpent =
+    (isOfIncome || !defaultKind) &&
+    spent.length === columns.length &&
+    (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
   if (isAllSpent)
     doubts.push(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(spent)}): ${namesOf(spent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
@@ -106,24 +129,40 @@ export function toldColumns(
   const outlays = own.filter(
     (one) =>
       isByKinds &&
-      isSpent(one) &&
-      OUTLAY.test(normalizeImportText(one.heading)) &&
-      rows.some((row) => cellText(row[ofClients]) && !numberIn(row, one.column).isZero()),
+      (isIncome(one)
+        ? FEE_OF_STATE.test(normalizeImportText(one.heading))
+        : OUTLAY.test(normalizeImportText(one.heading)) &&
+          rows.some((row) => cellText(row[ofClients]) && !numberIn(row, one.column).isZero())),
   );
   if (outlays.length)
     doubts.push(
-      `Gider sayılan sütunlar müvekkil adına ödenmiş olabilir (toplam ${sumOf(outlays)}): ${namesOf(outlays)}. Ondan geri alınan masraf gider değildir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.`,
+      `Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam ${sumOf(outlays)}): ${namesOf(outlays)}. Ondan alınan harç ve masraf ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.`,
     );
-  const open = openColumns(all, headerRow, mapping, columns);
+  const results = headings.flatMap((heading, column) =>
+    isByKinds && PROFIT.test(normalizeImportText(heading)) && !own.some((one) => one.column === column)
+      ? [{ column, heading: cellText(heading) }]
+      : [],
+  );
+  const isOther = ({ column }: { column: number }) =>
+    rows.some((row) => {
+      const left = own.reduce((sum, one) => {
+        const value = numberIn(row, one.column);
+        return isIncome(one) === (one.isReturned === true)
+          ? sum.minus(value.abs())
+          : sum.plus(isIncome(one) || one.isReturned ? value : value.neg());
+      }, ZERO);
+      return !numberIn(row, column).isZero() && left.minus(numberIn(row, column)).abs().gt(ONE);
+    });
+  const contradicted = results.filter(isOther);
+  if (contradicted.length)
+    doubts.push(
+      `Sayılan gelirle giderin farkı listenin kendi sonucunu (toplam ${sumOf(contradicted)}) tutmuyor: ${namesOf(contradicted)}. Bir sütun okunmamış ya da yanlış tarafta sayılmış olabilir.`,
+    );
   if (open.length)
     doubts.push(
       `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
     );
   if (!isByKinds) return { assumption: null, doubts };
-  const used = new Set([...Object.values(mapping), ...own.map(({ column }) => column)]);
-  const others = headings.filter(
-    (heading, column) => cellText(heading) && !used.has(column) && holdsAmounts(rows, column),
-  );
   const sides = Object.entries({
     Gelir: own.filter(isIncome),
     Gider: own.filter((one) => !isIncome(one)),

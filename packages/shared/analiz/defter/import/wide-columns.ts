@@ -10,6 +10,7 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -55,7 +56,7 @@ export interface KindColumn {
   /** It stands behind costs, and nothing else tells that it is one. */
   isAssumed?: true;
   /** Totals or what is left prove its side. */
-  isProven?: true;
+  isProven?: boolean;
   /** It is named like a cost in a list whose columns don't tell whether they were received or paid. */
   isLikeCost?: true;
   /** Goods sent back and discounts lower what stands beside them. */
@@ -63,8 +64,11 @@ export interface KindColumn {
 }
 
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
+/** How something was paid: part of an amount, where there is one. */
+export const PAID_BY =
+  /^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b|^(?:nakit|pesin|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -112,6 +116,13 @@ function isFactor(rows: readonly Row[], column: number, width: number): boolean 
   );
 }
 
+/** Documents come in and go out; "Müşteriden alınan" is money. */
+const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
+const kindOfColumn = (text: string): BookEntryKind | null => {
+  const kind = kindNamed(text);
+  return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
+};
+
 /** Proving them takes many looks at each row, and each step of an import asks for them. */
 const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly KindColumn[]>>();
 
@@ -134,9 +145,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
+    !PAID_BY.test(text.replace(/ tutari$/, '')) &&
     !NO_KIND.test(
       (hasRates ? text : text.replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
+        .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
         // Before returns and commissions it is what was sold, unless "Satış" stands beside it.
         .replace(/^brut ((?:satis|ciro|gelir)\w*)$/, (gross, sold) =>
           headings.includes(sold) ? gross : sold,
@@ -160,7 +173,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
             ...(column === fee
               ? { kind: 'gelir' as const, category: null }
               : {
-                  kind: TURNOVER.test(text) ? ('gelir' as const) : kindNamed(text),
+                  kind: TURNOVER.test(text) ? ('gelir' as const) : kindOfColumn(text),
                   category: synonymLookup(CATEGORY_SYNONYMS, text),
                 }),
           },
@@ -374,9 +387,20 @@ function toldByTotals(
 }
 
 export const SUMS = { received: 'Gelir tutarı', spent: 'Gider tutarı' } as const;
+
+/** Whether what a row comes to by its kinds is what is read of it: it was added behind them. */
+export const isReadByKinds = (
+  headings: Row,
+  { amount = -1 }: BookImportMapping,
+  kinds: readonly KindColumn[],
+): boolean =>
+  kinds.length > 0 &&
+  [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
+  kinds.every(({ column }) => column < amount);
 const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
 const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
+const OWED_ON = /^(?:kalan|fark|bakiye|kasa)\b/;
 const MOST_COLUMNS = 10;
 
 /** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
@@ -424,7 +448,10 @@ function toldByResult(
       const at = parts.indexOf(one);
       // Partners part the profit; they don't spend it.
       if (one.column === result || (isParted && shares.includes(one))) return [];
-      return at < 0 ? one : provenAs(one, isSpent(way, at) ? 'gider' : 'gelir');
+      if (at < 0) return one;
+      const proven = provenAs(one, isSpent(way, at) ? 'gider' : 'gelir');
+      // What is left of a ticket's price goes to whose ticket it is.
+      return OWED_ON.test(heading) ? { ...proven, isProven: false } : proven;
     });
   }
   return [...all];
