@@ -44,7 +44,7 @@ test.each([
     ';;Borç Bakiyesi;40,00;;',
   ];
   const next =
-    '07.01.2025;14;Satış;9,00;;9,00 B\n;;120.01.002 Demir Toplamı;9,00;;\n;;Toplam Tutarlar :;9,00;0,00;';
+    '07.01.2025;14;Satış;9,00;;9,00 B\n;;120.01.002 Demir Toplamı;9,00;;\n;;Toplam Tutarlar :;9,00;0,00;\n;;Dönem Sonu Bakiyesi (TL);9,00;;';
   const lines = ['120.01.001 Çelik 3 7000', '120.01.001 Çelik 3 -3000', '120.01.002 Demir 900'];
   const title = 'ÇAĞLAYAN GIDA A.Ş.\nMuavin Defter 01.01.2025 - 31.12.2025';
   const headedOnce = [title, HEADINGS, first, ...body, second, next].join('\n');

@@ -107,6 +107,8 @@ const codeOf = ({ counterpartyCode, accountCode }: Pick<LedgerAccount, 'counterp
 const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
 /** Below an account's movements, where no day stands. */
 const BALANCE = /^((borc|alacak|hesap|son) )?bakiye(si)?$/;
+/** Without a day and a document such a row adds up others, whatever else its program writes beside the word. */
+const SUMS_UP = /\b(toplam|yekun|bakiye)/;
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
@@ -222,6 +224,28 @@ interface Above {
   last: LedgerLine | undefined;
   isNext: boolean;
   voucher: Voucher | undefined;
+  /** What the account of the last movement has had so far. */
+  sums: AccountSums;
+}
+
+interface AccountSums {
+  debit: bigint;
+  credit: bigint;
+  count: number;
+}
+
+/** Below an account's movements its sums or its balance, also where nothing but the amount tells it. */
+function repeatsSums(
+  { text, says, isDated, own, amounts }: RowCells,
+  { last, heading, sums }: Above,
+): boolean {
+  if (isDated || hasCode(own) || !last || (heading && !isOf(last, heading))) return false;
+  const [debit, credit] = amounts;
+  const isOneSided = !(debit && credit);
+  const isSame = debit === sums.debit && credit === sums.credit;
+  const isBalance = isOneSided && debit - credit === sums.debit - sums.credit;
+  const isBare = isOneSided && !text('date') && !text('documentNo');
+  return (isSame || isBalance) && (says(SUMS_UP) || (isBare && sums.count > 1));
 }
 
 /** The day of a movement: its own, that of the movement above, or its voucher's. */
@@ -242,6 +266,7 @@ function dayOf(
     isMovement &&
     isBelow &&
     !says(CARRIED_FORWARD) &&
+    !says(SUMS_UP) &&
     above.isNext &&
     last?.accountCode === accountCode &&
     last?.counterpartyCode === account.counterpartyCode
@@ -338,6 +363,8 @@ function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOut
     case 'okunamadi':
       return { heading: named ?? heading, warning: `${rowNo}. satır atlandı: ${found.why}` };
     case 'hareket':
+      if (rules.mapping.amount === undefined && repeatsSums(read.cells, above))
+        return { heading, total: read.total() };
       return movementOf(read.cells, rules, above);
   }
 }
@@ -417,6 +444,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const accountsWith = { code: new Set<string>(), none: new Set<string>() };
   // The first account and the first voucher may stand above the headings of its columns.
   let isNext = false;
+  let sums: AccountSums = { debit: 0n, credit: 0n, count: 0 };
   let voucher = voucherAbove(rows.slice(0, rules.headerRow));
   let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
   const isVoid = voidInvoices(rows[rules.headerRow] ?? [], rules);
@@ -428,7 +456,13 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       parsed.skippedCount++;
       return;
     }
-    const outcome = readRow(row, index + 1, rules, { heading, last: parsed.lines.at(-1), isNext, voucher });
+    const outcome = readRow(row, index + 1, rules, {
+      heading,
+      last: parsed.lines.at(-1),
+      isNext,
+      voucher,
+      sums,
+    });
     heading = outcome.heading;
     if (outcome.line || outcome.warning) isNext = outcome.line !== undefined;
     if (outcome.voucher !== undefined) voucher = outcome.voucher ?? undefined;
@@ -450,6 +484,13 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     }
     const { txDate, accountCode, counterpartyCode, debitMinor, creditMinor } = outcome.line;
     accountsWith[counterpartyCode ? 'code' : 'none'].add(accountCode);
+    const last = parsed.lines.at(-1);
+    const begun = last && isOf(last, outcome.line) ? sums : { debit: 0n, credit: 0n, count: 0 };
+    sums = {
+      debit: begun.debit + debitMinor,
+      credit: begun.credit + creditMinor,
+      count: begun.count + 1,
+    };
     parsed.lines.push(outcome.line);
     codes.add(codeOf(outcome.line));
     parsed.totalDebitMinor += debitMinor;
