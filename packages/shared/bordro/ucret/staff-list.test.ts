@@ -1034,6 +1034,20 @@ test.each<[string, string, object[]]>([
   expect(list?.rows).toMatchObject(people);
 });
 
+test('marks of attendance tell the days', () => {
+  const days = Array.from({ length: 30 }, (_, at) => at + 1);
+  const marks = (mark: (day: number) => string) => days.map((day) => (day % 7 ? mark(day) : ''));
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', ...days],
+    ['Ayşe', 60_000, ...marks(() => 'X')],
+    ['Bora', 60_000, ...marks((day) => (day > 20 ? 'X' : ''))],
+    ['Can', 60_000, ...marks((day) => (day > 3 ? 'X' : 'Üİ'))],
+  ];
+  expect(read(rows, '2025-11')?.rows.map(({ grossMinor }) => grossMinor)).toEqual([
+    60_000_00, 18_000_00, 54_000_00,
+  ]);
+});
+
 test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {
   const list = read([
     ['Ad Soyad', 'Brüt Ücret', 'Tarih', 'Sözleşme Başlangıcı', 'Vardiya Primi', 'Nöbet Ücreti'],
@@ -1663,6 +1677,7 @@ test('the minimum wage is that of a whole month, and less than it the pay of som
     ['Ayşe', 28_075.5],
     ['Bora', 35_000],
   ];
+  expect(paid(1_200)).toBeUndefined();
   // The net minimum wage stands in lists of net wages.
   expect(readStaffList([{ name: 'Liste', rows: wages }], '2026-01', [], payrollsOf)?.rows).toEqual([]);
 });

@@ -281,6 +281,18 @@ function readingsOf(
     const { excluded, net, byTime, foreign } = persons.get(row) ?? {};
     return !(excluded ?? net ?? byTime ?? foreign);
   });
+  // Nobody earns so little in a month: it is a day's wage or an hour's.
+  const floorOf = ({ days }: (typeof listed)[number]) => least.gross * partOf(days);
+  const paidAt = ({ row }: (typeof listed)[number]) => minorIn(row[wageColumn]);
+  const areAllLess = typical.length > 0 && typical.every((one) => paidAt(one) * 2 < floorOf(one));
+  for (const one of typical) {
+    const person = persons.get(one.row);
+    if (person && paidAt(one) > 0 && paidAt(one) * (areAllLess ? 2 : 10) < floorOf(one))
+      persons.set(one.row, {
+        ...person,
+        byTime: `${cellText(titles[wageColumn])}: asgari ücretin çok altında`,
+      });
+  }
   const table = new StaffTable(headings, typical.length ? typical : listed, least.gross);
   const missingOf = missingFrom(
     listed.flatMap(({ row }) => {

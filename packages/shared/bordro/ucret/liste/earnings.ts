@@ -103,7 +103,9 @@ const TOTAL = /^(?!.*\b(net|isveren|maliyet|kesinti)\b).*\btoplam\b/;
 const mayBePaid = (heading: string): boolean =>
   !namesDeduction(heading) &&
   !isGrossHeading(heading) &&
-  !/\b(net|isveren|maliyet|matrah|gun|saat|vergi|kesinti|kidem|ihbar|toplam)\b/.test(heading);
+  !/\b(net|isveren|isv|maliyet|matrah|gun|saat|vergi|kesinti|kidem|ihbar|toplam|devreden|gecen|alacak|borc|bakiye)\b/.test(
+    heading,
+  );
 
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);

@@ -88,7 +88,7 @@ function kindsOf(headings: readonly string[], bonuses: readonly number[]): (Kind
   });
 }
 
-const PAID_OUT = /^(kalan|bakiye|banka|elden)( (kalan|odenecek|odenen|odeme|tutar|ucret|maas))*$/;
+const PAID_OUT = /^(kalan|bakiye|banka|elden|odenen)( (kalan|odenecek|odenen|odeme|tutar|ucret|maas))*$/;
 
 /**
  * Which column shows that wages are net ones: what is paid out and what is held back come to all of them, with nothing
@@ -107,7 +107,7 @@ export function provesNetWages(headings: readonly string[], people: readonly Row
   });
   const parts = [...paidOut, ...heldBack, ...(isUntaxed ? others : [])];
   // Allowances may have come to the wage before.
-  const wholes = [wage, ...columnsOf([/^(genel )?toplam( tutar| odeme)?$/])];
+  const wholes = [wage, ...columnsOf([/^(genel )?toplam( tutar| odeme| alacak)?$/])];
   const restOf = (row: Row, whole: number) =>
     parts.reduce((rest, at) => rest - (minorIn(row[at]) || 0), minorIn(row[whole]) || 0);
   const paid = people.filter((row) => minorIn(row[wage]) > 0);

@@ -115,7 +115,7 @@ const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = [
 const IS_THERE =
   /^(a|aktif|calisiyor|calisan|calismakta|devam( ediyor)?|izinli|yillik izin(de|li)?|rapor(lu)?|deneme( sureli| suresi\w*)?|tam zamanli|yari zamanli|yeni|hesaplandi)\b/;
 
-const NO_EMPLOYMENT = 'izi?n|rapor|kurs|egitim|vardiya|gorev|avans';
+const NO_EMPLOYMENT = 'izi?n|rapor|kurs|okul|cocu[gk]|egitim|vardiya|gorev|avans';
 const HIRED = new RegExp(`^(?!.*\\b(${NO_EMPLOYMENT})).*\\b(giris|girdi|alindi|basladi|baslama)\\b`);
 const LEFT = new RegExp(
   `^(?!.*\\b(${NO_EMPLOYMENT})).*\\b(cikis|cikti|cikarildi|ayrildi|ayrilis|istifa( etti)?|feshedildi)\\b`,

@@ -4,6 +4,7 @@ import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
+import { readAttendance } from './attendance.ts';
 import type { Columns } from './layout.ts';
 
 /** Names, addresses and longer remarks needn't be looked at. */
@@ -39,7 +40,8 @@ const OF_PART =
 
 /** Days that change nobody's pay of the month. */
 const OTHER_DAY =
-  /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|egitim|vize|ehliyet)\b/;
+  /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|saglik|isg|egitim|vize|ehliyet)\b/;
+const UNTIL = /\b(bitis|bitim|donus|son)\w*/;
 const WITHOUT_PAY = /\b(ucretsiz|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat)\b/;
 
 /** What of somebody who was taken for a whole month may tell of a part of it; `isRead` are the columns that were read. */
@@ -55,7 +57,12 @@ export function mayTellPart(
     const day = readDate(cell);
     const until = readDate(row[at + 1] ?? null);
     const isAway =
-      day && until && WITHOUT_PAY.test(heading) && monthOf(day) <= period && monthOf(until) >= period;
+      UNTIL.test(normalizeImportText(titles[at + 1])) &&
+      day &&
+      until &&
+      WITHOUT_PAY.test(heading) &&
+      monthOf(day) <= period &&
+      monthOf(until) >= period;
     const isAmid =
       day && monthOf(day) === period && !['-01', monthEnd(period).slice(-3)].includes(day.slice(-3));
     if (isAway || (isAmid && !OTHER_DAY.test(heading))) return `${cellText(titles[at])} ${formatDateTR(day)}`;
@@ -82,12 +89,15 @@ function daysIn(cell: Cell): { worked?: number; missed?: number } {
 /** No list has a column of this name: whose days only a remark tells stands there with the wage that was agreed. */
 export const REMARKED_DAYS = 'Nottaki gün';
 
-/** Gives a list without any column of days those that its remarks tell. */
+/** Gives a list without any column of days those that its remarks or its marks of attendance tell. */
 export function withRemarkedDays(rows: readonly Row[], headerRow: number, columns: Columns): readonly Row[] {
   if (columns.days !== undefined || columns.missingDays !== undefined) return rows;
-  const told = rows.map((row, at) =>
-    at > headerRow ? row.map(daysIn).find((days) => Object.keys(days).length) : null,
-  );
+  const attendance = readAttendance(rows, headerRow);
+  const told = rows.map((row, at) => {
+    if (at <= headerRow) return null;
+    const days = attendance?.[at] ?? row.map(daysIn).find((one) => Object.keys(one).length);
+    return days && Object.keys(days).length ? days : null;
+  });
   if (!told.some(Boolean)) return rows;
   const width = Math.max(...rows.map(({ length }) => length));
   return rows.map((row, at) => {

@@ -1,0 +1,56 @@
+// A sheet of attendance has a column for each day of the month, and marks who was there.
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+
+const SHORTEST_MONTH = 28;
+/** Without pay: "Üİ", "ÜİZ", "D", "DVZ", "-". Days of rest, paid leave and sickness have marks of their own. */
+const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d|dvz|devamsiz|g(elmedi)?|yok)$/;
+
+const isAbsent = (cell: Cell): boolean =>
+  ABSENT.test(normalizeImportText(cell)) ||
+  cellText(cell) === '-' ||
+  readNumber(cell).value?.isZero() === true;
+
+/** Where the month's first day stands, and how many of them follow. */
+function daysIn(titles: Row): { from: number; count: number } | null {
+  const from = titles.findIndex((title) => /^0?1$/.test(cellText(title)));
+  if (from < 0) return null;
+  const end = titles.findIndex((title, at) => at >= from && Number(cellText(title)) !== at - from + 1);
+  const count = (end < 0 ? titles.length : end) - from;
+  return count >= SHORTEST_MONTH ? { from, count } : null;
+}
+
+/** How many days each row tells as worked or as missing; nothing where somebody was there on all of them. */
+export function readAttendance(rows: readonly Row[], headerRow: number) {
+  const days = daysIn(rows[headerRow] ?? []);
+  if (!days) return null;
+  const { from, count } = days;
+  const marks = rows.map((row, at) =>
+    at <= headerRow || row.some(namesTotal)
+      ? []
+      : Array.from({ length: count }, (_, day) => row[from + day] ?? null),
+  );
+  const isThere = (cell: Cell | undefined) => Boolean(cellText(cell ?? null)) && !isAbsent(cell ?? null);
+  const people = marks.filter((own) => own.some((cell) => cellText(cell)));
+  // Nobody is marked on a day of rest.
+  const isWorkday = Array.from(
+    { length: count },
+    (_, day) => people.filter((own) => isThere(own[day])).length * 2 >= people.length,
+  );
+  const [first, last] = [isWorkday.indexOf(true), isWorkday.lastIndexOf(true)];
+  return marks.map((own): { worked?: number; missed?: number } => {
+    const came = own.findIndex(isThere);
+    if (came < 0) return {};
+    const went = own.findLastIndex(isThere);
+    const isPart = came > first || went < last;
+    const before = came > first ? came : 0;
+    const after = went < last ? count - 1 - went : 0;
+    const missed = own.filter((cell, day) => {
+      if (day < before || day >= count - after) return false;
+      return cellText(cell) ? isAbsent(cell) : day > came && day < went && isWorkday[day];
+    }).length;
+    if (isPart) return { worked: count - before - after - missed };
+    return missed ? { missed } : {};
+  });
+}
