@@ -721,6 +721,18 @@ test.each([
     'toplam 2.400,00 ₺): Nakit, POS.',
   ],
   [
+    'a gift that was made',
+    'Tarih;Bağış;Bağış Verilen;Çay Gideri\n05.03.2025;900;300;60',
+    null,
+    ': Bağış Verilen.',
+  ],
+  [
+    'the dues of a rented flat',
+    'Ay;Kira Geliri;Aidat;Sigorta Gideri\nOcak;900;100;60',
+    null,
+    'toplam 100,00 ₺) başlığı gelir olduğunu söylemiyor: Aidat.',
+  ],
+  [
     'a profit that isn’t what was counted',
     'Tarih;Konsinye Satış;Sahibine Ödenecek;Kazanç\n05.03.2025;1.000;700;300',
     null,

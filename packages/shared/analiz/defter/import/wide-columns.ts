@@ -120,6 +120,8 @@ function isFactor(rows: readonly Row[], column: number, width: number): boolean 
 const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
 const kindOfColumn = (text: string): BookEntryKind | null => {
   const kind = kindNamed(text);
+  // A gift that was made is no income.
+  if (/ verilen$/.test(text)) return null;
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
 
@@ -229,8 +231,15 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isIncome(before) &&
       next !== undefined &&
       isIncome(next);
+    // A landlord's flat owes dues, and its tenant may pay them.
+    const isOfRentedFlat =
+      !isReceived &&
+      headings[one.column] === 'aidat' &&
+      headings.some((text) => /^(?:kira|kiraci|kira geliri)$/.test(text));
     const isGuessed =
-      isRent || (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
+      isRent ||
+      isOfRentedFlat ||
+      (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
     found.push({
       ...one,
       kind: told ?? (isOneSided ? null : isRent ? 'gelir' : ownKind),
@@ -396,7 +405,7 @@ export const isReadByKinds = (
 ): boolean =>
   kinds.length > 0 &&
   [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
-  kinds.every(({ column }) => column < amount);
+  kinds.every((one) => isAdded(one) || one.column < amount);
 const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
 const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
