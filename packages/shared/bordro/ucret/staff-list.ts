@@ -284,10 +284,10 @@ function readingsOf(
   // Nobody earns so little in a month: it is a day's wage or an hour's.
   const floorOf = ({ days }: (typeof listed)[number]) => least.gross * partOf(days);
   const paidAt = ({ row }: (typeof listed)[number]) => minorIn(row[wageColumn]);
-  const areAllLess = typical.length > 0 && typical.every((one) => paidAt(one) * 2 < floorOf(one));
+  const areAllLess = typical.length > 0 && typical.every((one) => paidAt(one) * 5 < floorOf(one));
   for (const one of typical) {
     const person = persons.get(one.row);
-    if (person && paidAt(one) > 0 && paidAt(one) * (areAllLess ? 2 : 10) < floorOf(one))
+    if (person && paidAt(one) > 0 && paidAt(one) * (areAllLess ? 5 : 10) < floorOf(one))
       persons.set(one.row, {
         ...person,
         byTime: `${cellText(titles[wageColumn])}: asgari ücretin çok altında`,
