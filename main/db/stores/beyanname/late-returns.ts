@@ -29,6 +29,19 @@ function inForceBefore(db: Db, row: DeclarationRow, day: string): DeclarationRow
   return before && !passed.has(before.id) ? before : undefined;
 }
 
+/** What the returns asked for that a return has corrected. */
+export function taxBeforeCorrections(db: Db, id: string): number[] {
+  const passed = new Set([id]);
+  const asked: number[] = [];
+  let before = getDeclaration(db, getDeclaration(db, id)?.replacesId ?? '');
+  while (before && !passed.has(before.id)) {
+    passed.add(before.id);
+    if (before.status !== 'arsiv') asked.push(storedTotals(before).odenecekMinor ?? 0);
+    before = getDeclaration(db, before.replacesId ?? '');
+  }
+  return asked.filter((minor) => minor > 0);
+}
+
 /** By the id of each return that was filed since a day: what it asks for beyond the one that it corrects. */
 export function taxAddedSince(
   db: Db,

@@ -14,6 +14,7 @@ import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
+import { taxBeforeCorrections } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
@@ -391,6 +392,14 @@ export function taxRecords(
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
   const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
 
+  function askedBefore(companyId: string, deadline: Deadline): number[] {
+    const declared = returnOf(companyId, deadline, billed);
+    const instalment = instalments.get(deadline) ?? null;
+    return declared?.endsHere
+      ? taxBeforeCorrections(db, declared.id).map((minor) => partOf(minor, instalment))
+      : [];
+  }
+
   /** What was paid for a deadline, in the cash plan and in all. */
   function paidFor(companyId: string, deadline: Deadline, payments = paymentsFor(companyId, deadline)) {
     const made = [
@@ -401,7 +410,10 @@ export function taxRecords(
     const inPlan = sumOfPayments(made);
     const asks = askedOf(companyId, deadline);
     const paid = asks
-      ? paidOfTax(made, inOffice, asks)
+      ? paidOfTax(made, inOffice, {
+          ...asks,
+          beforeMinor: made.length && inOffice.minor ? askedBefore(companyId, deadline) : [],
+        })
       : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false };
     return { inPlan, inOffice, paidMinor: paid.minor, isOneOfTwo: paid.isOneOfTwo };
   }

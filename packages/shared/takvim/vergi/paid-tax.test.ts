@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { paidOfTax } from './paid-tax.ts';
 
-const ASKED = { minor: 10_000_00, slipMinor: 10_791_00, atOnceMinor: 10_000_00 };
+const ASKED = { minor: 10_000_00, slipMinor: 10_791_00, atOnceMinor: 10_000_00, beforeMinor: [] };
 
 test.each<[string, [number, string][], number, number]>([
   ['the rest of what the client paid', [[6_000_00, '2025-10-27']], 4_000_00, 10_000_00],

@@ -10,6 +10,8 @@ export interface AskedTax {
   slipMinor: number;
   /** With what may be paid before its day. */
   atOnceMinor: number;
+  /** What the return asked for before each correction: who had paid that in parts has paid both of them. */
+  beforeMinor: readonly number[];
 }
 
 export const sumOfPayments = (payments: readonly MadePayment[]): number =>
@@ -22,25 +24,25 @@ interface Paid {
 }
 
 /**
- * What was paid of a tax of which the cash plan and the office each have payments. Two that make exactly what is asked are
+ * What was paid of a tax of which the cash plan and the office each have payments. Two that make exactly what is asked, or was before a correction, are
  * its parts, equal ones if they were made on different days. Else both may tell of the same money: the office's holds each
  * payment of the plan that is neither larger nor, with another amount, later.
  */
 export function paidOfTax(
   inPlan: readonly MadePayment[],
   inOffice: MadePayment,
-  { minor: askedMinor, slipMinor, atOnceMinor }: AskedTax,
+  { minor: askedMinor, slipMinor, atOnceMinor, beforeMinor }: AskedTax,
 ): Paid {
   const planned = sumOfPayments(inPlan);
   const all = planned + inOffice.minor;
   const dutiesMinor = slipMinor - askedMinor;
   const makes = (minor: number) => all >= minor && all <= minor + dutiesMinor;
+  const makesTax = [askedMinor, ...beforeMinor].some(makes);
   const alike = inPlan.filter(({ minor }) => minor === inOffice.minor);
   const areTwo = alike.every(({ on }) => on !== null && inOffice.on !== null && on !== inOffice.on);
   // Two equal payments may also be one instalment of two, entered twice.
-  if ((makes(askedMinor) && areTwo) || (makes(atOnceMinor) && !alike.length))
-    return { minor: all, isOneOfTwo: false };
-  const isOneOfTwo = inOffice.minor > 0 && makes(askedMinor);
+  if ((makesTax && areTwo) || (makes(atOnceMinor) && !alike.length)) return { minor: all, isOneOfTwo: false };
+  const isOneOfTwo = inOffice.minor > 0 && makesTax;
   if (all > atOnceMinor + dutiesMinor) return { minor: Math.max(planned, inOffice.minor), isOneOfTwo };
   const isLater = ({ on }: MadePayment) => on !== null && inOffice.on !== null && on > inOffice.on;
   const others = inPlan.filter(
