@@ -546,6 +546,28 @@ test.each([
   },
 );
 
+test('balances of two months that are both open are offset as an estimate, unless they are of two accounts', () => {
+  const balance = (id: string, entryDate: string, reference: string | null = null) => ({
+    id,
+    entryDate,
+    reference,
+    creditorCompanyId: 'a',
+    debtorCompanyId: 'b',
+    currency: 'TRY',
+    updatedAt: '2026-01-15',
+    inBothSheets: true,
+    bookValueMinor: 100,
+    status: 'aktif',
+    closedFrom: null,
+  });
+  const sheetDates = new Map(['a', 'b'].map((id) => [id, '2025-12-31']));
+  const statusOf = (later: ReturnType<typeof balance>) =>
+    matchIntercompany([balance('1', '2025-10-31'), later], sheetDates).elimination.status;
+  expect(statusOf(balance('2', '2025-11-30'))).toBe('tahmini');
+  expect(statusOf(balance('2', '2025-11-30', 'Kredi 2'))).toBe('kesin');
+  expect(statusOf(balance('2', '2025-11-12'))).toBe('kesin');
+});
+
 test('a month of the plan is saved once, keeps the value of its mode, and makes the year partial', async () => {
   const { owner, companyId } = await testAnalyses();
   const month = {

@@ -1,7 +1,7 @@
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
-import { hasOldRate, OLD_RATE } from '#shared/kapanis/grup/intercompany.ts';
+import { besideNewer, hasOldRate, OLD_RATE, SEVERAL_BALANCES } from '#shared/kapanis/grup/intercompany.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
@@ -45,11 +45,16 @@ function unavailable(asOf: string, reason: string, parameter: ViewReference | nu
   };
 }
 
-function liraOf(entry: IntercompanyEntryRow, asOf: string): Figure {
+function liraOf(
+  entry: IntercompanyEntryRow,
+  asOf: string,
+  doubled: ReadonlySet<IntercompanyEntryRow>,
+): Figure {
   const minor = entry.currency === 'TRY' ? entry.amountMinor : entry.bookValueMinor;
   if (minor === null) return missing('Kaydın TL defter değeri girilmedi.', [], ['defter değeri'], 'para');
   const amount = minorToDecimal(minor);
-  return hasOldRate(entry, [asOf]) ? estimated(amount, [], OLD_RATE, 'para') : money(amount);
+  const doubt = (hasOldRate(entry, [asOf]) && OLD_RATE) || (doubled.has(entry) && SEVERAL_BALANCES);
+  return doubt ? estimated(amount, [], doubt, 'para') : money(amount);
 }
 
 /** The limit holds for every day of the fiscal year (KVK md. 12/1): the debts of the one on which they were the highest. */
@@ -58,7 +63,9 @@ function highestDebts(db: Db, companyId: string, lastDay: string) {
   const days = [lastDay, ...groupDebtDays(db, companyId, startDate, lastDay), startDate];
   return [...new Set(days)]
     .map((asOf) => {
-      const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row, asOf) }));
+      const owed = listGroupDebts(db, companyId, asOf);
+      const doubled = besideNewer(owed);
+      const rows = owed.map((row) => ({ ...row, counted: liraOf(row, asOf, doubled) }));
       return { asOf, rows, debt: sumOf(rows, ({ counted }) => counted.value ?? ZERO) };
     })
     .reduce((most, other) => (other.debt.gt(most.debt) ? other : most));
@@ -102,8 +109,8 @@ export function buildGroupDebtView(
     return unavailable(asOf, 'Dönem içinde şirketin borçlu olduğu grup içi kayıt yok.', parameter);
 
   const complete = rows.every(({ counted }) => counted.value);
-  const isSure = rows.every(({ counted }) => counted.status === 'kesin');
-  const known = (amount: Decimal) => (isSure ? money(amount) : estimated(amount, [], OLD_RATE, 'para'));
+  const doubt = rows.find(({ counted }) => counted.status !== 'kesin')?.counted.note;
+  const known = (amount: Decimal) => (doubt ? estimated(amount, [], doubt, 'para') : money(amount));
   const total = (amount: Decimal) =>
     toFigureDto(
       complete ? known(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),

@@ -29,32 +29,42 @@ type Account = Pick<IntercompanyEntry, 'creditorCompanyId' | 'debtorCompanyId' |
 export const accountKeyOf = ({ creditorCompanyId, debtorCompanyId, currency, reference }: Account): string =>
   identityKey(creditorCompanyId, debtorCompanyId, currency, foldText(reference ?? '').replaceAll(' ', ''));
 
-const isMonthEnd = (day: string) => day === monthEnd(monthOf(day));
+type Balance = Account & Pick<IntercompanyEntry, 'entryDate' | 'closedFrom'>;
+
+/** For each balance of a month's end the day of the next one of the same account. */
+function nextBalances<Entry extends Balance>(entries: readonly Entry[]): ReadonlyMap<Entry, string> {
+  const balances = entries.filter(({ entryDate }) => entryDate === monthEnd(monthOf(entryDate)));
+  return new Map(
+    [...Map.groupBy(balances, accountKeyOf).values()].flatMap((account) => {
+      const days = account.map(({ entryDate }) => entryDate).sort();
+      return account.flatMap((entry) => {
+        const next = days.find((day) => day > entry.entryDate);
+        return next ? [[entry, next] as const] : [];
+      });
+    }),
+  );
+}
 
 /**
  * A running account is often entered as the balance of each month's end, and the one before closed only then, some days
  * into the next month. It ended where the new one begins: no day owes both.
  */
-export function endedByNext<Entry extends Account & Pick<IntercompanyEntry, 'entryDate' | 'closedFrom'>>(
-  entries: readonly Entry[],
-): Entry[] {
-  const balances = Map.groupBy(
-    entries.filter(({ entryDate }) => isMonthEnd(entryDate)),
-    accountKeyOf,
-  );
+export function endedByNext<Entry extends Balance>(entries: readonly Entry[]): Entry[] {
+  const nextOf = nextBalances(entries);
   return entries.map((entry) => {
-    const { entryDate, closedFrom } = entry;
-    if (!closedFrom || !isMonthEnd(entryDate)) return entry;
-    const next = balances
-      .get(accountKeyOf(entry))
-      ?.map((other) => other.entryDate)
-      .filter((day) => day > entryDate && day < closedFrom)
-      .sort()
-      .at(0);
-    const isRenewed = next && closedFrom <= monthEnd(addMonths(monthOf(next), 1));
+    const [next, { closedFrom }] = [nextOf.get(entry), entry];
+    const isRenewed =
+      next && closedFrom && next < closedFrom && closedFrom <= monthEnd(addMonths(monthOf(next), 1));
     return isRenewed ? { ...entry, closedFrom: next } : entry;
   });
 }
+
+export const SEVERAL_BALANCES =
+  'Aynı hesabın birden çok ay sonu bakiyesi açık; yenisi öncekini de içeriyorsa tutar fazladır. Öyleyse eski kaydı arşive alın.';
+
+/** Balances that are still open beside a newer one of their account. */
+export const besideNewer = <Entry extends Balance>(entries: readonly Entry[]): ReadonlySet<Entry> =>
+  new Set(nextBalances(entries.filter(({ closedFrom }) => !closedFrom)).keys());
 
 const REASONS = {
   aktif_degil: 'Kayıt bilanço gününde açık değil; o gün kapalı ya da arşivde olan kayıt mahsup edilmez.',
@@ -102,6 +112,7 @@ export function matchIntercompany(
   const judged = entries
     .toSorted((a, b) => (a.id < b.id ? -1 : 1))
     .map((entry) => ({ entry, reason: whyNot(entry, sheetDates) }));
+  const doubled = besideNewer(judged.flatMap(({ entry, reason }) => (reason ? [] : entry)));
   const matched = judged.flatMap(({ entry, reason }) => {
     const { id, reference, entryDate, bookValueMinor } = entry;
     const amount = fromMinor(bookValueMinor ?? 0);
@@ -112,7 +123,10 @@ export function matchIntercompany(
     });
     if (reason) return [];
     // A payment is often recorded weeks later.
-    const doubt = hasOldRate(entry, sheetDates.values()) ? OLD_RATE : entry.closedFrom && CLOSED_SINCE;
+    const doubt =
+      (hasOldRate(entry, sheetDates.values()) && OLD_RATE) ||
+      (doubled.has(entry) && SEVERAL_BALANCES) ||
+      (entry.closedFrom && CLOSED_SINCE);
     const bookValue = doubt
       ? estimated(amount, [source], doubt, 'para')
       : figure(amount, [source], { unit: 'para' });
