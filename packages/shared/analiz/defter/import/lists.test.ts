@@ -721,6 +721,12 @@ test.each([
     'toplam 2.400,00 ₺): Nakit, POS.',
   ],
   [
+    'a doctor’s dues',
+    'Ay;Klinik Geliri;Sigorta Gideri;Aidat\nOcak;900;60;50',
+    null,
+    'toplam 50,00 ₺) başlığı gelir olduğunu söylemiyor: Aidat.',
+  ],
+  [
     'a gift that was made',
     'Tarih;Bağış;Bağış Verilen;Çay Gideri\n05.03.2025;900;300;60',
     null,

@@ -231,14 +231,16 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isIncome(before) &&
       next !== undefined &&
       isIncome(next);
-    // A landlord's flat owes dues, and its tenant may pay them.
-    const isOfRentedFlat =
+    // A landlord's flat owes dues, and a doctor his chamber.
+    const isOwedBesides =
       !isReceived &&
       headings[one.column] === 'aidat' &&
-      headings.some((text) => /^(?:kira|kiraci|kira geliri)$/.test(text));
+      headings
+        .slice(0, one.column)
+        .some((text) => /^(?:kira|kiraci)$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(text));
     const isGuessed =
       isRent ||
-      isOfRentedFlat ||
+      isOwedBesides ||
       (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
     found.push({
       ...one,
