@@ -130,6 +130,22 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what a month’s statement calls the last period’s balance is owed once',
+    [
+      [`01.01.2025;1;${CELIK};Açılış;900,00;`, `31.08.2025;2;${DEMIR};Satış;9,00;`],
+      [
+        `01.09.2025;;${CELIK};Önceki Dönem Bakiyesi;900,00;`,
+        `01.09.2025;;${DEMIR};Önceki Dönem Bakiyesi;9,00;`,
+        `30.09.2025;3;${CELIK};Satış;5,00;`,
+      ],
+    ],
+    '2025-09-30',
+    [
+      ['120.01.001', '905', '2025-01-01', 'kesin'],
+      ['120.01.002', '9', '2025-08-31', 'kesin'],
+    ],
+  ],
+  [
     'without last year’s ledger its balances are partial',
     [[`05.01.2026;2;${CELIK};Satış;100.000,00;`, `27.02.2026;3;${CELIK};Tahsilat;;400.000,00`]],
     '2026-02-28',

@@ -20,7 +20,9 @@ import { onlyRow } from '../totals.ts';
 import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 
-const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
+/** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
+const OPENING =
+  /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|^\W*((bir )?(onceki|evvelki|gecen|gecmis) ((donem|ay|yil)\w* )?|(donem|ay|yil) (basi|oncesi) |baslangic )bakiye\w*\W*$/;
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
 /** A shop's opening is invoiced, too. */
