@@ -565,6 +565,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 700 %20=140', '03-05 kkeg 300 %20=60'],
   ],
   [
+    'goods that came back, behind the costs of their sale',
+    'Tarih;Satış;Kargo gideri;İade\n05.03.2025;500;40;\n06.03.2025;300;50;100',
+    null,
+    [
+      '03-05 emtia_satis 500',
+      '03-05 gider 40',
+      '03-06 emtia_satis 300',
+      '03-06 emtia_satis -100',
+      '03-06 gider 50',
+    ],
+  ],
+  [
     'a rent that happens to be what two others differ by',
     'Ay;Satış;Alış;Kira;Su\nOcak;220;200;20;5\nŞubat;230;210;20;5',
     null,
@@ -689,6 +701,18 @@ test.each([
     'Tarih;Satış;Komisyon;Üreticiye Ödenen\n05.03.2025;1.000;80;920',
     null,
     'başkası adına',
+  ],
+  [
+    'returns behind both sales and purchases',
+    'Tarih;Satışlar;Alışlar;İadeler\n05.03.2025;500;40;10',
+    null,
+    'kimin iade ettiğini',
+  ],
+  [
+    'dues behind the rents of flats',
+    'Ay;Daire 1 Kira;Daire 2 Kira;Aidat\nOcak;90;80;8\nŞubat;90;80;8',
+    null,
+    ': Aidat.',
   ],
   [
     'tickets beside their commission',

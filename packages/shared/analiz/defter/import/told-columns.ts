@@ -120,7 +120,14 @@ export function toldColumns(
     doubts.push(
       `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
     );
-  const assumed = isByKinds && !isAllSpent ? columns.filter(({ isAssumed }) => isAssumed) : [];
+  const notTold = isByKinds && !isAllSpent ? columns.filter(({ isAssumed }) => isAssumed) : [];
+  const [assumed, sentBack] = [false, true].map((isBack) =>
+    notTold.filter(({ isReturned = false }) => isReturned === isBack),
+  ) as [KindColumn[], KindColumn[]];
+  if (sentBack.length)
+    doubts.push(
+      `Alıştan iade sayılan sütunların (toplam ${sumOf(sentBack)}) başlığı kimin iade ettiğini söylemiyor: ${namesOf(sentBack)}. Müşteriler iade ettiyse başlığını “Satış iadesi” yapıp dosyayı yeniden seçin.`,
+    );
   if (assumed.length)
     doubts.push(
       `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,

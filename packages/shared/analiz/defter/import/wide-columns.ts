@@ -151,6 +151,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     !NO_KIND.test(
       (hasRates ? text : text.replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
+        // Of several flats each has a column.
+        .replace(/^(?:daire|kat|blok|no) ?\w{1,3} (?=(?:kira|aidat)(?:si|lari)?$)/, '')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
         // Before returns and commissions it is what was sold, unless "Satış" stands beside it.
         .replace(/^brut ((?:satis|ciro|gelir)\w*)$/, (gross, sold) =>
@@ -237,7 +239,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       headings[one.column] === 'aidat' &&
       headings
         .slice(0, one.column)
-        .some((text) => /^(?:kira|kiraci)$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(text));
+        .some((text) =>
+          /^(?:(?:daire|kat|blok|no) ?\w{1,3} )?kira(?:ci)?$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(
+            text,
+          ),
+        );
     const isGuessed =
       isRent ||
       isOwedBesides ||
@@ -284,9 +290,12 @@ function returnedColumns(
   return headings.flatMap((text, column) => {
     if (!RETURNED.test(text) || !holdsAmounts(rows, column)) return [];
     const named = kindNamed(text.replace(/\b(?:iade|iskonto|indirim)\w*/, ''));
-    const whole =
-      counted.findLast((one) => one.column < column && (!named || one.kind === named)) ??
-      counted.find(({ kind }) => !named || kind === named);
+    const fitting = counted.filter(({ kind }) => !named || kind === named);
+    const before = fitting.findLast((one) => one.column < column);
+    // Customers send back what was sold, also where its costs stand between; bought goods may have gone back, too.
+    const sold = before && !isIncome(before) && fitting.find(isIncome);
+    const isEither = sold && before.kind === 'emtia_alis';
+    const whole = sold && !isEither ? sold : (before ?? fitting[0]);
     const isLess = headings.some(
       (_, other) =>
         whole &&
@@ -296,7 +305,17 @@ function returnedColumns(
         rows.every((row) => (sumIn(row, [whole, { column }]) ?? ZERO).eq(numberIn(row[other]) ?? ZERO)),
     );
     const heading = cellText(all[headerRow]?.[column]);
-    return whole && !isLess ? [{ ...whole, column, heading, isReturned: true as const }] : [];
+    return whole && !isLess
+      ? [
+          {
+            ...whole,
+            column,
+            heading,
+            isReturned: true as const,
+            ...(isEither && { isAssumed: true as const }),
+          },
+        ]
+      : [];
   });
 }
 
