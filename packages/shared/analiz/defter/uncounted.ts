@@ -62,7 +62,7 @@ const OWN_MONEY =
 
 /** "Ortak Ali çekti", "Ortak Veli sermaye koydu". */
 const OWNER_MOVED =
-  /^(?:ortak|ortagimiz|patron)(?: \w+){0,3} (?:cekti|cekilen|cekis\w*|sermaye (?:koy|ekle|ilave|artis)\w*|para (?:cekti|aldi|koydu|verdi))$/;
+  /^(?:ortak|ortagimiz|patron)(?: \w+){0,3} (?:cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$/;
 /** A card's statement names what was paid for it. */
 const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
 
@@ -83,7 +83,12 @@ const KEPT =
 
 function isTakenByOwners(folded: string, words: readonly string[]): boolean {
   const others = words.filter((word) => !OWNER.test(word));
-  const isTold = others.some((word) => !/^(?:alinan|verilen|kendi|isletme|isyeri)$/.test(word));
+  // A shop's owner may be its landlord, a partner is none.
+  const isTold = others.some((word) =>
+    /^(?:alinan|verilen)$/.test(word)
+      ? /\bort(?:ak|ag)/.test(folded)
+      : !/^(?:kendi|isletme|isyeri)$/.test(word),
+  );
   return (
     PROFIT_SHARED.test(folded) ||
     (isTold && others.length < words.length && others.every((word) => TAKEN.test(word)))

@@ -565,6 +565,25 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 700 %20=140', '03-05 kkeg 300 %20=60'],
   ],
   [
+    'a car that was bought and a column of running numbers',
+    'Tarih;Belge;Açıklama;Gelir;Gider\n05.03.2025;7;Satış;900;\n06.03.2025;8;Araç alımı;;400',
+    null,
+    ['03-05 gelir 900', '03-06 demirbas 400'],
+  ],
+  [
+    'what a pharmacy sold, in parts of one total',
+    'Tarih;Elden Satış;SGK Tutarı;İskonto;Toplam\n05.03.2025;200;800;40;960\n06.03.2025;300;700;35;965',
+    null,
+    [
+      '03-05 emtia_satis 200',
+      '03-05 gelir 800',
+      '03-05 gelir -40',
+      '03-06 emtia_satis 300',
+      '03-06 gelir 700',
+      '03-06 gelir -35',
+    ],
+  ],
+  [
     'goods that came back, behind the costs of their sale',
     'Tarih;Satış;Kargo gideri;İade\n05.03.2025;500;40;\n06.03.2025;300;50;100',
     null,
@@ -701,6 +720,12 @@ test.each([
     'Tarih;Satış;Komisyon;Üreticiye Ödenen\n05.03.2025;1.000;80;920',
     null,
     'başkası adına',
+  ],
+  [
+    'goods that came and went',
+    'Tarih;Ürün;Giriş;Çıkış;Kalan\n05.03.2025;Un;100;;100\n06.03.2025;Un;;40;60',
+    null,
+    'stok listesine',
   ],
   [
     'returns behind both sales and purchases',

@@ -184,6 +184,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   else if (odd) result.warnings.push(sentence);
   if (!hasRates && hasAmountsWithVat(result.entries))
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
+  if (countsGoods(headings, rules.mapping))
+    result.doubts.push(
+      'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir. Para değilse içe aktarmayın; dönem sonu emtiası dönem özeti girişine yazılır.',
+    );
   const ofKinds = kindColumns(rows, rules.headerRow);
   const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
   if (told.assumption) result.assumptions.push(told.assumption);
@@ -249,6 +253,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
 }
+
+const GOODS = /^(?:urun|stok|malzeme|mal|emtia)(?: (?:adi|kodu|cinsi|ismi))?$/;
+
+/** Goods come in and go out like money. */
+const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean =>
+  /^(?:giris|giren)$/.test(normalizeImportText(headings[amount])) &&
+  headings.some((heading) => GOODS.test(normalizeImportText(heading)));
 
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
 

@@ -157,8 +157,15 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
       : [lookedUp(row, mapping, 'incomeCategory'), SALES_KINDS];
   const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
   if (special && side.includes(special)) return special;
-  return kind === 'gider' && [category, lookedUp(row, mapping, 'description')].some(isFine) ? 'kkeg' : kind;
+  if (kind !== 'gider') return kind;
+  const described = lookedUp(row, mapping, 'description');
+  if ([category, described].some(isFine)) return 'kkeg';
+  return isTyped(ASSET_BOUGHT)(described) ? 'demirbas' : kind;
 }
+
+/** Only a year's share of it is an expense, whatever column of a cash book it stands in. */
+const ASSET_BOUGHT =
+  /^(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|kamyon|kamyonet|minibus|traktor) (?:alim|alis|satin al)\w*$/;
 
 /** A fee's receipt is written by whom it is paid to. */
 function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {

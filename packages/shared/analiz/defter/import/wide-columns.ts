@@ -95,6 +95,17 @@ export function holdsAmounts(rows: readonly Row[], column: number): boolean {
 
 const LONGEST_BILL = 1_000_000;
 
+/** "Belge" or "Sipariş" may hold the documents' running numbers. */
+function countsUp(rows: readonly Row[], column: number, heading: string): boolean {
+  if (/^(?:belge|siparis|evrak|islem)$/.test(heading)) return true;
+  if (kindNamed(heading) || synonymLookup(CATEGORY_SYNONYMS, heading)) return false;
+  const numbers = rows.flatMap((row) => (row.some(namesTotal) ? [] : (numberIn(row[column]) ?? [])));
+  return (
+    numbers.length > 1 &&
+    numbers.every((number, at) => at === 0 || number.minus(numbers[at - 1] ?? ZERO).eq(ONE))
+  );
+}
+
 /** "Telefon" is a number to call or the bill for it. */
 const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string): boolean =>
   /\b(?:tel|telefon|gsm|cep)\b/.test(heading) &&
@@ -169,6 +180,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     (!isOfAssets || text.includes('amortisman')) &&
     holdsAmounts(below, column) &&
     !holdsPhoneNumbers(below, column, text) &&
+    !countsUp(below, column, text) &&
     !isFactor(below, column, headings.length)
       ? [
           {
@@ -178,7 +190,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
               ? { kind: 'gelir' as const, category: null }
               : {
                   kind: TURNOVER.test(text) ? ('gelir' as const) : kindOfColumn(text),
-                  category: synonymLookup(CATEGORY_SYNONYMS, text),
+                  // A jeweller and a garage are paid for theirs.
+                  category: text === 'iscilik' ? null : synonymLookup(CATEGORY_SYNONYMS, text),
                 }),
           },
         ]
@@ -390,7 +403,10 @@ const provenAs = (one: KindColumn, kind: 'gelir' | 'gider'): KindColumn => ({
   isProven: true,
 });
 
-/** "Toplam ciro" tells what the columns before it are, where they add up to it. */
+/** What a row comes to is on one side, and so is all that it is made of. */
+const ROW_TOTAL = /^(?:genel )?toplam(?: tutari?)?$/;
+
+/** "Toplam ciro" tells what the columns before it are, where they add up to it; of "Toplam" a part with a name does. */
 function toldByTotals(
   rows: readonly Row[],
   all: readonly KindColumn[],
@@ -398,17 +414,27 @@ function toldByTotals(
 ): KindColumn[] {
   const totals = headings.flatMap((heading, column) => {
     const told = SIDE_TOTAL.exec(heading);
-    if (!told) return [];
+    if (!told && !ROW_TOTAL.test(heading)) return [];
     const before = all.filter((one) => one.column < column);
+    const letOff = headings.flatMap((text, at) =>
+      at < column && RETURNED.test(text) ? [{ column: at }] : [],
+    );
     const parts = before
       .map((_, from) => before.slice(from))
       .find(
         (some) =>
           some.length > 1 &&
           rows.some((row) => numberIn(row[column])) &&
-          rows.every((row) => (sumIn(row, some) ?? ZERO).eq(numberIn(row[column]) ?? ZERO)),
+          rows.every((row) =>
+            [ZERO, sumIn(row, letOff) ?? ZERO].some((less) =>
+              (sumIn(row, some) ?? ZERO).minus(less).eq(numberIn(row[column]) ?? ZERO),
+            ),
+          ),
       );
-    return parts ? [{ kind: told[1] ? ('gelir' as const) : ('gider' as const), parts }] : [];
+    if (!parts) return [];
+    const sides = new Set(told ? [Boolean(told[1])] : parts.filter(({ kind }) => kind).map(isIncome));
+    const [isReceived] = sides;
+    return sides.size === 1 ? [{ kind: isReceived ? ('gelir' as const) : ('gider' as const), parts }] : [];
   });
   return all.map((one) => {
     const kind = totals.find(({ parts }) => parts.includes(one))?.kind;
