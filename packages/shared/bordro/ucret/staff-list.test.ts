@@ -516,6 +516,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[60_000], [45_000]],
   ],
   [
+    'a month’s wage of whoever worked half of its days of work',
+    '2026-01',
+    ['Brüt Ücret;Çalışılan Gün', '60.000;26', '45.000;26', '60.000;13'],
+    [[60_000], [45_000], [30_000]],
+  ],
+  [
     'a wage beside the old one and its raise',
     '2026-03',
     ['Eski Ücret;Zam Farkı;Brüt Ücret', '60.000;6.000;66.000'],

@@ -815,7 +815,12 @@ export function readStaffList(
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
   const raises = withRaisesInTime(sheet.rows, found, period);
-  const { rows: all, read, heads } = correctedRows(withDecimalHours(raises.rows, found.headings), found);
+  const {
+    rows: all,
+    read,
+    heads,
+    workdays,
+  } = correctedRows(withDecimalHours(raises.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
@@ -834,6 +839,13 @@ export function readStaffList(
     warnings.push(
       ...totalDoubts(all, found.headerRow, [{ label: 'brüt', column: earnings.column, amounts: grosses }]),
     );
+  if (workdays) {
+    const fewer = rows.filter(({ days }) => days !== null && days < FULL_MONTH).map(({ name }) => name);
+    const ofFewer = `; ${listeMetni(fewer, NAMES_SHOWN)} ücretli izindeyse prim gününü ${FULL_MONTH} yapıp ücretini tamamlayın`;
+    warnings.push(
+      `“${cellText(titles[columns.days ?? -1])}” iş günü sayıldı: ${workdays} iş günü tam aydır (${FULL_MONTH} prim günü)${fewer.length ? ofFewer : ''}.`,
+    );
+  }
   if (heads.length)
     warnings.push(
       `${listeMetni(

@@ -2,7 +2,7 @@
 import { readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { kindOfGross, partOf } from './earnings.ts';
+import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { namesIndemnity } from './headings.ts';
 import type { Layout } from './layout.ts';
@@ -15,6 +15,11 @@ const LONGEST_MONTH = 31;
 /** Days of rest that are paid, too, beside the days of work. */
 const PAID_REST =
   /^((h|hafta|genel|resmi|ulusal bayram|bayram)( genel)? tatili?|ubgt|((yillik|ucretli|mazeret) )+izin(li)?)( gun)?$/;
+
+const OF_WORK = /\b(calis\w*|is gun\w*|fiili)\b/;
+const WORKDAYS = /^((ayin|aylik|toplam) )?is gun(u|leri)?$/;
+const FEWEST_WORKDAYS = 20;
+const MOST_WORKDAYS = 27;
 
 const countIn = (cell: Cell): number => readNumber(cell).value?.toNumber() ?? 0;
 
@@ -34,10 +39,34 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
     rest.length > 0 &&
     people.length > 0 &&
     people.every((row) => Number.isInteger(all(row)) && all(row) <= LONGEST_MONTH);
+  const workdays = rest.length ? null : workdaysOf(headings, days, people, plain);
   return {
     rest: isApart ? rest : [],
-    daysOf: (row: Row): Cell => (isApart && countIn(plain(row)) > 0 ? all(row) : plain(row)),
+    workdays,
+    daysOf(row: Row): Cell {
+      const counted = countIn(plain(row));
+      if (workdays && counted > 0) return Math.round((counted * FULL_MONTH) / workdays);
+      return isApart && counted > 0 ? all(row) : plain(row);
+    },
   };
+}
+
+/** How many days of work made the whole month, where a list counts them without those of rest. */
+function workdaysOf(
+  headings: readonly string[],
+  days: number,
+  people: readonly Row[],
+  countOf: (row: Row) => Cell,
+): number | null {
+  if (!OF_WORK.test(headings[days] ?? '') || !people.length) return null;
+  const counts = people.map((row) => countIn(countOf(row)));
+  const most = Math.max(...counts);
+  const told = headings.findIndex((heading, column) => column !== days && WORKDAYS.test(heading));
+  const ofMonth = new Set(people.map((row) => countIn(row[told] ?? null)));
+  const [whole = 0] = ofMonth.size === 1 ? ofMonth : [];
+  const full = counts.filter((count) => count === most).length;
+  const workdays = whole >= most ? whole : full > 1 && full * 2 >= counts.length ? most : 0;
+  return workdays >= FEWEST_WORKDAYS && workdays <= MOST_WORKDAYS ? workdays : null;
 }
 
 /** What is paid for the end of a contract is no wage, though a list's total may hold it. */
@@ -100,9 +129,9 @@ function groupHeads({ headings, columns }: Layout, below: readonly Row[]): Reado
 export function correctedRows(
   rows: readonly Row[],
   layout: Layout,
-): { rows: Row[]; read: number[]; heads: Row[] } {
+): { rows: Row[]; read: number[]; heads: Row[]; workdays: number | null } {
   const { headerRow, headings, columns } = layout;
-  const { rest, daysOf } = premiumDays(layout, rows.slice(headerRow + 1));
+  const { rest, workdays, daysOf } = premiumDays(layout, rows.slice(headerRow + 1));
   const totalsOf = totalsWithout(layout);
   const heads = groupHeads(
     layout,
@@ -125,5 +154,5 @@ export function correctedRows(
     });
   });
   const indemnities = headings.flatMap((heading, column) => (namesIndemnity(heading) ? [column] : []));
-  return { rows: corrected, read: [...rest, ...indemnities], heads: [...heads] };
+  return { rows: corrected, read: [...rest, ...indemnities], heads: [...heads], workdays };
 }
