@@ -244,8 +244,9 @@ function yearBegins(
       (isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate)) ||
       ((beginsLaterQuarter(startDate) || isOfPerson(card, startDate)) &&
         periods.some((other) => other.startDate === year.startDate && after(other.endDate) === startDate));
-    // Whoever was there before, but has no books until then, had them kept elsewhere.
+    // Whoever was there before, but has no books until then, had them kept elsewhere; an office takes over whole months.
     const isTakenOver =
+      beginsMonth(startDate) &&
       card?.companyTypeSince !== startDate &&
       (isOlder || periods.some((other) => other.startDate < startDate)) &&
       !periods.some((other) => after(other.endDate) === startDate);
