@@ -16,6 +16,8 @@ export default defineConfig({
           environment: 'node',
           isolate: false,
           experimental: { viteModuleRunner: false },
+          execArgv: ['--expose-gc'],
+          setupFiles: 'main/testing/collect-garbage.ts',
           include: ['{packages,engine,main,workers,shell,smoke,tools}/**/*.test.ts'],
         },
       },
