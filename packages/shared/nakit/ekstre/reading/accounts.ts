@@ -9,7 +9,8 @@ export interface TableRow {
   /** None for a row that is no movement. */
   txDate: string | null;
   cells: readonly string[];
-  isPending?: boolean;
+  /** Why a dated row is no movement. */
+  leftOut?: string;
 }
 
 /** Some of a table's rows, as long as they may be those of one account. */

@@ -51,7 +51,7 @@ const dateDoubt: Doubt = (heading) => {
   if (/valor|valoru|vade|deger/.test(heading)) return 2;
   return /^tarih|islem|hareket/.test(heading) ? 0 : 1;
 };
-const FEE = /komisyon|masraf|ucret|vergi|bsmv|kdv/;
+const FEE = /komisyon|masraf|ucret|vergi|bsmv|kdv|stopaj|kesinti|kkdf/;
 /** Fees and equivalents stand beside the amount that moved. */
 const amountDoubt: Doubt = (heading) => {
   if (FEE.test(heading) || /faiz|karsilig|bloke|limit|kur\b/.test(heading)) return 2;
@@ -59,9 +59,15 @@ const amountDoubt: Doubt = (heading) => {
     ? 0
     : 1;
 };
+/** What the account held before each movement, not what it left. */
+export const isBalanceBefore = (heading: string): boolean =>
+  /\b(onceki|oncesi|ilk)\b/.test(foldText(heading));
 /** What may still be drawn is no balance. */
 const balanceDoubt: Doubt = (heading) =>
-  /kullanilabilir|ek hesap|kredili|limit|bloke|karsilig|musait|serbest/.test(heading) ? 1 : 0;
+  isBalanceBefore(heading) ||
+  /kullanilabilir|ek hesap|kredili|limit|bloke|karsilig|musait|serbest/.test(heading)
+    ? 1
+    : 0;
 
 /** Those of the columns that fit a field best. */
 function surest(cells: readonly string[], columns: readonly number[], doubt: Doubt): number[] {

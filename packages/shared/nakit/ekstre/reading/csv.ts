@@ -5,15 +5,14 @@ import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
-import { parseNumberTR } from '../../../text/number-cell.ts';
 import { accountsOf, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
-import { namesDate, type StatementColumns, statementColumns } from './columns.ts';
+import { balanceColumns, namesDate, type StatementColumns, statementColumns } from './columns.ts';
 import {
-  bareAmount,
   EkstreFormatError,
   type EkstreParseResult,
   ibanEndOf,
+  isUnreadable,
   NO_DESCRIPTION,
   type ParsedMovement,
   periodOfMovements,
@@ -21,7 +20,7 @@ import {
   type SkippedRow,
   type StatementReading,
 } from './parsed.ts';
-import { pendingRows } from './pending.ts';
+import { failedRows, pendingRows } from './pending.ts';
 import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
 import { statedRangeEnd } from './range.ts';
 
@@ -56,13 +55,40 @@ function findHeader(lines: readonly string[]) {
   throw noHeader();
 }
 
-/** What can't be read isn't nothing: a zero beside it must not hide it. */
-const isUnreadable = (cell: string | undefined) => Boolean(parseNumberTR(bareAmount(cell ?? '')).error);
+const WITH_KURUS = /[.,]\d\d\D*$/;
+
+/**
+ * A description that holds the delimiter without quotes pushes the amounts behind it out of their columns. A further
+ * number may as well stand in a column without a heading: only the form of amounts tells it then.
+ */
+function withWholeDescription(
+  cells: string[],
+  width: number,
+  description: number,
+  amounts: readonly number[],
+): string[] {
+  const surplus = cells.length - width;
+  const money = amounts.filter((column) => column > description);
+  if (surplus <= 0 || description < 0 || !money.length) return cells;
+  const end = description + surplus + 1;
+  const whole = [
+    ...cells.slice(0, description),
+    cells.slice(description, end).join(' '),
+    ...cells.slice(end),
+  ];
+  const filledIn = (row: readonly string[]) => money.flatMap((column) => row[column] || []);
+  const [split, joined] = [filledIn(cells), filledIn(whole)];
+  if (!joined.length || joined.some(isUnreadable)) return cells;
+  if (!split.length || split.some(isUnreadable)) return whole;
+  const haveKurus = (texts: readonly string[]) => texts.every((text) => WITH_KURUS.test(text));
+  return haveKurus(joined) && !haveKurus(split) ? whole : cells;
+}
 
 /** Above the movements of a credit card, whose purchases mostly stand without a sign. */
 const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borcu)\b/;
-const REPAYMENTS = /\btaksit no\b.*\banapara\b/;
+const REPAYMENTS = /\btaksit no\b.*\banapara\b|\banapara\b.*\bfaiz\b.*\bkalan\b/;
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
+const FAILED = 'İptal edilmiş ya da gerçekleşmemiş işlem; hesaba alınmadı.';
 
 const METALS: Readonly<Record<string, string>> = {
   xau: 'XAU',
@@ -108,6 +134,21 @@ const ACCOUNT_IN_CURRENCY =
   /\b(?:hesap|hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+(?:vade(?:siz|li) )?([a-z]{2,5})(?: hesabi)?\W*$/;
 const CURRENCY_LABEL = /^(hesap )?(para birimi|para cinsi|doviz (cinsi|kodu|turu|tipi)|currency)$/;
 
+const ACCOUNT_KIND = /\b(vadesiz|vadeli|mevduat|dth|doviz tevdiat)\b/;
+const BALANCE_LABEL = /^([a-z]+ )?bakiye(si)?$/;
+
+/** "Vadesiz USD Hesabı", "Güncel Bakiye: 4.600,00 USD" */
+function currencyOfKind(cell: string): string | null {
+  const [label = '', ...rest] = cell.split(':');
+  const value = rest.join(':');
+  const isBalance = BALANCE_LABEL.test(foldText(label).trim()) && readMinor(value) !== null;
+  if (!isBalance && !ACCOUNT_KIND.test(foldText(cell))) return null;
+  const named = new Set(
+    (value || cell).split(/[^\p{L}₺$€£]+/u).flatMap((word) => parseImportCurrency(word) || []),
+  );
+  return named.size === 1 ? ([...named][0] ?? null) : null;
+}
+
 /** The currency that the titles state for the account: behind the label's colon or in the next cell that is filled. */
 function statedCurrency(titles: readonly (readonly string[])[]): string | null {
   for (const cells of titles)
@@ -124,6 +165,8 @@ function statedCurrency(titles: readonly (readonly string[])[]): string | null {
         const currency = accountCurrency(ACCOUNT_IN_CURRENCY.exec(foldChars(text))?.[1]);
         if (currency) return currency;
       }
+  const ofKind = new Set(titles.flat().flatMap((cell) => currencyOfKind(cell) ?? []));
+  if (ofKind.size === 1) return [...ofKind][0] ?? null;
   // A surname may be that of a metal.
   const kinds = titles.flat().map((cell) => cell.split(':').at(-1) ?? '');
   return metalOf(kinds.find((kind) => /[ \d]|^xa/i.test(kind.trim()) && metalOf(kind)) ?? '');
@@ -139,6 +182,20 @@ function currencyInRows(headings: readonly string[], rows: readonly TableRow[]):
   return another === undefined ? only || null : null;
 }
 
+/** "1.000,00 USD", "€5": the currency that each of the amounts names. */
+function currencyInAmounts(
+  rows: readonly Pick<TableRow, 'cells'>[],
+  source: readonly number[],
+): string | null {
+  const amounts = rows.flatMap(({ cells }) =>
+    source.flatMap((column) => (readMinor(cells[column] ?? '') ? [cells[column] ?? ''] : [])),
+  );
+  const [only, another] = new Set(
+    amounts.map((amount) => accountCurrency(amount.replace(/[\d\s.,+−()-]+/g, ' ').trim())),
+  );
+  return another === undefined ? only || null : null;
+}
+
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */
 export function readEkstreTable(text: string): StatementReading[] {
   const lines = text
@@ -151,14 +208,30 @@ export function readEkstreTable(text: string): StatementReading[] {
   if (REPAYMENTS.test(foldText(headings.join(' '))))
     throw new EkstreFormatError('Dosya bir geri ödeme planı; hesap hareketleri içermiyor.');
   const titles = lines.slice(0, header).map(cut);
-  const written = Array.from(wholeLines(lines.slice(header + 1), delimiter), ({ line, firstLine }) => ({
+  const cutRows = Array.from(wholeLines(lines.slice(header + 1), delimiter), ({ line, firstLine }) => ({
     rowNo: header + firstLine + 2,
     cells: cut(line),
-  })).filter(({ cells }) => cells.some(Boolean));
+  }));
+  const { amount, debit, credit } = columns;
+  const money = [amount, debit, credit, ...balanceColumns(headings).named];
+  // Some banks end each row, but not the headings, with a delimiter.
+  const dated = cutRows.filter(({ cells }) => readDate(cells[columns.date]));
+  const areClosed = dated.every(({ cells }) => cells.length > headings.length && !cells.at(-1));
+  const width = areClosed ? Math.min(...dated.map(({ cells }) => cells.length)) : headings.length;
+  const written = cutRows
+    .map(({ rowNo, cells }) => ({
+      rowNo,
+      cells: withWholeDescription(cells, width, columns.description, money),
+    }))
+    .filter(({ cells }) => cells.some(Boolean));
   const dates = withDaysFirst(written.map(({ cells }) => cells[columns.date] ?? ''));
   const found = written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) }));
   const pending = pendingRows(titles, found, columns);
-  const rows = found.map((row) => (pending.has(row) ? { ...row, txDate: null, isPending: true } : row));
+  const failed = failedRows(headings, found, columns.balance);
+  const rows = found.map((row) => {
+    const leftOut = pending.has(row) ? PENDING : failed.has(row) ? FAILED : null;
+    return leftOut ? { ...row, txDate: null, leftOut } : row;
+  });
   const others = [...titles, ...rows.flatMap(({ txDate, cells }) => (txDate ? [] : [cells]))]
     .flat()
     .flatMap((cell) => readMinor(cell) ?? []);
@@ -211,16 +284,14 @@ function readRows(
     others,
     isCard,
     titles,
-  }: Omit<StatementTable, 'rows'> & { isCard: boolean; titles: readonly string[][] },
+  }: Omit<StatementTable, 'rows'> & { titles: readonly string[][] },
   rows: readonly TableRow[],
 ): StatementReading[] {
   const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
-  const undated = rows.flatMap(({ rowNo, txDate, cells, isPending }) =>
-    txDate
-      ? []
-      : [{ rowNo, message: isPending ? PENDING : `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
+  const undated = rows.flatMap(({ rowNo, txDate, cells, leftOut }) =>
+    txDate ? [] : [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
   );
-  const readings = readAmounts({ headings, columns, rows: dated, others });
+  const readings = readAmounts({ headings, columns, rows: dated, others, isCard });
   if (!readings.length) throw noHeader();
   const isSigned = ({ source }: AmountReading) =>
     source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
@@ -254,6 +325,11 @@ function readRows(
       lines.push(...(isNewestFirst ? movements.reverse() : movements));
       if (amountMinor === null || (!amountMinor && source.some((column) => isUnreadable(cells[column]))))
         unread.push({ rowNo, message: 'Tutar okunamadı.' });
+      else if (!amountMinor && source.some((column) => readMinor(cells[column] ?? '')))
+        unread.push({
+          rowNo,
+          message: 'Toplam, devir ya da bakiyeyi değiştirmeyen satır; hareket sayılmadı.',
+        });
     }
     const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');
     const closingMinor =
@@ -269,7 +345,9 @@ function readRows(
       ...period,
       errors,
     };
-    return { label, amountCurrency: currency, part: null, format: 'CSV', currency: null, ...found };
+    const amountCurrency =
+      currency ?? currencyInAmounts(dated, source) ?? currencyInAmounts(dated, [columns.balance]);
+    return { label, amountCurrency, part: null, format: 'CSV', currency: null, ...found };
   });
 }
 

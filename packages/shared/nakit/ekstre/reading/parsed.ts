@@ -1,6 +1,6 @@
 import { KNOWN_CURRENCIES } from '../../../kur/currencies.ts';
 import { toMinor } from '../../../money/minor.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
+import { parseAmount, parseNumberTR } from '../../../text/number-cell.ts';
 
 export interface ParsedMovement {
   /** Among the lines of the text that aren't blank; in MT940 among the movements. */
@@ -38,7 +38,7 @@ export interface EkstreParseResult {
 /** One of several ways to read a table, with what tells it from the others. */
 export interface StatementReading extends EkstreParseResult {
   label: string;
-  /** As the heading of its amounts names it. */
+  /** As its amounts or their heading name it. */
   amountCurrency: string | null;
   /** The sheet or the account, where the file holds the statements of several. */
   part: string | null;
@@ -60,6 +60,10 @@ const SIDE_BEHIND = /(?<=\d) ?\(?([BA])\)?$/;
 /** Without the account's currency and the side, which statements write beside an amount. */
 export const bareAmount = (text: string): string =>
   text.replace(CURRENCY_CODES, '').trim().replace(SIDE_BEHIND, '');
+
+/** What can't be read isn't nothing: a zero beside it must not hide it. */
+export const isUnreadable = (cell: string | undefined): boolean =>
+  Boolean(parseNumberTR(bareAmount(cell ?? '')).error);
 
 /** Rounded to kuruş: a balance that a formula gave carries the noise of binary fractions. */
 export function readMinor(text: string): number | null {

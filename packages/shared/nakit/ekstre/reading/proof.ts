@@ -1,19 +1,20 @@
 // Which columns hold a statement's amounts, and on which side they stand, is told by its balances: each is the one
 // before plus the amount. Only where they don't run do the headings decide.
 import { namedCurrency } from '../../../kur/heading-currency.ts';
-import { isTotalLabel } from '../../../sheets/list-total.ts';
+import { isTotalLabel, namesTotal } from '../../../sheets/list-total.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { foldText, valueKey } from '../../../text/folding.ts';
 import {
   amountColumns,
   balanceColumns,
   feeColumns,
+  isBalanceBefore,
   type StatementColumns,
   sideColumns,
   sideOf,
   sidesOf,
 } from './columns.ts';
-import { EkstreFormatError, moneyOut, readMinor } from './parsed.ts';
+import { EkstreFormatError, isUnreadable, moneyOut, readMinor } from './parsed.ts';
 
 /** The dated rows of a table, as they stand below their headings. */
 export interface StatementTable {
@@ -22,6 +23,8 @@ export interface StatementTable {
   rows: readonly { txDate: string; cells: readonly string[] }[];
   /** The numbers outside of them: an opening balance may be among these. */
   others: readonly number[];
+  /** Of a credit card: what is owed on it stands among its movements. */
+  isCard: boolean;
 }
 
 /** By row; none where no amount stands. */
@@ -79,7 +82,16 @@ const MOST_NUMBER_COLUMNS = 12;
 /** Beside an amount that is the balance. */
 const CARRIED = /\b(devreden|devir|devri|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
 const ONLY_CARRIED =
-  /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$/;
+  /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu|kapanis|son) bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
+const CARD_DEBT = /^(toplam )?(donem|ekstre|hesap ozeti|kart) borcu$/;
+
+/** Payments in whatever sign a bank prints them; where both signs stand, those of the fewer were taken back. */
+function paymentsOf(amounts: Amounts): Amounts {
+  const negative = amounts.filter((amount) => (amount ?? 0) < 0).length;
+  const positive = amounts.filter((amount) => (amount ?? 0) > 0).length;
+  if (!negative || !positive) return amounts.map((amount) => amount && moneyOut(amount));
+  return amounts.map((amount) => amount && (negative > positive ? amount : -amount));
+}
 
 const range = (length: number) => Array.from({ length }, (_, index) => index);
 const isSame = (a: Amounts, b: Amounts) => a.every((amount, row) => (amount || 0) === (b[row] || 0));
@@ -103,23 +115,35 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     // Where receipts alone have a sign, the others are payments.
     const arePlusesMarked =
       texts.some((text) => text.includes('+')) && !texts.some((text) => /[-−(]/.test(text));
+    const paid = paymentsOf(amountsIn(column).map((amount, row) => (sides[row] === 'out' ? amount : null)));
     return {
       columns: [column],
       marks: words,
       amounts: amountsIn(column).map((amount, row) =>
-        amount !== null && (sides[row] === 'out' || (arePlusesMarked && !texts[row]?.includes('+')))
+        amount !== null && arePlusesMarked && !texts[row]?.includes('+')
           ? moneyOut(amount)
-          : amount,
+          : (paid[row] ?? amount),
       ),
     };
   };
-  const pair = ([debit, credit]: readonly [number, number]): Source => {
-    const [out, into] = [amountsIn(debit), amountsIn(credit)];
+  /** A row on whose both sides money stands moved the difference; other columns only hold one of two. */
+  const pair = ([debit, credit]: readonly [number, number], areSides: boolean): Source => {
+    const [out, into] = [
+      paymentsOf(amountsIn(debit)),
+      paymentsOf(amountsIn(credit)).map((paid) => paid && -paid),
+    ];
     return {
       columns: [debit, credit],
       marks: out.map((amount) => (amount ? 'out' : 'in')),
       amounts: out.map((amount, row) =>
-        amount ? moneyOut(amount) : into[row] ? Math.abs(into[row]) : (amount ?? into[row] ?? null),
+        areSides &&
+        [debit, credit].some(
+          (column) => /\p{L}/u.test(rows[row]?.cells[column] ?? '') && isUnreadable(rows[row]?.cells[column]),
+        )
+          ? null
+          : amount
+            ? amount + (areSides ? (into[row] ?? 0) : 0)
+            : into[row] || (amount ?? into[row] ?? null),
       ),
     };
   };
@@ -140,27 +164,48 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     }, 0),
   );
   const chains = balances.flatMap((column) => {
-    const plain = chainsOf(column, amountsIn(column), rows);
+    const isBefore = isBalanceBefore(headings[column] ?? '');
+    const plain = chainsOf(column, amountsIn(column), rows).map((chain) =>
+      isBefore ? asLeftBehind(chain) : chain,
+    );
     return feesIn.length && named.length
       ? [...plain, ...plain.map((chain) => besideFees(chain, fees, feesIn))]
       : plain;
   });
   const free = numbers.filter((column) => !named.includes(column));
   const inOneColumn = amountColumns(headings).map(single);
-  const byHeading = [...inOneColumn, ...sideColumns(headings).map(pair)];
+  const byHeading = [...inOneColumn, ...sideColumns(headings).map((sides) => pair(sides, true))];
   const surest =
     surestProofs(chains, [...byHeading, ...free.map(single)]) ??
     surestProofs(
       chains,
-      free.flatMap((a) => free.flatMap((b) => (a < b ? [pair([a, b])] : []))),
+      free.flatMap((a) => free.flatMap((b) => (a < b ? [pair([a, b], false)] : []))),
     );
+
+  /** Beside an amount and its fees the column that holds both is what moved. */
+  const netOfFees = feesIn.length
+    ? free
+        .filter((column) => !feesIn.includes(column))
+        .map(single)
+        .filter(({ columns: [column], amounts }) =>
+          inOneColumn.some(
+            (gross) =>
+              gross.columns[0] !== column &&
+              fees.some(Boolean) &&
+              amounts.every(
+                (amount, row) => amount !== null && amount === (gross.amounts[row] ?? 0) + (fees[row] ?? 0),
+              ),
+          ),
+        )
+        .slice(0, 1)
+    : [];
 
   // A number of another kind may fit the balances of a short list, too.
   const fitting = surest?.filter(({ source }) => byHeading.includes(source));
   const proofs = fitting?.length ? fitting : surest;
   const found = proofs
     ? proofs.map(({ source, chain }) => ({ source, chain, balance: chain.column }))
-    : (inOneColumn.length ? inOneColumn : byHeading).map((source) => ({
+    : (netOfFees.length ? netOfFees : inOneColumn.length ? inOneColumn : byHeading).map((source) => ({
         source,
         chain: null,
         balance: own[0] ?? -1,
@@ -213,6 +258,20 @@ function chainsOf(column: number, balances: Amounts, rows: StatementTable['rows'
   return (rows.at(0)?.txDate ?? '') > (rows.at(-1)?.txDate ?? '') ? chains.reverse() : chains;
 }
 
+/** Balances that stand before each movement, as those that it left: read the other way round they only look like it. */
+const asLeftBehind = ({ isNewestFirst, balances, changes, ...chain }: Chain): Chain => {
+  const turned = changes.map((change) => change && -change);
+  return {
+    ...chain,
+    isNewestFirst: !isNewestFirst,
+    balances: balances.map((balance, row) => {
+      const change = turned[row] ?? null;
+      return balance === null || change === null ? null : balance + change;
+    }),
+    changes: turned,
+  };
+};
+
 /** The same balances, if the fees were taken beside the amounts. */
 function besideFees(chain: Chain, fees: Amounts, feesIn: readonly number[]): Chain {
   const withoutFee = (money: number | null, row: number) =>
@@ -253,9 +312,37 @@ function surestProofs(chains: readonly Chain[], sources: readonly Source[]): Pro
   return surest.length ? surest.filter((proof) => !isPart(proof)) : null;
 }
 
+/** What is blocked, told twice or only announced leaves the balance as it was, where all others change it by their amount. */
+function idleRows({ amounts }: Source, chain: Chain | null): (row: number) => boolean {
+  const changes = chain?.changes ?? [];
+  const moved = changes.filter(Boolean).length;
+  const idle = changes.filter((change, row) => change === 0 && amounts[row]).length;
+  const isProven =
+    moved > 1 && moved >= idle && changes.every((change, row) => !change || isHit(amounts[row], change));
+  return (row) => isProven && changes[row] === 0;
+}
+
+/**
+ * The rows that name a sum and hold that of the rows next to them, such as each day's. What card machines took in is
+ * called a sum, too: it isn't that of its neighbours.
+ */
+function sumRows({ rows }: StatementTable, amounts: Amounts): ReadonlySet<number> {
+  const isNamed = rows.map(({ cells }) => cells.some(namesTotal));
+  const named = range(rows.length).filter((row) => isNamed[row] && !rows[row]?.cells.some(isTotalLabel));
+  const areSums = (step: number) => {
+    const parts = named.map((row) => {
+      const own: number[] = [];
+      for (let at = row + step; isNamed[at] === false; at += step) own.push(amounts[at] ?? 0);
+      return own.length && own.reduce((sum, amount) => sum + amount, 0) === amounts[row] ? own.length : 0;
+    });
+    return parts.every(Boolean) && parts.some((count) => count > 1);
+  };
+  return new Set(areSums(-1) || areSums(1) ? named : []);
+}
+
 /** Whether a row only repeats the balance with which the table begins, or sums up the others. */
 function isNoMovement(
-  { rows }: StatementTable,
+  { rows, isCard }: StatementTable,
   row: number,
   amount: number,
   balance: number | null,
@@ -263,7 +350,8 @@ function isNoMovement(
   const texts = rows[row]?.cells.map(foldText) ?? [];
   if (texts.some(isTotalLabel)) return true;
   return balance === null
-    ? (row === 0 || row === rows.length - 1) && texts.some((text) => ONLY_CARRIED.test(text))
+    ? (row === 0 || row === rows.length - 1) &&
+        texts.some((text) => ONLY_CARRIED.test(text) || (isCard && CARD_DEBT.test(text)))
     : Math.abs(amount) === Math.abs(balance) && texts.some((text) => CARRIED.test(text));
 }
 
@@ -273,8 +361,15 @@ function withSides(
   source: Source,
   chain: Chain | null,
 ): { amounts: Amounts; note?: string }[] {
+  const sums = sumRows(table, source.amounts);
+  const isIdle = idleRows(source, chain);
   const amounts = source.amounts.map((amount, row) =>
-    amount && isNoMovement(table, row, amount, chain?.balances[row] ?? null) ? 0 : amount,
+    amount &&
+    (isIdle(row) ||
+      (sums.has(row) && !chain?.changes[row]) ||
+      isNoMovement(table, row, amount, chain?.balances[row] ?? null))
+      ? 0
+      : amount,
   );
   const proven = amounts.map((amount, row) => {
     const change = chain?.changes[row];

@@ -332,6 +332,52 @@ test.each([
   expect(deriveBalances(read)).toEqual({ openingMinor: 1000_00, closingMinor: 1044_00 });
 });
 
+test.each([
+  ['balances before each movement', 'Önceki Bakiye;Tutar', ['100;50', '150;-30', '120;-20'], [50, -30, -20]],
+  [
+    'each day’s total',
+    'Borç;Alacak',
+    [';50', '30;', '30;50;Gün Toplamı', ';7', '0;7;Gün Toplamı'],
+    [50, -30, 7],
+  ],
+  ['a closing balance', 'Tutar', ['100;Devir', '50', '-30', '120;Kapanış Bakiyesi'], [50, -30]],
+  ['a machine’s takings', 'Tutar', ['-40', '40;POS gün sonu toplamı', '-9'], [-40, 40, -9]],
+  ['money on both sides', 'Borç;Alacak', ['2;100', '30;'], [98, -30]],
+  ['a payment that was taken back', 'Borç;Alacak', ['30;', '-30;', '5;', ';9'], [-30, 30, -5, 9]],
+  ['one that was taken back beside its side', 'Tutar;B/A', ['30;B', '-30;B', '5;B', '9;A'], [-30, 30, -5, 9]],
+  ['blocked money', 'Tutar;Bakiye', ['50;150', '-30;150', '-10;140', '-10;130'], [50, -10, -10]],
+  ['payments that failed', 'Tutar;Durum', ['-50;Tamam', '-30;İptal Edildi', '-20;Başarısız'], [-50]],
+  ['a total with its fees', 'Tutar;Masraf;Toplam Tutar', ['-50;-1;-51', '-30;0;-30'], [-51, -30]],
+])('what moved is told apart: %s', (_, headings, rows, amounts) => {
+  const width = headings.split(';').length;
+  const lines = rows.map((row, at) => {
+    const cells = row.split(';');
+    return [`0${at + 1}.01.2026`, cells[width] ?? 'Havale', ...cells.slice(0, width)].join(';');
+  });
+  const readings = readEkstreTable([`Tarih;Açıklama;${headings}`, ...lines].join('\n'));
+  expect(readings.map((way) => way.lines.map(({ amountMinor }) => amountMinor / 100))).toEqual([amounts]);
+  expect(readings[0]?.errors).toHaveLength(rows.length - amounts.length);
+});
+
+test('a delimiter in a description moves no amount', () => {
+  const lines = ['01.01.2026;EFT;150;;1000,00', '02.01.2026;Kira; Ekim;400;', '03.01.2026;Vergi;30;'];
+  const read = parseEkstreCsvText(['Tarih;Açıklama;Borç;Alacak', ...lines].join('\n'));
+  expect(read.lines).toMatchObject([
+    { description: 'EFT 150', amountMinor: 1000_00 },
+    { description: 'Kira Ekim', amountMinor: -400_00 },
+    { amountMinor: -30_00 },
+  ]);
+  const withNumber = 'Tarih;Açıklama;Tutar\n05.01.2026;EFT;-450,00;779';
+  expect(parseEkstreCsvText(withNumber).lines).toMatchObject([{ amountMinor: -450_00 }]);
+});
+
+test.each([
+  ['Tarih;Tutar\n05.01.2026;5 USD\n06.01.2026;-3 USD'],
+  ['Tarih;Tutar;Bakiye\n05.01.2026;5;15 USD\n06.01.2026;-3;12 USD'],
+  ['Hesap Türü: Vadesiz USD Hesabı\nTarih;Tutar\n05.01.2026;5'],
+  ['Güncel Bakiye: 12,00 USD\nTarih;Tutar\n05.01.2026;5'],
+])('the dollars of %j are no lira', (text) => expect(parseEkstreCsvText(text).currency).toBe('USD'));
+
 test('net amounts beside the gross ones and their fees are read as they are', () => {
   const lines = ['05.01.2026;1000;20;980;1980', '06.01.2026;500;10;490;2470', '07.01.2026;100;2;98;2568'];
   const read = readEkstreTable(['Tarih;Brüt Tutar;Komisyon;Net Tutar;Bakiye', ...lines].join('\n'));
