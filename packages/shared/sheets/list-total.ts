@@ -32,6 +32,24 @@ export const isTotalLabel = (cell: Cell): boolean =>
 export const isTotalRow = (row: Row, name: string): boolean =>
   row.some(namesTotal) || (!name && row.some((cell) => normalizeHeader(cell).includes('toplam')));
 
+/**
+ * Tells of each row, in their order, whether it is a total: by its label, or because it names a sum and holds that of the
+ * rows since the last one, or of all.
+ */
+export function totalWatcher(): (row: Row, minor: number | null) => boolean {
+  let [part, all] = [0, 0];
+  return (row, minor) => {
+    const isSum = [part, all].some((sum) => sum && Math.abs(sum - (minor ?? 0)) <= TOLERATED_MINOR);
+    if (row.some(isTotalLabel) || (isSum && row.some(namesTotal))) {
+      part = 0;
+      return true;
+    }
+    part += minor ?? 0;
+    all += minor ?? 0;
+    return false;
+  };
+}
+
 interface ReadColumn {
   label: string;
   column: number;

@@ -127,3 +127,23 @@ test.each([
   const rows = [headings, [1, '15.02.2026', 400_000, 8_000], [2, '15.03.2026', 400_000, 8_000]];
   expect(detectPlanMapping(rows)).toMatchObject({ amount });
 });
+
+test.each([
+  [
+    'each firm’s total',
+    'Sütun',
+    ['Ada;F1;1000;', 'Ada;F2;500;', 'Ada Toplamı;;1500;', 'Ece;F3;70;'],
+    [1000, 500, 70],
+  ],
+  ['what was paid of them', 'Ödenen Tutar', ['Ada;F1;1000;400', 'Ece;F2;500;500', 'Can;F3;70;'], [600, 70]],
+  ['the days of payment', 'Tahsilat Tarihi', ['Ada;F1;1000;', 'Ece;F2;500;01.03.2026'], [1000]],
+  ['days on which all will be paid', 'Tahsilat Tarihi', ['Ada;F1;1000;01.03.2026'], [1000]],
+  ['what was sent back', 'Sonuç', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade edildi'], [1000]],
+])('of DBS payments only what is owed counts, beside %s', (_, heading, lines, amounts) => {
+  const rows = [
+    ['Banka', 'Vade', 'Para Birimi', 'Firma', 'Fatura No', 'Tutar', heading],
+    ...lines.map((line) => ['Ziraat', '01.03.2026', 'TL', ...line.split(';')]),
+  ];
+  const { lines: read } = readDbsSheets([{ name: 'Liste', rows }], () => 'z');
+  expect(read.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual(amounts);
+});

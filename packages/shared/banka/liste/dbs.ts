@@ -1,3 +1,4 @@
+import { totalWatcher } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
@@ -20,7 +21,15 @@ import {
   statedCurrency,
   unitReader,
 } from './mapping.ts';
-import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
+import {
+  LONGEST_TEXT,
+  leftOf,
+  type ProductLine,
+  paidPart,
+  problemsOf,
+  settledRows,
+  settledWarning,
+} from './product-lines.ts';
 
 const DBS_HEADER_LABELS = {
   bank: BANK_LABELS,
@@ -52,6 +61,7 @@ function lineOf(
   stated: string | null,
   findBank: BankFinder,
   inWholeLira: ReturnType<typeof unitReader>,
+  paidMinor: number,
 ): ProductLine {
   const [vendor, reference] = [cellText(cell('vendor')), cellText(cell('reference'))];
   const due = parseImportDate(cell('due'));
@@ -59,7 +69,7 @@ function lineOf(
   const currency = cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : (stated ?? '');
   const amountMinor = isLiraFor(currency, amountHeading)
     ? null
-    : inWholeLira(parseImportMoney(cell('amount')), currency);
+    : inWholeLira(leftOf(parseImportMoney(cell('amount')), paidMinor), currency);
   const problems = problemsOf(
     [!bank || bank.length > LONGEST_TEXT, 'Banka adı eksik veya çok uzun.'],
     [!vendor || vendor.length > LONGEST_TEXT, 'Satıcı adı eksik veya çok uzun.'],
@@ -110,11 +120,16 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       );
     const stated = mapping ? statedCurrency(sheet, mapping) : null;
     const inWholeLira = unitReader(sheet.rows);
-    const isSettled = settledRows(sheet.rows[mapping?.header ?? -1], mapping?.amount);
+    const isSettled = settledRows(sheet.rows, mapping?.header, mapping?.amount);
+    const paid = paidPart(sheet.rows[mapping?.header ?? -1], mapping?.amount);
+    const isTotal = totalWatcher();
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
       const { row, cell } = body;
       if (isEmptyRow(row)) skipped.emptySkipped++;
-      else if (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due')))
+      else if (
+        (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due'))) ||
+        isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
+      )
         skipped.totalsSkipped++;
       else if (isSettled(row)) settled.push(`${cellText(cell('vendor'))} ${cellText(cell('amount'))}`);
       else if (
@@ -129,6 +144,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
             stated,
             findBank,
             inWholeLira,
+            paid(row),
           ),
         );
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);

@@ -1,4 +1,5 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { totalWatcher } from '../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
@@ -26,7 +27,15 @@ import {
   titlesOf,
   unitReader,
 } from './mapping.ts';
-import { LONGEST_TEXT, type ProductLine, problemsOf, settledRows, settledWarning } from './product-lines.ts';
+import {
+  LONGEST_TEXT,
+  leftOf,
+  type ProductLine,
+  paidPart,
+  problemsOf,
+  settledRows,
+  settledWarning,
+} from './product-lines.ts';
 
 /** The day on which the documents are paid: beside it, the letter's own is only the last on which they may be presented. */
 const PAYMENT_LABELS = labels(
@@ -130,7 +139,9 @@ export function extractLcLines(
   const stated = statedCurrency(sheet, mapping);
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
   const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
-  const isSettled = settledRows(sheet.rows[mapping.header ?? -1], mapping.amount);
+  const isSettled = settledRows(sheet.rows, mapping.header, mapping.amount);
+  const paid = paidPart(sheet.rows[mapping.header ?? -1], mapping.amount);
+  const isTotal = totalWatcher();
   const inWholeLira = unitReader(sheet.rows);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
@@ -138,7 +149,10 @@ export function extractLcLines(
     if (isHeader || isEmptyRow(row)) continue;
     const atSight = AT_SIGHT.test(foldText(cellText(cell('due'))));
     const [due, bank] = [parseImportDate(atSight ? row[expiry] : cell('due')), cellText(cell('bank'))];
-    if (!due && row.some(isTotalLabel)) {
+    if (
+      (!due && row.some(isTotalLabel)) ||
+      isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
+    ) {
       totalsSkipped++;
       continue;
     }
@@ -160,7 +174,7 @@ export function extractLcLines(
       due: due || cellText(cell('due')),
       amountMinor: isLiraFor(currency, heading)
         ? null
-        : inWholeLira(parseImportMoney(cell('amount')), currency),
+        : inWholeLira(leftOf(parseImportMoney(cell('amount')), paid(row)), currency),
       amount: cellText(cell('amount')),
       currency,
       vendor: '',

@@ -1,7 +1,9 @@
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { VOID } from '../../sheets/void-rows.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
 import { headerScore } from './plan-headers.ts';
@@ -9,6 +11,7 @@ import { headerScore } from './plan-headers.ts';
 /** "Ödendi 12.01.2026"; neither "Ödenmedi" nor "Kısmi ödendi". */
 const PAID_MARK = /^(oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|tildi)|paid|evet|yes)\b/;
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
+const DRAWING = /^(kredi )?(kullandirim|kullanim)i?$/;
 const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
 const MOST_STATED_INSTALLMENTS = 360;
 
@@ -50,6 +53,8 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     const amountMinor = parseImportMoney(cell('amount'));
     // The drawing of the loan, with which some banks begin.
     if (amountMinor === 0 && /^0+$/.test(number)) return [];
+    if (!numbered && row.some((one) => namesTotal(one) || DRAWING.test(normalizeImportText(one)))) return [];
+    if (VOID.test(normalizeImportText(cell('paid')))) return [];
     const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
     return {
       sourceRow,

@@ -74,6 +74,26 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 120000 ', '2025-08-18 108000 '],
   ],
   [
+    'instalments without their taxes and their insurance',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'BSMV', 'KKDF', 'Sigorta', 'Toplam Tutar'],
+    [
+      ['1', '18/07/2025', '1.000,00', '10,00', '5,00', '50,00', '1.065,00'],
+      ['2', '18/08/2025', '1.000,00', '9,00', '4,00', '0,00', '1.013,00'],
+    ],
+    ['2025-07-18 106500 ', '2025-08-18 101300 '],
+  ],
+  [
+    'its drawing, a cancelled instalment and a dated total',
+    ['Sıra', 'Vade', 'Açıklama', 'Tutar', 'Durum'],
+    [
+      ['0', '18/06/2025', 'Kullandırım', '5.000,00', ''],
+      ['1', '18/07/2025', 'Taksit', '900,00', 'İptal'],
+      ['1', '18/07/2025', 'Taksit', '800,00', ''],
+      ['', '18/07/2025', 'Ödemeler Toplamı', '800,00', ''],
+    ],
+    ['2025-07-18 80000 '],
+  ],
+  [
     'the drawing in row 0',
     ['SIRA', 'TARİH', 'FAİZLİ BAKİYE', 'GÜN', 'ÖDENECEK TAKSİT', 'KALAN ANAPARA'],
     [

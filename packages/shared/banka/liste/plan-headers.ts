@@ -52,16 +52,33 @@ function countsUp(rows: readonly Row[], column: number): boolean {
 const isPaymentDay = (rows: readonly Row[], column: number, date: number): boolean =>
   column !== date && rows.some((row) => parseImportDate(row[date]) && !cellText(row[column]));
 
-/** A lessor's rent is paid with its VAT: the column that holds both, where one does. */
-function withVat(rows: readonly Row[], headings: readonly string[], amount: number): number {
-  const vat = headings.findIndex((heading) => /^(toplam )?kdv( tutari?)?$/.test(heading));
-  if (vat < 0 || amount < 0) return amount;
+/** What is paid beside an instalment; also beside a lessor's rent. */
+const ADDED =
+  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret)( (tutari?|primi?|bedeli))?$/;
+const MOST_ADDED = 5;
+
+/** The column that holds an instalment with its taxes and what else is paid with it, where one does in every row. */
+function withAdded(rows: readonly Row[], headings: readonly string[], amount: number): number {
+  const added = headings
+    .flatMap((heading, column) => (ADDED.test(heading) && column !== amount ? [column] : []))
+    .slice(0, MOST_ADDED);
   const paid = rows.flatMap((row) => {
-    const [rent, tax] = [parseImportMoney(row[amount]), parseImportMoney(row[vat])];
-    return rent && tax ? { row, total: rent + tax } : [];
+    const own = amount < 0 ? null : parseImportMoney(row[amount]);
+    return own ? { row, own } : [];
   });
+  const sets: number[][] = [[]];
+  for (const column of added) sets.push(...sets.map((set) => [...set, column]));
+  const totals = sets
+    .map((set) =>
+      paid.map(({ row, own }) =>
+        set.reduce((sum, column) => sum + (parseImportMoney(row[column]) ?? 0), own),
+      ),
+    )
+    .filter((sums) => sums.some((sum, at) => sum !== paid[at]?.own));
   const gross = [...headings.keys()].find(
-    (column) => paid.length && paid.every(({ row, total }) => parseImportMoney(row[column]) === total),
+    (column) =>
+      !/kalan|bakiye/.test(headings[column] ?? '') &&
+      totals.some((sums) => paid.every(({ row }, at) => parseImportMoney(row[column]) === sums[at])),
   );
   return gross ?? amount;
 }
@@ -90,7 +107,7 @@ function scoredRow(rows: readonly Row[], headings: readonly string[], header: nu
     headerScore(headings[mapping.amount], 'amount'),
   ];
   return {
-    mapping: { ...mapping, amount: withVat(rows.slice(header + 1), headings, mapping.amount) },
+    mapping: { ...mapping, amount: withAdded(rows.slice(header + 1), headings, mapping.amount) },
     score: date && amount && date + amount,
   };
 }

@@ -1,11 +1,11 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
-import type { Row } from '../../sheets/sheet.ts';
+import { cellText, type Row } from '../../sheets/sheet.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { isPastDue } from '../kredi/product.ts';
-import { importTotalsByCurrency, parseImportMoney } from './cells.ts';
+import { importTotalsByCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { isOpenAmount } from './mapping.ts';
 import { type OpenItem, OpenItems } from './open-items.ts';
 import type { ImportKind, ImportLineStatus } from './vocabulary.ts';
@@ -29,20 +29,45 @@ export interface ProductLine {
   problems: string[];
 }
 
-const STATUS_HEADING = /(^| )(durumu?|statu(su)?|status)$/;
+const STATUS_HEADING = /(^| )(durumu?|statu(su)?|status|sonucu?)$/;
 /** "Ödendi 12.01.2026", "İptal edildi"; neither "Ödenmedi" nor "Kısmi ödendi". */
 const SETTLED =
-  /^((tamami )?oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|nmis|tildi)|iptal|reddedildi|paid|settled|closed|cancell?ed)\b/;
+  /^((tamami )?oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|nmis|tildi)|iptal|reddedildi|sil(indi|inmis)|iade edil(di|mis)|suresi dol(du|mus)|expired|paid|settled|closed|cancell?ed)\b/;
+
+const PAID_HEADING = /^(odenen|tahsil edilen|kapanan|kapatilan)( (tutari?|miktari?|kisim))?$/;
+const PAYMENT_DAY = /^(odendigi|odenme|tahsil|tahsilat|tahsil edildigi) (tarihi?|gunu?)$/;
+
+/** What a row says to be paid of its amount, where that isn't what is open. */
+export function paidPart(headings: Row = [], amount = -1): (row: Row) => number {
+  const column = isOpenAmount(headings[amount])
+    ? -1
+    : Array.from(headings, foldHeading).findIndex((heading) => PAID_HEADING.test(heading));
+  return (row) => parseImportMoney(row[column]) ?? 0;
+}
+
+export const leftOf = (minor: number | null, paidMinor: number): number | null => minor && minor - paidMinor;
 
 /** Tells of a row whether its list calls it paid, closed or cancelled, or leaves nothing of it open: then it is no debt. */
-export function settledRows(headings: Row = [], amount = -1): (row: Row) => boolean {
-  const columns = Array.from(headings, foldHeading).flatMap((heading, column) =>
-    STATUS_HEADING.test(heading) ? [column] : [],
+export function settledRows(rows: readonly Row[], header = -1, amount = -1): (row: Row) => boolean {
+  const headings = rows[header] ?? [];
+  const columnsOf = (wanted: RegExp) =>
+    Array.from(headings, foldHeading).flatMap((heading, column) => (wanted.test(heading) ? [column] : []));
+  const columns = columnsOf(STATUS_HEADING);
+  // A day that stands in every row is the one on which it is to be paid.
+  const days = columnsOf(PAYMENT_DAY).filter((column) =>
+    rows.slice(header + 1).some((row) => parseImportMoney(row[amount]) && !cellText(row[column])),
   );
   const isOpen = isOpenAmount(headings[amount]);
-  return (row) =>
-    (isOpen && parseImportMoney(row[amount]) === 0) ||
-    columns.some((column) => SETTLED.test(foldHeading(row[column])));
+  const paid = paidPart(headings, amount);
+  return (row) => {
+    const minor = parseImportMoney(row[amount]);
+    return (
+      (isOpen && minor === 0) ||
+      (minor !== null && minor > 0 && paid(row) >= minor) ||
+      days.some((column) => parseImportDate(row[column])) ||
+      columns.some((column) => SETTLED.test(foldHeading(row[column])))
+    );
+  };
 }
 
 export const settledWarning = (left: readonly string[]): string[] =>

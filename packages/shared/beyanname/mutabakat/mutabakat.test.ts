@@ -103,6 +103,57 @@ test.each([
 const parse = (headings: Row, ...rows: Row[]) =>
   parseMutabakatRows([headings, ...rows], { headerRow: 0, mapping: mappingOfHeadings(headings) });
 
+test.each<[string, Row, Row[], number[]]>([
+  [
+    'each day’s total',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 100, 20, 120],
+      ['07.03.2025', null, 'Gün Toplamı', 100, 20, 120],
+      ['08.03.2025', 'A2', 'Ada', 50, 10, 60],
+      ['08.03.2025', null, 'Genel Toplam', 150, 30, 180],
+    ],
+    [150, 30, 180],
+  ],
+  [
+    'a discount',
+    ['Tarih', 'Fatura No', 'Mal Hizmet Toplam Tutarı', 'Toplam İskonto', 'KDV', 'Ödenecek Tutar'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 180, 1080],
+      ['08.03.2025', 'A2', 500, 0, 100, 600],
+    ],
+    [1400, 280, 1680],
+  ],
+  [
+    'the invoice’s total beside each of its items',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Fatura Toplamı'],
+    [
+      ['07.03.2025', 'A1', 100, 20, 360],
+      ['07.03.2025', 'A1', 200, 40, 360],
+    ],
+    [300, 60, 360],
+  ],
+  [
+    'other papers',
+    ['Tarih', 'Belge No', 'Belge Türü', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'İrsaliyeli Fatura', 100, 20, 120],
+      ['07.03.2025', 'A2', 'Proforma', 100, 20, 120],
+      ['07.03.2025', 'A3', 'e-İrsaliye', 100, 20, 120],
+    ],
+    [100, 20, 120],
+  ],
+])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
+  const { baseMinor, vatMinor, totalMinor } = totalsOf((await parse(headings, ...rows)).satirlar);
+  expect([baseMinor, vatMinor, totalMinor].map((minor) => (minor ?? 0) / 100)).toEqual(sums);
+});
+
+test('an invoice whose remark tells of a return or a cancellation is named', async () => {
+  const headings = ['Tarih', 'Fatura No', 'Açıklama', 'Toplam'];
+  const { warnings } = await parse(headings, ['07.03.2025', 'A2', 'A1 nolu fatura iadesi', 120]);
+  expect(warnings).toMatchObject([{ message: expect.stringContaining('"A1 nolu fatura iadesi"') }]);
+});
+
 test('lira beside a foreign amount and its rate are not converted once more', async () => {
   const rows = [
     ['Tarih', 'Matrah', 'KDV Tutarı', 'Genel Toplam', 'Döviz Cinsi', 'Döviz Kuru', 'Döviz Tutarı'],

@@ -1,6 +1,6 @@
-import { readNumber } from '../../sheets/list-cells.ts';
-import { TOLERATED_MINOR, totalDoubts } from '../../sheets/list-total.ts';
-import { isEmptyRow, type Row } from '../../sheets/sheet.ts';
+import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
+import { TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
+import { type Cell, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
@@ -53,7 +53,11 @@ export async function parseMutabakatRows(
   const leftOut: ListWarning[] = [];
   const remarks: ListWarning[] = [];
   const firstRowOf = new Map<string, number>();
+  const discount = (rows[headerRow] ?? []).findIndex((heading) =>
+    DISCOUNT.test(normalizeImportText(heading)),
+  );
   let withoutVat = 0;
+  const isTotal = totalWatcher();
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
@@ -64,7 +68,12 @@ export async function parseMutabakatRows(
       if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
       continue;
     }
-    satirlar.push({ rowNo, ...reading.invoice });
+    const { belgeNo, ettn, toplamMinor } = reading.invoice;
+    if (isTotal(belgeNo || ettn ? [] : row, toplamMinor)) {
+      leftOut.push({ rowNo, message: 'Toplam satırı; listeye alınmadı.' });
+      continue;
+    }
+    satirlar.push({ rowNo, ...withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]) });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
     // Some lists give an invoice one row for each VAT rate, so a repeated one isn't dropped.
@@ -74,6 +83,7 @@ export async function parseMutabakatRows(
     else if (identity) firstRowOf.set(identity, rowNo);
   }
   await pause?.();
+  withOwnTotals(satirlar);
   const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
   const isMisread = odd.length * 2 > satirlar.length;
   if (!isMisread)
@@ -96,6 +106,39 @@ export async function parseMutabakatRows(
     skipped: leftOut.length,
     hiddenWarningCount: all.length - warnings.length,
   };
+}
+
+/** Where each row of an invoice repeats the total of all of them, the row's own is its base and its VAT. */
+function withOwnTotals(invoices: FaturaSatiri[]): void {
+  const parts = Map.groupBy(invoices, (invoice) => identityOf(invoice) || invoice.rowNo);
+  for (const own of parts.values()) {
+    const [{ toplamMinor } = { toplamMinor: 0 }, another] = own;
+    if (!another || own.some((part) => part.toplamMinor !== toplamMinor || part.matrahMinor === null))
+      continue;
+    const ownTotals = own.map(({ matrahMinor, kdvMinor }) => (matrahMinor ?? 0) + (kdvMinor ?? 0));
+    const sum = ownTotals.reduce((all, total) => all + total, 0);
+    if (Math.abs(sum - toplamMinor) > TOLERATED_MINOR) continue;
+    for (const [at, part] of own.entries()) part.toplamMinor = ownTotals[at] ?? 0;
+  }
+}
+
+/** Its amount, not its rate. */
+const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah)).*(iskonto|indirim)/;
+
+/** The base of a list that names what was sold before its discount: VAT and total know only what is left. */
+function withoutDiscount<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(
+  invoice: Invoice,
+  baseCell: Cell,
+  discountCell: Cell,
+): Invoice {
+  const { matrahMinor, kdvMinor, toplamMinor } = invoice;
+  const [base, discount] = [baseCell, discountCell].map((cell) => readNumber(cell).value?.toNumber());
+  if (!base || !discount || !matrahMinor || kdvMinor === null) return invoice;
+  const left = Math.round(matrahMinor * (1 - Math.abs(discount / base)));
+  return Math.abs(left + kdvMinor - toplamMinor) <= TOLERATED_MINOR &&
+    Math.abs(matrahMinor - left) > TOLERATED_MINOR
+    ? { ...invoice, matrahMinor: toplamMinor - kdvMinor }
+    : invoice;
 }
 
 /** Of communication or lodging, which lists seldom have a column for. */

@@ -52,11 +52,22 @@ export const RETURN_TYPE =
   /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iade( fatura(si)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
 const RETURN = /iade|^(evet|true)$/;
+/** Other papers in a list of all documents; "İrsaliyeli fatura" is an invoice. */
+const NO_INVOICE =
+  /^(proforma( fatura)?|(e ?-? ?|sevk |tasima )?irsaliye(si)?|(alinan |verilen )?siparis|teklif|tahsilat( makbuzu)?|tediye( makbuzu)?|dekont)$/;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 /** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
 const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz/;
+
+/** What a remark in words says of an invoice: "A1 nolu fatura iadesi", "İptal fatura" */
+const mayBeTakenBack = (cell: Cell): boolean =>
+  typeof cell === 'string' &&
+  /[iİ]ade|[iİ]ptal/i.test(cell) &&
+  /\b(iade(si)?|iptal(i)?)\b/.test(normalizeImportText(cell)) &&
+  !NOT_TAKEN_BACK.test(normalizeImportText(cell));
+const NOT_TAKEN_BACK = /\b(kdv|vergi) iade|\biptal (degil|edilme)|\biade (degil|edilme|alinma)/;
 
 export type RowReading =
   /** One that was cancelled tells so of earlier lists. */
@@ -106,6 +117,8 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
     skipped,
     cancelled: { ...identity, matrahMinor: null, kdvMinor: null, toplamMinor: 0, iade: false },
   });
+  if (NO_INVOICE.test(normalizeImportText(cell('tip'))))
+    return { skipped: `Belge türü "${text('tip')}", fatura değil` };
   const cancelled = normalizeImportText(cell('iptal'));
   if (VOID.test(cancelled) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
@@ -137,6 +150,9 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
   const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));
 
   const iade = toplam < 0 || RETURN.test(normalizeImportText(cell('tip')));
+  const remark = iade ? undefined : row.find((text, at) => at !== mapping.karsiUnvan && mayBeTakenBack(text));
+  if (remark && !remarks.length)
+    remarks.push(`Satırda "${normalizeText(remark)}" yazıyor; geçerli ve iade olmayan fatura sayıldı.`);
   const signed = (minor: number) => (iade && minor > 0 ? -minor : minor);
   return {
     invoice: {
