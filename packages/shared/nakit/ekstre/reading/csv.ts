@@ -276,6 +276,10 @@ function waysOfCard(reading: AmountReading): AmountReading[] {
       ];
 }
 
+/** Nobody misses a row that only repeats its balance. */
+const isLeftOut = (minor: number | null, balance: number | null) =>
+  Boolean(minor) && Math.abs(minor ?? 0) !== Math.abs(balance ?? 0);
+
 /** Each way to read some rows of a table. */
 function readRows(
   {
@@ -325,7 +329,7 @@ function readRows(
       lines.push(...(isNewestFirst ? movements.reverse() : movements));
       if (amountMinor === null || (!amountMinor && source.some((column) => isUnreadable(cells[column]))))
         unread.push({ rowNo, message: 'Tutar okunamadı.' });
-      else if (!amountMinor && source.some((column) => readMinor(cells[column] ?? '')))
+      else if (!amountMinor && source.some((column) => isLeftOut(readMinor(cells[column] ?? ''), balance)))
         unread.push({
           rowNo,
           message: 'Toplam, devir ya da bakiyeyi değiştirmeyen satır; hareket sayılmadı.',

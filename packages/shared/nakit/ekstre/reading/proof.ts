@@ -83,7 +83,7 @@ const MOST_NUMBER_COLUMNS = 12;
 const CARRIED = /\b(devreden|devir|devri|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
 const ONLY_CARRIED =
   /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu|kapanis|son) bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
-const CARD_DEBT = /^(toplam )?(donem|ekstre|hesap ozeti|kart) borcu$/;
+const CARD_DEBT = /^((toplam )?(donem|ekstre|hesap ozeti|kart) borcu|(odenecek )?asgari (odeme )?tutar(i)?)$/;
 
 /** Payments in whatever sign a bank prints them; where both signs stand, those of the fewer were taken back. */
 function paymentsOf(amounts: Amounts): Amounts {
@@ -173,8 +173,16 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       : plain;
   });
   const free = numbers.filter((column) => !named.includes(column));
-  const inOneColumn = amountColumns(headings).map(single);
-  const byHeading = [...inOneColumn, ...sideColumns(headings).map((sides) => pair(sides, true))];
+  const onSides = sideColumns(headings).map((sides) => pair(sides, true));
+  /** The same amounts in one column tell less than on their sides. */
+  const isOnSides = ({ amounts }: Source) =>
+    onSides.some((other) =>
+      amounts.every((amount, row) => Math.abs(amount ?? 0) === Math.abs(other.amounts[row] ?? 0)),
+    );
+  const inOneColumn = amountColumns(headings)
+    .map(single)
+    .filter((source) => !isOnSides(source));
+  const byHeading = [...inOneColumn, ...onSides];
   const surest =
     surestProofs(chains, [...byHeading, ...free.map(single)]) ??
     surestProofs(

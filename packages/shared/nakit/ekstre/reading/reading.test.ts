@@ -342,6 +342,7 @@ test.each([
   ],
   ['a closing balance', 'Tutar', ['100;Devir', '50', '-30', '120;Kapanış Bakiyesi'], [50, -30]],
   ['a machine’s takings', 'Tutar', ['-40', '40;POS gün sonu toplamı', '-9'], [-40, 40, -9]],
+  ['its size beside its side', 'Borç;Alacak;Tutar', [';50;50', '30;;30', '20;;20'], [50, -30, -20]],
   ['money on both sides', 'Borç;Alacak', ['2;100', '30;'], [98, -30]],
   ['a payment that was taken back', 'Borç;Alacak', ['30;', '-30;', '5;', ';9'], [-30, 30, -5, 9]],
   ['one that was taken back beside its side', 'Tutar;B/A', ['30;B', '-30;B', '5;B', '9;A'], [-30, 30, -5, 9]],
