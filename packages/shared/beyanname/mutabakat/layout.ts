@@ -103,6 +103,25 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   return isBesideTotal ? { ...best.way, matrah: null } : best.way;
 }
 
+/** Rates of VAT since there are electronic invoices. */
+const RATES = [1, 8, 10, 18, 20];
+const isAtRate = (vat: number, base: number) =>
+  RATES.some((rate) => Math.abs((base * rate) / 100 - vat) < TOLERANCE / 10);
+
+/** Beside its VAT "Tutar" may be the base as well as the total: of which of them the VAT has a legal rate tells it. */
+function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns): AmountColumns {
+  const { matrah, kdv, toplam } = amounts;
+  if (matrah !== null || kdv === null || toplam === null || WITH_VAT.test(foldTurkish(row[toplam])))
+    return amounts;
+  const taxed = below.slice(0, COMPARED_ROWS).flatMap((cells) => {
+    const [vat, total] = [kdv, toplam].map((column) => readNumber(cells[column]).value?.abs().toNumber());
+    return vat && total ? [{ vat, total }] : [];
+  });
+  const asBase = taxed.filter(({ vat, total }) => isAtRate(vat, total)).length;
+  const asTotal = taxed.filter(({ vat, total }) => isAtRate(vat, total - vat)).length;
+  return asBase * 2 > taxed.length && !asTotal ? { ...amounts, matrah: toplam, toplam: null } : amounts;
+}
+
 const MAYBE_AMOUNT = /tutar|toplam|matrah|bedel|kdv|vergi/;
 const NO_AMOUNT = /oran|kur|cins|birim|\bno\b|tarih/;
 
@@ -122,7 +141,7 @@ export function mappingOfHeadings(
   below: readonly Row[] = [],
   ownTaxNo: string | null = null,
 ): MutabakatEslemesi {
-  const amounts = amountColumns(row, below);
+  const amounts = withBaseByRate(row, below, amountColumns(row, below));
   const columnsOf = (key: MutabakatSutunu) =>
     row.flatMap((heading, column) => (classifyMutabakatHeader(heading) === key ? [column] : []));
   const parties = { karsiVkn: columnsOf('karsiVkn'), karsiUnvan: columnsOf('karsiUnvan') };

@@ -134,6 +134,24 @@ test.each<[string, Row, Row[], number[]]>([
     [300, 60, 360],
   ],
   [
+    'bases that are called amounts',
+    ['Tarih', 'Fatura No', 'Tutar', 'KDV'],
+    [
+      ['07.03.2025', 'A1', 1000, 200],
+      ['08.03.2025', 'A2', 500, 50],
+    ],
+    [1500, 250, 1750],
+  ],
+  [
+    'what the last month left',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['01.03.2025', null, 'Önceki aydan devir', 900, 180, 1080],
+      ['07.03.2025', 'A1', 'Ada', 100, 20, 120],
+    ],
+    [100, 20, 120],
+  ],
+  [
     'other papers',
     ['Tarih', 'Belge No', 'Belge Türü', 'Matrah', 'KDV', 'Toplam'],
     [
@@ -144,7 +162,10 @@ test.each<[string, Row, Row[], number[]]>([
     [100, 20, 120],
   ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
-  const { baseMinor, vatMinor, totalMinor } = totalsOf((await parse(headings, ...rows)).satirlar);
+  const list = [headings, ...rows];
+  const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
+  const { satirlar } = await parseMutabakatRows(list, { headerRow: 0, mapping });
+  const { baseMinor, vatMinor, totalMinor } = totalsOf(satirlar);
   expect([baseMinor, vatMinor, totalMinor].map((minor) => (minor ?? 0) / 100)).toEqual(sums);
 });
 

@@ -69,8 +69,9 @@ export async function parseMutabakatRows(
       continue;
     }
     const { belgeNo, ettn, toplamMinor } = reading.invoice;
-    if (isTotal(belgeNo || ettn ? [] : row, toplamMinor)) {
-      leftOut.push({ rowNo, message: 'Toplam satırı; listeye alınmadı.' });
+    const isCarried = !belgeNo && !ettn && row.some((cell) => CARRIED.test(normalizeImportText(cell)));
+    if (isCarried || isTotal(belgeNo || ettn ? [] : row, toplamMinor)) {
+      leftOut.push({ rowNo, message: 'Toplam ya da devir satırı; listeye alınmadı.' });
       continue;
     }
     satirlar.push({ rowNo, ...withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]) });
@@ -121,6 +122,9 @@ function withOwnTotals(invoices: FaturaSatiri[]): void {
     for (const [at, part] of own.entries()) part.toplamMinor = ownTotals[at] ?? 0;
   }
 }
+
+/** "Önceki aydan devir" */
+const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakli yekun)( (toplam|tutar|bakiye))?$/;
 
 /** Its amount, not its rate. */
 const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah)).*(iskonto|indirim)/;
