@@ -29,6 +29,9 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
 /** Words that say when, or what kind of balance, and so make no other thing of it. */
 export const FILLER =
   /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
+/** What was there the day before, without a word for it. */
+const FROM_BEFORE =
+  /^(?:dunden|(?:onceki|gecen) (?:gunden|haftadan|aydan|donemden|yildan|seneden|sayfadan))(?: (?:devir|devreden|gelen|kalan|kasa\w*|nakit|para|bakiye\w*))*$/;
 const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
 const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;
 /** Without such a word goods are merely goods. */
@@ -49,10 +52,10 @@ const MOVED =
 
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =
-  /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan))/;
+  /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan|iadesi))/;
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
-const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*)$/;
+const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
 const LENT =
@@ -114,6 +117,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
+  if (FROM_BEFORE.test(folded)) return 'devir';
   if (VAT_ALONE.test(folded)) return 'vergi';
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
@@ -158,3 +162,29 @@ export function uncountedEntry(
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   return uncountedBy(text);
 }
+
+/** Relatives lend and are helped. */
+const FAMILY =
+  /\b(?:esim|babam|annem|kardesim|agabeyim|abim|ablam|oglum|kizim|cocugum)(?:in|un|e|a|i|den|dan|le|la)?\b(?! (?:gida|market|ticaret|ltd|tekstil))/;
+const LENT_OR_OWED =
+  /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya))/;
+const MOVED_AT_BANK =
+  /^(?:atm|bankadan|bankaya)\b(?!.*\b(?:tahsil|satis|kira|gelir))|\bkendi\w* (?:hesa[bp]|kart)|\bteminat/;
+/** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
+const SPENT_OTHERWISE =
+  /\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?\b(?! levha)|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
+
+/** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
+export const mayBeUncounted = (text: unknown, kind: BookEntryKind): boolean => {
+  const folded = normalizeImportText(text);
+  return (
+    [FAMILY, LENT_OR_OWED, MOVED_AT_BANK].some((pattern) => pattern.test(folded)) ||
+    (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded))
+  );
+};
+
+const ASSET =
+  /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|arac|araba|kamyon|kamyonet|minibus|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;
+
+/** Whether an expense may be an asset, whose price is spread over years. */
+export const mayBeAsset = (text: unknown): boolean => ASSET.test(normalizeImportText(text));

@@ -596,6 +596,60 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'purchases and sales under a title each',
+    'Tarih;Açıklama;Tutar\nALIŞLAR\n05.03.2025;Un;500\nSATIŞLAR\n08.03.2025;Ekmek;900',
+    'gider',
+    ['03-05 emtia_alis 500', '03-08 emtia_satis 900'],
+  ],
+  [
+    'costs below the income that the list is of',
+    'Tarih;Açıklama;Tutar\n05.03.2025;Ders;500\nGİDERLER\n06.03.2025;Kira;300',
+    'gelir',
+    ['03-05 gelir 500', '03-06 gider 300'],
+  ],
+  [
+    'sales with their payments below',
+    'Tarih;Fatura No;Müşteri;Tutar\nSATIŞLAR\n05.03.2025;1;Ak;500\nTAHSİLATLAR\n06.03.2025;;Ak;500',
+    'emtia_satis',
+    ['03-05 emtia_satis 500'],
+  ],
+  [
+    'receipts and costs with their VAT in them, and its rate',
+    'Tarih;Açıklama;Gelir (KDV Dahil);Gider (KDV Dahil);KDV Oranı\n05.03.2025;Onarım;1.200;;20\n06.03.2025;Parça;;600;20',
+    null,
+    ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100'],
+  ],
+  [
+    'a cash book that repeats its balance under another name',
+    'Tarih;Açıklama;Gelir;Gider;Bakiye\n05.01.2025;Satış;900;;900\n06.01.2025;Kira;;200;700\n01.02.2025;Şubat açılışı;700;;700\n02.02.2025;Satış;100;;800',
+    null,
+    ['01-05 gelir 900', '01-06 gider 200', '02-02 gelir 100'],
+  ],
+  [
+    'what is left of each day alone, which is no balance',
+    'Tarih;Açıklama;Gelir;Gider;Kalan\n05.01.2025;Satış;900;;900\n06.01.2025;Satış;900;;900',
+    null,
+    ['01-05 gelir 900', '01-06 gelir 900'],
+  ],
+  [
+    'a card’s takings with its charges and what the bank passed on',
+    'Tarih;Kartlı Satış;POS Kesintisi;Bankaya Geçen\n05.03.2025;1.000;25;975\n06.03.2025;2.000;50;1.950',
+    null,
+    ['03-05 emtia_satis 1000', '03-05 gider 25', '03-06 emtia_satis 2000', '03-06 gider 50'],
+  ],
+  [
+    'a page’s sums that the next one begins with',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;Un;;400\n07.03.2025;Önceki sayfadan;900;400',
+    null,
+    ['03-05 gelir 900', '03-06 gider 400'],
+  ],
+  [
+    'a week’s result among its days',
+    'Tarih;Açıklama;Gelir;Gider\n03.03.2025;Satış;100;50\n04.03.2025;Satış;120;60\n09.03.2025;Hafta sonucu;220;110',
+    null,
+    ['03-03 gelir 100', '03-03 gider 50', '03-04 gelir 120', '03-04 gider 60'],
+  ],
+  [
     'a rent that happens to be what two others differ by',
     'Ay;Satış;Alış;Kira;Su\nOcak;220;200;20;5\nŞubat;230;210;20;5',
     null,
@@ -818,6 +872,19 @@ test.each([
     'İade Matrahı, İade KDV',
   ],
   [
+    'receipts and costs that have their VAT in them',
+    'Tarih;Açıklama;Gelir (KDV Dahil);Gider (KDV Dahil)\n05.03.2025;Onarım;1.200;',
+    null,
+    'KDV dahil',
+  ],
+  ['amounts in thousands', 'Ay;Gelir (Bin TL);Gider (Bin TL)\nOcak;100;60', null, 'bin TL'],
+  [
+    'days behind their months',
+    'Tarih;Açıklama;Gelir;Gider\n03/25/2025;Satış;100;\n04/05/2025;Satış;50;',
+    null,
+    'ay/gün/yıl',
+  ],
+  [
     'an invoice’s total beside each of its goods',
     'Tarih;Fatura No;Ürün;Matrah;KDV\n05.03.2025;1;Kalem;300;60\n05.03.2025;1;Defter;300;60',
     'emtia_satis',
@@ -953,4 +1020,26 @@ test.each([
 ])('the sheet of %s is none of cash', (_, title, first, second) => {
   const list = `${title}\nTarih;${title ? 'İşlem' : 'Açıklama'};Borç;Alacak;Bakiye\n05.03.2025;${first}\n06.03.2025;${second}`;
   expect(read(list).said).toEqual([]);
+});
+
+test.each([
+  ['Babamdan borç aldım', 'Giriş', true],
+  ['ATM’den çekilen', 'Giriş', true],
+  ['Vergi borcu', 'Çıkış', true],
+  ['Kredi taksiti', 'Çıkış', true],
+  ['Ev kirası', 'Çıkış', true],
+  ['Kredi kartı satışı', 'Giriş', false],
+  ['Taksitli satış', 'Giriş', false],
+  ['Ev temizliği', 'Giriş', false],
+  ['Elektrik borcu', 'Çıkış', false],
+  ['Emlak vergisi', 'Çıkış', false],
+])('whether "%s" under "%s" was earned or spent at all is asked: %s', (described, side, isAsked) => {
+  const amounts = side === 'Giriş' ? '900;' : ';900';
+  const { said, doubts } = read(`Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;${described};${amounts}`);
+  expect([said.length, doubts.length]).toEqual([1, isAsked ? 1 : 0]);
+});
+
+test('a computer among the costs is named as what may be an asset', () => {
+  const { warnings } = read('Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Bilgisayar alındı;;90.000');
+  expect(warnings).toEqual([expect.stringContaining('demirbaş')]);
 });

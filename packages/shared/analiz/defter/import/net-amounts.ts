@@ -3,6 +3,7 @@ import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
 import { withProvenBase } from './headings.ts';
 import { isTillList, taxedLayout } from './layout.ts';
 
@@ -50,13 +51,46 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   return taxed.length ? (fits[0] ?? null) : null;
 }
 
+/** Whether a column's heading says that the VAT is in its amounts. */
+export const holdsVat = (heading: Cell): boolean => /\bkdv dahil$/.test(normalizeImportText(heading));
+
+/** Receipts and costs in a column each, whose VAT only its rate tells; without a rate a row has none. */
+function withNetSides(sheet: SheetData, headerRow: number, mapping: BookImportMapping): SheetData {
+  const { amount = -1, expenseAmount = -1, vatRate = -1 } = mapping;
+  const headings = sheet.rows[headerRow] ?? [];
+  const sides = [
+    { column: amount, heading: 'Gelir (KDV hariç)' },
+    { column: expenseAmount, heading: 'Gider (KDV hariç)' },
+  ].filter(({ column }) => holdsVat(headings[column]));
+  const netIn = (row: Row) =>
+    sides.reduce((net, { column }) => {
+      const cell = row[column];
+      return column < row.length ? net.with(column, netOf(cell, undefined, row[vatRate]) ?? cell) : net;
+    }, row);
+  return {
+    ...sheet,
+    rows: sheet.rows.map((row, at) =>
+      at === headerRow
+        ? sides.reduce((named, { column, heading }) => named.with(column, heading), row)
+        : at > headerRow
+          ? netIn(row)
+          : row,
+    ),
+  };
+}
+
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const layout = taxedLayout(rows);
   if (!layout) return sheet;
   const { headerRow, mapping } = layout;
-  const { vat, vatRate, amount } = mapping;
+  const { vat, vatRate, amount, expenseAmount } = mapping;
+  const isSideWithVat =
+    expenseAmount !== undefined &&
+    [amount, expenseAmount].some((column) => holdsVat(rows[headerRow]?.[column ?? -1] ?? null));
+  if (isSideWithVat && vatRate !== undefined && vat === undefined)
+    return withNetSides(sheet, headerRow, mapping);
   const columnOf = (heading: RegExp) =>
     (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
   const asked = columnOf(IS_WITH_VAT);

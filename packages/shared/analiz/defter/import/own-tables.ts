@@ -35,7 +35,7 @@ export function withTablesAligned(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const tables = headingRows(rows);
   const [first, ...others] = tables;
-  const kindAt = sectionKinds(rows);
+  const kindAt = sectionKinds(rows, rows.length);
   if (!first || !others.length || tables.some(({ headerRow }) => !kindAt(headerRow))) return sheet;
   if (others.every(({ mapping }) => isSame(first.mapping, mapping))) return sheet;
   const own = tables.map((table, at) => ({ ...table, rows: rows.slice(0, tables[at + 1]?.headerRow) }));

@@ -16,6 +16,8 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
+import { mayBeAsset, mayBeUncounted } from '../uncounted.ts';
+import { CARRIED, carriedReader } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
@@ -23,6 +25,7 @@ import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { dayReader } from './month-ends.ts';
+import { holdsVat } from './net-amounts.ts';
 import { otherListAt } from './own-tables.ts';
 import {
   cancellationOf,
@@ -33,7 +36,7 @@ import {
 } from './row-meaning.ts';
 import { rowsWithOtherTotal } from './row-totals.ts';
 import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
-import { sectionKinds } from './sections.ts';
+import { paymentSections, sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { isReadByKinds, kindColumns, partsReader } from './wide-columns.ts';
@@ -101,7 +104,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     doubts: [],
     assumptions: assumptionsOf(rules),
   };
-  const sectionKind = sectionKinds(rows);
+  const sectionKind = sectionKinds(rows, rules.headerRow);
   const headings = rows[rules.headerRow] ?? [];
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const below = rows.slice(rules.headerRow + 1);
@@ -111,6 +114,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     below.map((row) => row[rules.mapping.date ?? -1] ?? null),
     rules,
   );
+  const isPayment = paymentSections(rows);
+  const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const uncounted: ImportedEntry[] = [];
   const returned = new Set<number>();
   for (const [index, row] of rows.entries()) {
@@ -133,8 +138,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       for (const side of sides) {
         const meaning = meaningOf(row, side, sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
-        if (meaning.left) result.skipped.push({ rowNo, reason: meaning.left });
-        (meaning.left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
+        const left = meaning.left ?? (isCarried(index) ? CARRIED : isPayment(index) ? PAID_INVOICES : null);
+        if (left) result.skipped.push({ rowNo, reason: left });
+        (left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
@@ -182,7 +188,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
     result.doubts.push(`${sentence} Tutar sütunu KDV dahil ya da yanlış eşlenmiş olabilir.`);
   else if (odd) result.warnings.push(sentence);
-  if (!hasRates && hasAmountsWithVat(result.entries))
+  const isWithVat = [rules.mapping.amount, rules.mapping.expenseAmount].some((column) =>
+    holdsVat(headings[column ?? -1] ?? null),
+  );
+  if (isWithVat || (!hasRates && hasAmountsWithVat(result.entries)))
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
   if (countsGoods(headings, rules.mapping))
     result.doubts.push(
@@ -203,6 +212,34 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (otherTotals.length)
     result.doubts.push(
       `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.`,
+    );
+  // Money that was moved has neither VAT nor a document.
+  const unsure = result.entries.filter(
+    ({ kind, vatMinor, documentNo, description }) =>
+      (kind === 'gelir' || kind === 'gider') && !vatMinor && !documentNo && mayBeUncounted(description, kind),
+  );
+  if (unsure.length)
+    result.doubts.push(
+      `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+    );
+  if (
+    rows
+      .slice(0, rules.headerRow + 1)
+      .some((row) => row.some((cell) => IN_THOUSANDS.test(normalizeImportText(cell))))
+  )
+    result.doubts.push(
+      'Dosyadaki tutarlar bin TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.',
+    );
+  if (below.some((row) => MONTH_FIRST.test(cellText(row[rules.mapping.date ?? -1] ?? null))))
+    result.doubts.push(
+      'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
+    );
+  const assets = result.entries.filter(
+    ({ kind, description }) => kind === 'gider' && mayBeAsset(description),
+  );
+  if (assets.length)
+    result.warnings.push(
+      `${formatInteger(assets.length)} gider demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
     );
   const received = result.entries.filter(
     ({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo),
@@ -260,6 +297,17 @@ const GOODS = /^(?:urun|stok|malzeme|mal|emtia)(?: (?:adi|kodu|cinsi|ismi))?$/;
 const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean =>
   /^(?:giris|giren)$/.test(normalizeImportText(headings[amount])) &&
   headings.some((heading) => GOODS.test(normalizeImportText(heading)));
+
+const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
+const IN_THOUSANDS = /\bbin (?:tl|lira|try)\b/;
+/** "03/25/2025": the month stands first, also where another day could be either. */
+const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
+
+const MOST_NAMED = 5;
+function namesOfSome(entries: readonly ImportedEntry[]): string {
+  const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
+  return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
+}
 
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
 
@@ -322,6 +370,9 @@ function kindOfHeading(cell: Cell): BookEntryKind | null {
   return side === 'gelir' || side === 'gider' ? side : null;
 }
 
+/** Its figures have to prove that it adds up others. */
+const SUMMED_UP = /^(?:\w+ )?(?:haftalik|aylik|hafta sonu(?:cu)?|ay sonu(?:cu)?|ozet\w*|sonuc\w*)$/;
+
 /**
  * Dated rows that add up what stands above them, by number: "Ocak ayı toplamı" may as well be an entry, but for its sum.
  * That of a cash book has the balance that was carried forward in it, too.
@@ -350,7 +401,9 @@ function subtotalsIn(
         counted.has(entry) &&
         side.sums.includes(entry.amountMinor),
     );
-    const name = [ofRow[0]?.description ?? '', ...(rows[rowNo - 1] ?? [])].find(namesTotal);
+    const name = [ofRow[0]?.description ?? '', ...(rows[rowNo - 1] ?? [])].find(
+      (cell) => namesTotal(cell) || SUMMED_UP.test(normalizeImportText(cell)),
+    );
     if (addsUp && own.length && name) {
       found.set(rowNo, cellText(name));
       for (const side of sides) {

@@ -123,10 +123,12 @@ function leftReason(
       ...(isExpense === true ? [] : [lookedUp(row, mapping, 'incomeCategory')]),
     ];
     const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
-    const described =
-      hasBoth || vat?.isZero() === false
+    const moved =
+      vat?.isZero() === false
         ? null
         : uncountedEntry(lookedUp(row, mapping, 'description'), { kind, bookType });
+    // A page carries forward the sums of both sides.
+    const described = hasBoth && moved !== 'devir' ? null : moved;
     const what = named.map(uncountedBy).find(Boolean) ?? described;
     const isKept = what === 'vergi' && named.some((cell) => kindNamed(cell) === 'kkeg');
     return what && !isKept ? UNCOUNTED_REASONS[what] : null;

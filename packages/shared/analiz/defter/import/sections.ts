@@ -5,22 +5,52 @@ import type { BookEntryKind } from '../entries.ts';
 import { detectBookImportLayout } from './layout.ts';
 
 const TITLE =
-  /^(?:20\d\d )?(?:(?:yili|donemi) )?(?:(gelir|hasilat)|gider|masraf)(?:ler|lar)?i?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi))?$/;
+  /^(?:20\d\d )?(?:(?:yili|donemi) )?(?:(?:mal|emtia) (?=satis|al))?(gelir|hasilat|giris|tahsilat|gider|masraf|cikis|odeme|satis|alis|alim)(?:ler|lar)?i?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi|faturalari|belgeleri|fisleri))?$|^(kesilen|giden|gelen|alinan) (?:e )?faturalar$/;
+const KINDS: Readonly<Record<string, BookEntryKind>> = {
+  gelir: 'gelir',
+  hasilat: 'gelir',
+  giris: 'gelir',
+  tahsilat: 'gelir',
+  satis: 'emtia_satis',
+  kesilen: 'emtia_satis',
+  giden: 'emtia_satis',
+  alis: 'emtia_alis',
+  alim: 'emtia_alis',
+  gelen: 'emtia_alis',
+  alinan: 'emtia_alis',
+};
 
 export function kindOfTitle(cell: Cell): BookEntryKind | null {
   const title = typeof cell === 'string' ? TITLE.exec(normalizeImportText(cell)) : null;
-  return title && (title[1] ? 'gelir' : 'gider');
+  return title && (KINDS[title[1] ?? title[2] ?? ''] ?? 'gider');
 }
 
-/** The kind of entry that a title above each row names; none where a list has no section for each side. */
-export function sectionKinds(rows: readonly Row[]): (at: number) => BookEntryKind | null {
+/** The kind of entry that a title above each row names; one title above all rows merely names the list. */
+export function sectionKinds(rows: readonly Row[], headerRow: number): (at: number) => BookEntryKind | null {
   const titles = rows.flatMap((row, at) => {
     const [only, another] = row.filter((cell) => cellText(cell));
     const kind = another === undefined ? kindOfTitle(only) : null;
     return kind ? [{ at, kind }] : [];
   });
-  const hasBoth = new Set(titles.map(({ kind }) => kind)).size > 1;
-  return (at) => (hasBoth && titles.findLast((title) => title.at < at)?.kind) || null;
+  const hasSections =
+    new Set(titles.map(({ kind }) => kind)).size > 1 || titles.some(({ at }) => at > headerRow + 1);
+  return (at) => (hasSections && titles.findLast((title) => title.at < at)?.kind) || null;
+}
+
+const PAYMENTS = /^(?:(tahsilat)|odeme)(?:lar|ler)?i?$/;
+
+/** Whether a row stands among the payments of sales or purchases that have a section of their own. */
+export function paymentSections(rows: readonly Row[]): (at: number) => boolean {
+  const titles = rows.flatMap((row, at) => {
+    const [only, another] = row.filter((cell) => cellText(cell));
+    const kind = another === undefined ? kindOfTitle(only) : null;
+    return kind ? [{ at, kind, payment: PAYMENTS.exec(normalizeImportText(only)) }] : [];
+  });
+  return (at) => {
+    const payment = titles.findLast((title) => title.at < at)?.payment;
+    const paid = payment?.[1] ? 'emtia_satis' : 'emtia_alis';
+    return Boolean(payment) && titles.some(({ kind }) => kind === paid);
+  };
 }
 
 /** A sheet whose receipts stand beside its expenses has them below each other. */

@@ -127,12 +127,16 @@ function isFactor(rows: readonly Row[], column: number, width: number): boolean 
   );
 }
 
+/** What a bank or a platform keeps of the takings. */
+const CHARGES = /^(pos|banka|kart|platform|komisyon) kesinti(?:si|leri)?$/;
+
 /** Documents come in and go out; "Müşteriden alınan" is money. */
 const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
 const kindOfColumn = (text: string): BookEntryKind | null => {
   const kind = kindNamed(text);
   // A gift that was made is no income.
   if (/ verilen$/.test(text)) return null;
+  if (CHARGES.test(text)) return 'gider';
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
 
@@ -164,6 +168,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(/ tutari$/, '')
         // Of several flats each has a column.
         .replace(/^(?:daire|kat|blok|no) ?\w{1,3} (?=(?:kira|aidat)(?:si|lari)?$)/, '')
+        // Not what is withheld for the state.
+        .replace(CHARGES, '$1')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
         // Before returns and commissions it is what was sold, unless "Satış" stands beside it.
         .replace(/^brut ((?:satis|ciro|gelir)\w*)$/, (gross, sold) =>
@@ -538,6 +544,9 @@ function isInstalment(rows: readonly Row[], { column }: KindColumn, headings: re
 /** What is left of others' goods goes to them. */
 const TO_OWNER = /^(?:uretici|mustahsil|ciftci|mal sahib|ev sahib)\w* /;
 
+/** Of a card's takings the bank passes on what its charges leave. */
+const ARRIVED = /^(?:banka|hesa[bp])\w* (?:gecen|yatan|yatirilan|gelen|aktarilan)\b/;
+
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
 const isLeftOf = (
   rows: readonly Row[],
@@ -547,7 +556,7 @@ const isLeftOf = (
 ): boolean =>
   // A bank's charges that happen to be what a commission leaves of the freight are a cost.
   (kind === null || SALES_KINDS.includes(kind)) &&
-  (category === null || category === 'kira') &&
+  (category === null || category === 'kira' || ARRIVED.test(headings[column] ?? '')) &&
   !TO_OWNER.test(headings[column] ?? '') &&
   headings.some(
     (heading, kept) =>
@@ -632,14 +641,15 @@ function isSoldForOthers(
 /** A column that is in each row what two before it differ by is a result, whatever it is called. */
 function isDifference(
   rows: readonly Row[],
-  { column, category }: KindColumn,
+  { column, category, heading }: KindColumn,
   all: readonly KindColumn[],
 ): boolean {
   const amountIn = (row: Row, at: number) => numberIn(row[at]) ?? ZERO;
   const before = all.filter((other) => other.column < column);
   return (
-    // Rent that is what two others differ by is chance.
+    // Rent that is what two others differ by is chance, and so is what is named a cost.
     !category &&
+    !/\b(?:gideri|masrafi)$/.test(normalizeImportText(heading)) &&
     // The same figures twice prove no more than once.
     new Set(rows.flatMap((row) => (amountIn(row, column).isZero() ? [] : amountIn(row, column).toString())))
       .size > 1 &&
