@@ -35,3 +35,24 @@ export function carriedReader(
   }
   return (at) => isRunning && carried.has(at);
 }
+
+/** How many rows lower the balance by an amount that has no minus; none where it isn't that of all rows. */
+export function unsignedCosts(
+  rows: readonly Row[],
+  headerRow: number,
+  { amount = -1, expenseAmount, kind }: BookImportMapping,
+): number {
+  const column = (rows[headerRow] ?? []).findIndex((heading) => BALANCE.test(normalizeImportText(heading)));
+  if (column < 0 || expenseAmount !== undefined || kind !== undefined) return 0;
+  const lines = rows.slice(headerRow + 1).flatMap((row) => {
+    const [balance, moved] = [column, amount].map((own) => readNumber(row[own] ?? null).value);
+    return balance && moved && !row.some(namesTotal) ? [{ balance, moved }] : [];
+  });
+  const steps = lines.slice(1).map(({ balance, moved }, at) => ({
+    moved,
+    grown: balance.minus(lines[at]?.balance ?? ZERO),
+  }));
+  return steps.every(({ moved, grown }) => grown.abs().eq(moved.abs()))
+    ? steps.filter(({ moved, grown }) => moved.gt(ZERO) && grown.lt(ZERO)).length
+    : 0;
+}

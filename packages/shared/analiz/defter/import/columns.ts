@@ -164,7 +164,7 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
   ],
   expenseAmount: [],
   vatRate: ['kdv orani', 'kdv orani %', 'kdv %', 'oran'],
-  vatWithheld: ['tevkifat', 'tevkif edilen kdv', 'kdv tevkifati', 'tevkifat tutari'],
+  vatWithheld: ['tevkifat', 'tevkif edilen kdv', 'kdv tevkifat', 'kdv tevkifati', 'tevkifat tutari'],
   withholding: [
     'stopaj',
     'stopaji',

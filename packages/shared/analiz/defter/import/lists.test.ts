@@ -650,6 +650,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 gelir 100', '03-03 gider 50', '03-04 gelir 120', '03-04 gider 60'],
   ],
   [
+    'money that came and went',
+    'Tarih;Açıklama;Gelen;Giden\n05.03.2025;Satış;500;\n06.03.2025;Kira;;200',
+    null,
+    ['03-05 gelir 500', '03-06 gider 200'],
+  ],
+  [
     'a rent that happens to be what two others differ by',
     'Ay;Satış;Alış;Kira;Su\nOcak;220;200;20;5\nŞubat;230;210;20;5',
     null,
@@ -885,6 +891,18 @@ test.each([
     'ay/gün/yıl',
   ],
   [
+    'amounts without a minus that lower the balance',
+    'Tarih;Açıklama;Tutar;Bakiye\n05.03.2025;Satış;500;500\n06.03.2025;Kira;200;300',
+    'gelir',
+    'bakiye tutar kadar azalıyor',
+  ],
+  [
+    'a list of sales that is taken for costs',
+    'SATIŞ FATURALARI LİSTESİ\nTarih;Fatura No;Müşteri;Tutar\n05.03.2025;1;Ak;500',
+    'gider',
+    'başlığı gelir diyor',
+  ],
+  [
     'an invoice’s total beside each of its goods',
     'Tarih;Fatura No;Ürün;Matrah;KDV\n05.03.2025;1;Kalem;300;60\n05.03.2025;1;Defter;300;60',
     'emtia_satis',
@@ -1037,6 +1055,11 @@ test.each([
   const amounts = side === 'Giriş' ? '900;' : ';900';
   const { said, doubts } = read(`Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;${described};${amounts}`);
   expect([said.length, doubts.length]).toEqual([1, isAsked ? 1 : 0]);
+});
+
+test('a fee’s withheld VAT is read under its short name', () => {
+  const list = 'Tarih;Makbuz No;Müşteri;Brüt;GV Stopaj;KDV;KDV Tevkifat\n05.03.2025;1;Ak;1.000;200;200;180';
+  expect(read(list, 'gelir', 'serbest_meslek').entries[0]).toMatchObject({ vatWithheldMinor: 180_00 });
 });
 
 test('a computer among the costs is named as what may be an asset', () => {

@@ -17,7 +17,7 @@ import {
   SPENDING_KINDS,
 } from '../entries.ts';
 import { mayBeAsset, mayBeUncounted } from '../uncounted.ts';
-import { CARRIED, carriedReader } from './carried-rows.ts';
+import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
@@ -36,7 +36,7 @@ import {
 } from './row-meaning.ts';
 import { rowsWithOtherTotal } from './row-totals.ts';
 import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
-import { paymentSections, sectionKinds } from './sections.ts';
+import { kindOfTitle, paymentSections, sectionKinds } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { isReadByKinds, kindColumns, partsReader } from './wide-columns.ts';
@@ -229,6 +229,28 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   )
     result.doubts.push(
       'Dosyadaki tutarlar bin TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.',
+    );
+  const unsigned = unsignedCosts(rows, rules.headerRow, rules.mapping);
+  if (unsigned)
+    result.doubts.push(
+      `${formatInteger(unsigned)} satırda bakiye tutar kadar azalıyor, ama tutarın eksi işareti yok: diğerleri gibi sayıldı. Para çıkışıysa başına eksi koyup dosyayı yeniden seçin.`,
+    );
+  const title = rows
+    .slice(0, rules.headerRow)
+    .flatMap((row) => row.filter((cell) => cellText(cell)))
+    .map(kindOfTitle)
+    .filter((kind) => kind !== null);
+  const isOtherSide = (kind: BookEntryKind) =>
+    rules.defaultKind !== null && SALES_KINDS.includes(kind) !== SALES_KINDS.includes(rules.defaultKind);
+  if (
+    rules.mapping.kind === undefined &&
+    rules.mapping.expenseAmount === undefined &&
+    title.length === 1 &&
+    title.every(isOtherSide) &&
+    result.entries.every(({ kind }) => isOtherSide(kind) === false)
+  )
+    result.doubts.push(
+      `Listenin başlığı ${title[0] && SALES_KINDS.includes(title[0]) ? 'gelir' : 'gider'} diyor, seçilen kayıt türü ise öteki taraftan. Kayıt türünü denetleyin.`,
     );
   if (below.some((row) => MONTH_FIRST.test(cellText(row[rules.mapping.date ?? -1] ?? null))))
     result.doubts.push(

@@ -5,7 +5,7 @@ import type { BookEntryKind } from '../entries.ts';
 import { detectBookImportLayout } from './layout.ts';
 
 const TITLE =
-  /^(?:20\d\d )?(?:(?:yili|donemi) )?(?:(?:mal|emtia) (?=satis|al))?(gelir|hasilat|giris|tahsilat|gider|masraf|cikis|odeme|satis|alis|alim)(?:ler|lar)?i?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi|faturalari|belgeleri|fisleri))?$|^(kesilen|giden|gelen|alinan) (?:e )?faturalar$/;
+  /^(?:20\d\d )?(?:(?:yili|donemi) )?(?:(?:mal|emtia) (?=satis|al))?(gelir|hasilat|giris|tahsilat|gider|masraf|cikis|odeme|satis|alis|alim)(?:ler|lar)?i?(?: (?:kayitlari|listesi|bolumu|tablosu|sayfasi|faturalari|belgeleri|fisleri))*$|^(kesilen|giden|gelen|alinan) (?:e )?faturalar$/;
 const KINDS: Readonly<Record<string, BookEntryKind>> = {
   gelir: 'gelir',
   hasilat: 'gelir',
