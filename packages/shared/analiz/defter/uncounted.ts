@@ -169,7 +169,7 @@ const FAMILY =
 const LENT_OR_OWED =
   /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya))/;
 const MOVED_AT_BANK =
-  /^(?:atm|bankadan|bankaya|para cek\w*)\b(?!.*\b(?:tahsil|satis|kira|gelir))|\bkendi\w* (?:hesa[bp]|kart)|\bteminat/;
+  /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|para cek\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart)|.*\bteminat)/;
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
   /\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;

@@ -65,7 +65,7 @@ export const isDocumentNumber = (heading: Cell): boolean =>
   matchColumn(normalizeImportText(heading), true) === 'documentNo';
 
 const SIDE_AMOUNT =
-  /^(?:(gelir|hasilat|giris|giren|gelen(?: para)?|alinan(?=$| para)|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan|giden(?: para)?|verilen(?=$| para)|eksi|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
+  /^(?:(gelir|hasilat|giris|giren|gelen(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan|giden(?: para)?|eksi|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
 const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
   /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;

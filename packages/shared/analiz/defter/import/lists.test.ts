@@ -897,6 +897,18 @@ test.each([
     'bakiye tutar kadar azalıyor',
   ],
   [
+    'goods that came back without a minus',
+    'Tarih;Fiş No;Açıklama;Tutar\n05.03.2025;1;Satış;500\n05.03.2025;2;İade;50',
+    'emtia_satis',
+    'iade ya da indirim',
+  ],
+  [
+    'what was given and taken',
+    'Tarih;Müşteri;Verilen;Alınan;Kalan\n05.03.2025;Ali;700;500;200',
+    null,
+    ': Verilen.',
+  ],
+  [
     'a list of sales that is taken for costs',
     'SATIŞ FATURALARI LİSTESİ\nTarih;Fatura No;Müşteri;Tutar\n05.03.2025;1;Ak;500',
     'gider',

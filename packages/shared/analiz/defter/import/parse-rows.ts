@@ -230,6 +230,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       'Dosyadaki tutarlar bin TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.',
     );
+  const lowering = result.entries.filter(
+    ({ rowNo, amountMinor, description }) =>
+      rules.mapping.expenseAmount === undefined &&
+      amountMinor > 0 &&
+      !returned.has(rowNo) &&
+      LOWERING.test(normalizeImportText(description)),
+  );
+  if (lowering.length)
+    result.doubts.push(
+      `${formatInteger(lowering.length)} iade ya da indirim satırı diğerleri gibi toplandı (toplam ${formatMoneyMinor(sumMinor(lowering.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(lowering)}. Düşülecekse tutarının başına eksi koyup dosyayı yeniden seçin.`,
+    );
   const unsigned = unsignedCosts(rows, rules.headerRow, rules.mapping);
   if (unsigned)
     result.doubts.push(
@@ -321,6 +332,8 @@ const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean
   headings.some((heading) => GOODS.test(normalizeImportText(heading)));
 
 const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
+/** A description that ends so names what lowers the rows beside it. */
+const LOWERING = /\b(?:iade(?:si|ler)?|iskonto(?:su)?|indirim(?:i)?)$/;
 const IN_THOUSANDS = /\bbin (?:tl|lira|try)\b/;
 /** "03/25/2025": the month stands first, also where another day could be either. */
 const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
