@@ -909,6 +909,12 @@ test.each([
     ': Verilen.',
   ],
   [
+    'a month’s profit among its days',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;500;\n06.03.2025;Kira;;200\n31.03.2025;Net;300;',
+    null,
+    'farkına eşit: “Net”',
+  ],
+  [
     'a list of sales that is taken for costs',
     'SATIŞ FATURALARI LİSTESİ\nTarih;Fatura No;Müşteri;Tutar\n05.03.2025;1;Ak;500',
     'gider',

@@ -18,7 +18,7 @@ import {
 } from '../entries.ts';
 import { mayBeAsset, mayBeUncounted } from '../uncounted.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
-import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
 import { disallowedReader } from './disallowed-parts.ts';
@@ -241,6 +241,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(lowering.length)} iade ya da indirim satırı diğerleri gibi toplandı (toplam ${formatMoneyMinor(sumMinor(lowering.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(lowering)}. Düşülecekse tutarının başına eksi koyup dosyayı yeniden seçin.`,
     );
+  const leftOver = rules.mapping.expenseAmount === undefined ? [] : leftOvers(result.entries, uncounted);
+  if (leftOver.length)
+    result.doubts.push(
+      `${formatInteger(leftOver.length)} kayıt, üstündeki gelirle giderin farkına eşit: ${namesOfSome(leftOver)}. Kalan para ya da kâr ise gelir ya da gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+    );
   const unsigned = unsignedCosts(rows, rules.headerRow, rules.mapping);
   if (unsigned)
     result.doubts.push(
@@ -337,6 +342,28 @@ const LOWERING = /\b(?:iade(?:si|ler)?|iskonto(?:su)?|indirim(?:i)?)$/;
 const IN_THOUSANDS = /\bbin (?:tl|lira|try)\b/;
 /** "03/25/2025": the month stands first, also where another day could be either. */
 const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
+
+/** Entries without a name of their own that are what the receipts and costs above them differ by. */
+function leftOvers(entries: readonly ImportedEntry[], uncounted: readonly ImportedEntry[]): ImportedEntry[] {
+  const counted = new Set(entries);
+  const sums = { received: 0, spent: 0, before: 0 };
+  return [...entries, ...uncounted]
+    .sort((a, b) => a.rowNo - b.rowNo)
+    .filter((entry) => {
+      const { kind, amountMinor, description } = entry;
+      const left = sums.received - sums.spent;
+      const isLeft =
+        sums.received > 0 &&
+        sums.spent > 0 &&
+        [left, left + sums.before].some((sum) => Math.abs(sum) === Math.abs(amountMinor)) &&
+        !kindNamed(description) &&
+        !synonymLookup(CATEGORY_SYNONYMS, description);
+      const isReceived = SALES_KINDS.includes(kind);
+      if (!counted.has(entry)) sums.before += isReceived ? amountMinor : -amountMinor;
+      else if (!isLeft) sums[isReceived ? 'received' : 'spent'] += amountMinor;
+      return isLeft && counted.has(entry) && amountMinor !== 0;
+    });
+}
 
 const MOST_NAMED = 5;
 function namesOfSome(entries: readonly ImportedEntry[]): string {
