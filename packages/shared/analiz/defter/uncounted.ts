@@ -175,16 +175,12 @@ const SPENT_OTHERWISE =
   /\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
-export const mayBeUncounted = (text: unknown, kind: BookEntryKind): boolean => {
-  const folded = normalizeImportText(text);
-  return (
-    [FAMILY, LENT_OR_OWED, MOVED_AT_BANK].some((pattern) => pattern.test(folded)) ||
-    (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded))
-  );
-};
+export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
+  [FAMILY, LENT_OR_OWED, MOVED_AT_BANK].some((pattern) => pattern.test(folded)) ||
+  (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded));
 
 const ASSET =
   /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|arac|araba|kamyon|kamyonet|minibus|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;
 
 /** Whether an expense may be an asset, whose price is spread over years. */
-export const mayBeAsset = (text: unknown): boolean => ASSET.test(normalizeImportText(text));
+export const mayBeAsset = (folded: string): boolean => ASSET.test(folded);

@@ -915,6 +915,12 @@ test.each([
     'farkına eşit: “Net”',
   ],
   [
+    'two months together below each of them',
+    'Ay;Gelir;Gider\nOcak;100;60\nŞubat;90;50\nOcak-Şubat;190;110',
+    null,
+    'üstündeki satırların toplamına eşit',
+  ],
+  [
     'a list of sales that is taken for costs',
     'SATIŞ FATURALARI LİSTESİ\nTarih;Fatura No;Müşteri;Tutar\n05.03.2025;1;Ak;500',
     'gider',

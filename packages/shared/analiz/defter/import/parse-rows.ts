@@ -147,7 +147,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason: error.message });
     }
   }
-  const totals = subtotalsIn(rows, result.entries, uncounted);
+  const { totals, unnamed } = subtotalsIn(rows, result.entries, uncounted);
+  if (unnamed.length)
+    result.doubts.push(
+      `${formatInteger(unnamed.length)} satır (ilki ${formatInteger(unnamed[0] ?? 0)}. satır) hem gelirde hem giderde üstündeki satırların toplamına eşit. Ara toplamsa satırı dosyadan silip yeniden seçin.`,
+    );
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
@@ -213,10 +217,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.`,
     );
+  const texts = new Map(result.entries.map((entry) => [entry, normalizeImportText(entry.description)]));
+  const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';
   // Money that was moved has neither VAT nor a document.
   const unsure = result.entries.filter(
-    ({ kind, vatMinor, documentNo, description }) =>
-      (kind === 'gelir' || kind === 'gider') && !vatMinor && !documentNo && mayBeUncounted(description, kind),
+    (entry) =>
+      (entry.kind === 'gelir' || entry.kind === 'gider') &&
+      !entry.vatMinor &&
+      !entry.documentNo &&
+      mayBeUncounted(textOf(entry), entry.kind),
   );
   if (unsure.length)
     result.doubts.push(
@@ -231,11 +240,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       'Dosyadaki tutarlar bin TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.',
     );
   const lowering = result.entries.filter(
-    ({ rowNo, amountMinor, description }) =>
+    (entry) =>
       rules.mapping.expenseAmount === undefined &&
-      amountMinor > 0 &&
-      !returned.has(rowNo) &&
-      LOWERING.test(normalizeImportText(description)),
+      entry.amountMinor > 0 &&
+      !returned.has(entry.rowNo) &&
+      LOWERING.test(textOf(entry)),
   );
   if (lowering.length)
     result.doubts.push(
@@ -272,9 +281,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
     );
-  const assets = result.entries.filter(
-    ({ kind, description }) => kind === 'gider' && mayBeAsset(description),
-  );
+  const assets = result.entries.filter((entry) => entry.kind === 'gider' && mayBeAsset(textOf(entry)));
   if (assets.length)
     result.warnings.push(
       `${formatInteger(assets.length)} gider demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
@@ -443,8 +450,9 @@ function subtotalsIn(
   rows: readonly Row[],
   entries: readonly ImportedEntry[],
   uncounted: readonly ImportedEntry[],
-): ReadonlyMap<number, string> {
-  const found = new Map<number, string>();
+): { totals: ReadonlyMap<number, string>; unnamed: readonly number[] } {
+  const totals = new Map<number, string>();
+  const unnamed: number[] = [];
   const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({
     kinds,
     rows: 0,
@@ -467,12 +475,13 @@ function subtotalsIn(
       (cell) => namesTotal(cell) || SUMMED_UP.test(normalizeImportText(cell)),
     );
     if (addsUp && own.length && name) {
-      found.set(rowNo, cellText(name));
+      totals.set(rowNo, cellText(name));
       for (const side of sides) {
         const [ofAll = 0, , ofAllPrinted = 0] = side.sums;
         Object.assign(side, { rows: 0, hasOwn: false, sums: [ofAll, 0, ofAllPrinted, 0] });
       }
-    } else
+    } else {
+      if (addsUp && own.length > 1 && own.every(({ side }) => side.rows > 1)) unnamed.push(rowNo);
       for (const { side, entry } of own) {
         const read = counted.has(entry) ? entry.amountMinor : 0;
         // Of all rows and of those since the last total, as read and as printed.
@@ -481,8 +490,9 @@ function subtotalsIn(
         // Of two equal days' "Günlük satış toplamı" the second adds up nothing.
         side.hasOwn ||= !name;
       }
+    }
   }
-  return found;
+  return { totals, unnamed };
 }
 
 const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
