@@ -2,7 +2,7 @@
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, type BookImportLayout, layoutOf } from './layout.ts';
-import { sectionKinds } from './sections.ts';
+import { sectionsOf } from './sections.ts';
 import { columnsInFirst } from './side-sheets.ts';
 
 const MAYBE_HEADINGS = /tar[iİ]h/i;
@@ -35,7 +35,7 @@ export function withTablesAligned(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const tables = headingRows(rows);
   const [first, ...others] = tables;
-  const kindAt = sectionKinds(rows, rows.length);
+  const { kindAt } = sectionsOf(rows, rows.length);
   if (!first || !others.length || tables.some(({ headerRow }) => !kindAt(headerRow))) return sheet;
   if (others.every(({ mapping }) => isSame(first.mapping, mapping))) return sheet;
   const own = tables.map((table, at) => ({ ...table, rows: rows.slice(0, tables[at + 1]?.headerRow) }));

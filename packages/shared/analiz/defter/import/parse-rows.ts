@@ -36,7 +36,7 @@ import {
 } from './row-meaning.ts';
 import { rowsWithOtherTotal } from './row-totals.ts';
 import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
-import { kindOfTitle, paymentSections, sectionKinds } from './sections.ts';
+import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { isReadByKinds, kindColumns, partsReader } from './wide-columns.ts';
@@ -104,7 +104,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     doubts: [],
     assumptions: assumptionsOf(rules),
   };
-  const sectionKind = sectionKinds(rows, rules.headerRow);
+  const sections = sectionsOf(rows, rules.headerRow);
   const headings = rows[rules.headerRow] ?? [];
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const below = rows.slice(rules.headerRow + 1);
@@ -114,13 +114,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     below.map((row) => row[rules.mapping.date ?? -1] ?? null),
     rules,
   );
-  const isPayment = paymentSections(rows);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const uncounted: ImportedEntry[] = [];
   const returned = new Set<number>();
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
-    const defaultKind = sectionKind(index) ?? rules.defaultKind ?? headingKind;
+    const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
     const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices };
     const rowNo = index + 1;
     try {
@@ -138,7 +137,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       for (const side of sides) {
         const meaning = meaningOf(row, side, sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
-        const left = meaning.left ?? (isCarried(index) ? CARRIED : isPayment(index) ? PAID_INVOICES : null);
+        const left =
+          meaning.left ?? (isCarried(index) ? CARRIED : sections.isPayment(index) ? PAID_INVOICES : null);
         if (left) result.skipped.push({ rowNo, reason: left });
         (left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
       }

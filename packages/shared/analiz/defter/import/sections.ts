@@ -25,31 +25,31 @@ export function kindOfTitle(cell: Cell): BookEntryKind | null {
   return title && (KINDS[title[1] ?? title[2] ?? ''] ?? 'gider');
 }
 
-/** The kind of entry that a title above each row names; one title above all rows merely names the list. */
-export function sectionKinds(rows: readonly Row[], headerRow: number): (at: number) => BookEntryKind | null {
-  const titles = rows.flatMap((row, at) => {
-    const [only, another] = row.filter((cell) => cellText(cell));
-    const kind = another === undefined ? kindOfTitle(only) : null;
-    return kind ? [{ at, kind }] : [];
-  });
-  const hasSections =
-    new Set(titles.map(({ kind }) => kind)).size > 1 || titles.some(({ at }) => at > headerRow + 1);
-  return (at) => (hasSections && titles.findLast((title) => title.at < at)?.kind) || null;
-}
-
 const PAYMENTS = /^(?:(tahsilat)|odeme)(?:lar|ler)?i?$/;
 
-/** Whether a row stands among the payments of sales or purchases that have a section of their own. */
-export function paymentSections(rows: readonly Row[]): (at: number) => boolean {
+interface Sections {
+  /** The kind of entry that a title above a row names; one title above all rows merely names the list. */
+  kindAt: (at: number) => BookEntryKind | null;
+  /** Whether a row stands among the payments of sales or purchases that have a section of their own. */
+  isPayment: (at: number) => boolean;
+}
+
+export function sectionsOf(rows: readonly Row[], headerRow: number): Sections {
   const titles = rows.flatMap((row, at) => {
     const [only, another] = row.filter((cell) => cellText(cell));
     const kind = another === undefined ? kindOfTitle(only) : null;
     return kind ? [{ at, kind, payment: PAYMENTS.exec(normalizeImportText(only)) }] : [];
   });
-  return (at) => {
-    const payment = titles.findLast((title) => title.at < at)?.payment;
-    const paid = payment?.[1] ? 'emtia_satis' : 'emtia_alis';
-    return Boolean(payment) && titles.some(({ kind }) => kind === paid);
+  const hasSections =
+    new Set(titles.map(({ kind }) => kind)).size > 1 || titles.some(({ at }) => at > headerRow + 1);
+  const titleOf = (at: number) => titles.findLast((title) => title.at < at);
+  return {
+    kindAt: (at) => (hasSections && titleOf(at)?.kind) || null,
+    isPayment: (at) => {
+      const payment = titleOf(at)?.payment;
+      const paid = payment?.[1] ? 'emtia_satis' : 'emtia_alis';
+      return Boolean(payment) && titles.some(({ kind }) => kind === paid);
+    },
   };
 }
 
