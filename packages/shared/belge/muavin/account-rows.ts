@@ -17,7 +17,7 @@ const NAME_LABEL = /^(?:(?:cari|musteri|satici) )?(?:(?:hesap|hesabin) )?(?:adi|
 /** "120.01.001", "120 01 001", "120-1"; behind it nothing or the account's name. */
 const ACCOUNT_CODE = /^[1-9]\d\d(?:(?:\.[\p{L}\d]+)+|([-/ ])\d+(?:\1\d+)*)?(?=$|[\s:(/–-])/u;
 /** Any other, where a label says that it is one. */
-const LABELLED_CODE = /^[^\s:]*\d[^\s:]*/;
+const LABELLED_CODE = /^[^\s:]*\d[^\s:]*|^[^\s:]{2,}$/;
 /** A number has no second point, unless groups of three digits stand between them. */
 const CERTAIN_CODE = /^(?!\d{3}(?:\.\d{3})+$)\d{3}(?:[.\-/ ][\p{L}\d]+){2,}$/u;
 

@@ -97,7 +97,7 @@ export function classifyHeader(cell: Cell): LedgerField | null {
 }
 
 const FOREIGN_WORD = /\b(doviz(li)?|dvz|dov)\b/;
-const AMOUNT_FIELDS: readonly LedgerField[] = ['debit', 'credit', 'amount'];
+export const AMOUNT_FIELDS: readonly LedgerField[] = ['debit', 'credit', 'amount'];
 
 /** A voucher's number is that of the books; the other side knows the document's alone. */
 const isVoucherNo = (heading: Cell) =>

@@ -74,6 +74,12 @@ test('a date that is printed once for its day holds for the movements below it i
   expect(warnings?.map((text) => Number.parseInt(text, 10))).toEqual([8, 9, 11, 12, 13]);
 });
 
+test('a customer whose code has no digit begins his own account', () => {
+  const sale = '05.01.2025;1;Satış;7,00;;';
+  const ledger = [HEADINGS, 'Cari Kodu: C01;Ada', sale, 'Cari Kodu: BORA;Bora Gıda', sale].join('\n');
+  expect(read(ledger)?.lines).toEqual(['C01 Ada 700', 'BORA Bora Gıda 700']);
+});
+
 test('an account’s opening balance without a date is missed aloud', () => {
   const ledger = [HEADINGS, '120.01.001;Çelik', ';;Devir;50,00;;', '05.01.2025;1;Satış;7,00;;'].join('\n');
   expect(read(ledger)).toEqual({

@@ -89,8 +89,20 @@ function* sumsUpTo(
   return isFound;
 }
 
+/** The one column that prints a balance beside each line. */
+export function balanceColumn(
+  rows: readonly Row[],
+  { headerRow, mapping }: Pick<RowRules, 'headerRow' | 'mapping'>,
+): number | undefined {
+  const used = Object.values(mapping);
+  const [column, another] = Array.from(rows[headerRow] ?? [], cellText).flatMap((heading, at) =>
+    /bakiye/.test(foldText(heading)) && !used.includes(at) ? [at] : [],
+  );
+  return another === undefined ? column : undefined;
+}
+
 /** "70,00 B" */
-function balanceOf(cell: Cell): number | null {
+export function balanceOf(cell: Cell): number | null {
   const text = typeof cell === 'string' ? normalizeText(cell).replace(/ ?\(?[BA]\)?$/i, '') : cell;
   const { value } = readNumber(text);
   return value && Math.round(Math.abs(value.toNumber()) * 100);
@@ -104,15 +116,12 @@ interface BalanceProof {
 /** Each balance is the one before plus the line, whichever side it has and wherever the ledger begins. */
 function* proveBalances(
   rows: readonly Row[],
-  { headerRow, mapping }: RowRules,
+  rules: RowRules,
   lines: readonly LedgerLine[],
 ): Steps<BalanceProof> {
   const none = { doubt: null, warnings: [] };
-  const used = Object.values(mapping);
-  const [column, another] = Array.from(rows[headerRow] ?? [], cellText).flatMap((heading, at) =>
-    /bakiye/.test(foldText(heading)) && !used.includes(at) ? [at] : [],
-  );
-  if (column === undefined || another !== undefined) return none;
+  const column = balanceColumn(rows, rules);
+  if (column === undefined) return none;
 
   const follows = ({ debitMinor, creditMinor }: LedgerLine, from: number, to: number) => {
     const net = Number(debitMinor - creditMinor);
@@ -135,9 +144,13 @@ function* proveBalances(
   );
   yield* forEachInSteps(lines, (line) => {
     const balance = balanceOf(rows[line.rowNo - 1]?.[column]);
-    if (balance === null) return;
     for (const chain of chains) {
       const key = chain.keyOf(line);
+      // A balance of zero may be left blank: what follows has none to go on from.
+      if (balance === null) {
+        chain.last.delete(key);
+        continue;
+      }
       const before = chain.last.get(key);
       chain.last.set(key, { line, balance });
       if (!before || before.balance === balance) continue;

@@ -19,15 +19,20 @@ import {
 import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import { withDetails } from './detail-rows.ts';
 import {
+  AMOUNT_FIELDS,
   type AmountSide,
+  classifyHeader,
   LEDGER_FIELD_LABELS,
   type LedgerField,
   type LedgerMapping,
   sideOfWord,
   sidesBy,
 } from './layout.ts';
-import { type LedgerTotal, proveLedger } from './proof.ts';
+import { negatedColumn } from './negated-column.ts';
+import { withOpeningBalances } from './opening-balances.ts';
+import { balanceColumn, balanceOf, type LedgerTotal, proveLedger } from './proof.ts';
 import { repeatedLines, totalLines } from './repeated-lines.ts';
+import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
@@ -82,6 +87,10 @@ export interface RowRules {
   sideOf?: (cell: Cell) => AmountSide | null;
   /** That of the amounts. In lira all lines have one, whatever they were agreed in. */
   currency?: string;
+  /** The column whose amounts are all printed with a minus, so that it tells their side once more. */
+  negated?: LedgerField | null;
+  /** The column of the balances that are printed beside the lines. */
+  balances?: number | undefined;
 }
 
 /** What became of a row: a line, or none with what the user should know of it. */
@@ -108,7 +117,7 @@ const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
 /** Below an account's movements, where no day stands. */
 const BALANCE = /^((borc|alacak|hesap|son) )?bakiye(si)?$/;
 /** Without a day and a document such a row adds up others, whatever else its program writes beside the word. */
-const SUMS_UP = /\b(toplam|yekun|bakiye)/;
+const SUMS_UP = /\b(toplam|yekun|bakiye|kalan)/;
 const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d|^\d{1,2}[ -]\p{L}{3,}[ -]\d/u;
 export const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
@@ -154,7 +163,12 @@ type RowKind =
   | { kind: 'okunamadi'; why: string }
   | { kind: 'hareket' };
 
-function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOfWord }: RowRules) {
+function amountOf(cell: Cell, isNegated: boolean): AmountCell {
+  const amount = readAmount(cell);
+  return isNegated && amount.kind === 'deger' ? { ...amount, minor: -amount.minor } : amount;
+}
+
+function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOfWord, negated }: RowRules) {
   // Where the days stand in lines above the vouchers, each voucher's lines have something else in that column.
   const isDatedAbove = Object.entries(mapping).some(
     ([field, column]) => field !== 'date' && column === mapping.date,
@@ -174,7 +188,7 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOf
   const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
   const ofColumn = hasCode(own) && !text('date') ? own : undefined;
   const fields = mapping.amount === undefined ? (['debit', 'credit'] as const) : (['amount'] as const);
-  const read = fields.map((field) => ({ field, amount: readAmount(cell(field)) }));
+  const read = fields.map((field) => ({ field, amount: amountOf(cell(field), field === negated) }));
   const [first = 0n, second = 0n] = read.map(({ amount }) => (amount.kind === 'deger' ? amount.minor : 0n));
   const cells: RowCells = {
     rowNo,
@@ -189,7 +203,9 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOf
     side: mapping.side === undefined ? amountSide : sideOf(cell('side')),
   };
   const unread = read.find(({ amount }) => amount.kind === 'hata')?.field;
-  return { cells, unread, total: () => totalOf(cell('debit'), cell('credit')) };
+  const total = () =>
+    totalOf(...(['debit', 'credit'] as const).map((field) => amountOf(cell(field), field === negated)));
+  return { cells, unread, total };
 }
 
 const hasCode = ({ accountCode, counterpartyCode }: LedgerAccount) =>
@@ -238,13 +254,18 @@ interface AccountSums {
 function repeatsSums(
   { text, says, isDated, own, amounts }: RowCells,
   { last, heading, sums }: Above,
+  printedBalance: number | null,
 ): boolean {
   if (isDated || hasCode(own) || !last || (heading && !isOf(last, heading))) return false;
   const [debit, credit] = amounts;
+  const before = Number(sums.debit - sums.credit);
+  const after = before + Number(debit - credit);
+  // A movement has moved the balance beside it.
+  if (printedBalance === Math.abs(after) && Math.abs(after) !== Math.abs(before)) return false;
   const isOneSided = !(debit && credit);
   const isSame = debit === sums.debit && credit === sums.credit;
   const isBalance = isOneSided && debit - credit === sums.debit - sums.credit;
-  const isBare = isOneSided && !text('date') && !text('documentNo');
+  const isBare = isOneSided && !text('date') && !/\d/.test(text('documentNo') ?? '');
   return (isSame || isBalance) && (says(SUMS_UP) || (isBare && sums.count > 1));
 }
 
@@ -332,11 +353,16 @@ function movementOf(
 const onSide = (net: bigint) => ({ debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n });
 
 /** Carried forward to an account without movements so far, a sum is what it was opened with: none of its rows hold it. */
-function opensAccount({ says, amounts, own, named }: RowCells, { heading, last }: Above): boolean {
+function opensAccount(
+  { says, amounts, own, named }: RowCells,
+  { heading, last }: Above,
+  { fallbackAccountCode }: RowRules,
+): boolean {
+  if (!amounts.some(Boolean) || !says(CARRIED_FORWARD)) return false;
   const account = hasCode(own) ? own : (named ?? heading);
-  return (
-    amounts.some(Boolean) && says(CARRIED_FORWARD) && account !== undefined && !(last && isOf(last, account))
-  );
+  // A statement is of one account, which it needn't name.
+  if (!account) return fallbackAccountCode !== undefined && !last;
+  return !(last && isOf(last, account));
 }
 
 function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOutcome {
@@ -344,7 +370,8 @@ function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOut
   const { own, named, txDate, text } = read.cells;
   const { heading } = above;
   const found = kindOf(row, read);
-  if (found.kind === 'toplam' && opensAccount(read.cells, above)) return movementOf(read.cells, rules, above);
+  if (found.kind === 'toplam' && opensAccount(read.cells, above, rules))
+    return movementOf(read.cells, rules, above);
   switch (found.kind) {
     case 'toplam':
       return { heading, total: found.total };
@@ -363,18 +390,20 @@ function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOut
     case 'okunamadi':
       return { heading: named ?? heading, warning: `${rowNo}. satır atlandı: ${found.why}` };
     case 'hareket':
-      if (rules.mapping.amount === undefined && repeatsSums(read.cells, above))
+      if (
+        rules.mapping.amount === undefined &&
+        repeatsSums(read.cells, above, balanceOf(row[rules.balances ?? -1]))
+      )
         return { heading, total: read.total() };
       return movementOf(read.cells, rules, above);
   }
 }
 
 /** A row with one sum may as well hold a balance. */
-function totalOf(...cells: readonly [debit: Cell, credit: Cell]): LedgerTotal | undefined {
-  const [debitMinor = 0n, creditMinor = 0n] = cells.map((cell) => {
-    const amount = readAmount(cell);
-    return amount.kind === 'deger' ? amount.minor : 0n;
-  });
+function totalOf(...amounts: readonly AmountCell[]): LedgerTotal | undefined {
+  const [debitMinor = 0n, creditMinor = 0n] = amounts.map((amount) =>
+    amount.kind === 'deger' ? amount.minor : 0n,
+  );
   return debitMinor && creditMinor ? { debitMinor, creditMinor } : undefined;
 }
 
@@ -403,6 +432,40 @@ function voidInvoices(headings: Row, { mapping, fallbackAccountCode }: RowRules)
     });
 }
 
+/** Books are kept in lira. Another's list that names a currency and no rate may have its amounts in either. */
+function holdsLiraUnproven(
+  headings: Row,
+  { mapping, currency = 'TRY', fallbackAccountCode }: RowRules,
+): boolean {
+  if (currency !== 'TRY' || !fallbackAccountCode) return false;
+  return !headings.some(
+    (heading, column) =>
+      column !== mapping.currency &&
+      /\b(kur|kuru|doviz\w*|dvz|tl|try|lira|yerel)\b/.test(foldText(cellText(heading))),
+  );
+}
+
+/** "USD Hareketleri", "Döviz Cinsi: EUR": alone in its row, above the movements in that currency. */
+function currencyOfSection(row: Row): string | null {
+  const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
+  const isHeading =
+    /^((doviz|para) ?(cinsi|turu|birimi)? )?(tl|try|usd|eur|gbp|dolar|euro|avro|sterlin)( (hareket|hesa[bp]|ekstre|cari|bakiye)\w*)*$/;
+  return another === undefined && isHeading.test(foldText(only)) ? currencyOfHeading(only) : null;
+}
+
+/** Whether a row names the columns of a table; null where it names none. Below the movements other things may be listed. */
+function beginsTable(row: Row, headings: Row, { mapping }: RowRules): 'own' | 'other' | null {
+  const cells = row.map(cellText).filter(Boolean);
+  if (cells.length < 3 || cells.some((cell) => /\d/.test(cell))) return null;
+  const fields = new Set(row.map(classifyHeader));
+  if (!AMOUNT_FIELDS.some((field) => fields.has(field))) return null;
+  const isSame = (field: LedgerField) => {
+    const column = mapping[field];
+    return column === undefined || classifyHeader(row[column]) === classifyHeader(headings[column]);
+  };
+  return AMOUNT_FIELDS.every(isSame) ? 'own' : 'other';
+}
+
 const MOST_ROW_WARNINGS = 100;
 
 export interface ParsedLedger {
@@ -422,8 +485,14 @@ export interface ParsedLedger {
 }
 
 export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
-  const rules = { ...asked, sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]) };
-  const rows = yield* withDetails(given, rules.headerRow, rules.mapping);
+  const rules = {
+    ...asked,
+    sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]),
+    negated: yield* negatedColumn(given, asked),
+    balances: balanceColumn(given, asked),
+  };
+  const detailed = yield* withDetails(given, rules.headerRow, rules.mapping);
+  const rows = yield* withOpeningBalances(detailed, rules);
   const parsed: ParsedLedger = {
     lines: [],
     periodStart: null,
@@ -439,6 +508,11 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   let total: (LedgerTotal & { lineCount: number }) | undefined;
   const outsideGroups: string[] = [];
   const otherCurrencies = new Map<string, number>();
+  const mayBeForeign = holdsLiraUnproven(rows[rules.headerRow] ?? [], rules);
+  const agreedCurrencies = new Set<string>();
+  let ofSection: string | null = null;
+  let isOtherTable = false;
+  let elsewhereCount = 0;
   const openedElsewhere = new Map<string | null, string>();
   const codes = new Set<string | null>();
   const accountsWith = { code: new Set<string>(), none: new Set<string>() };
@@ -456,6 +530,14 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       parsed.skippedCount++;
       return;
     }
+    const table = beginsTable(row, rows[rules.headerRow] ?? [], rules);
+    if (table) isOtherTable = table === 'other';
+    if (isOtherTable) {
+      if (!table) elsewhereCount++;
+      parsed.skippedCount++;
+      return;
+    }
+    if (mayBeForeign) ofSection = currencyOfSection(row) ?? ofSection;
     const outcome = readRow(row, index + 1, rules, {
       heading,
       last: parsed.lines.at(-1),
@@ -482,6 +564,9 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       if (outcome.warning) parsed.warnings.push(outcome.warning);
       return;
     }
+    const agreed =
+      mayBeForeign && (currencyOfHeading(cellText(row[rules.mapping.currency ?? -1])) ?? ofSection);
+    if (agreed && agreed !== 'TRY') agreedCurrencies.add(agreed);
     const { txDate, accountCode, counterpartyCode, debitMinor, creditMinor } = outcome.line;
     accountsWith[counterpartyCode ? 'code' : 'none'].add(accountCode);
     const last = parsed.lines.at(-1);
@@ -512,11 +597,25 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     leftOut.push(`${formatInteger(left.size)} ${why} atlandı.`);
   };
   const leftOut: string[] = [];
+  if (rules.negated)
+    leftOut.push(
+      `${LEDGER_FIELD_LABELS[rules.negated]} sütunundaki tutarların hepsi eksi yazılmış; eksi işareti yok sayıldı.`,
+    );
   const namesSum = ({ rowNo }: LedgerLine) => Boolean(rows[rowNo - 1]?.some(namesTotal));
   leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
+  const printedBalance = ({ rowNo }: LedgerLine) => balanceOf(rows[rowNo - 1]?.[rules.balances ?? -1]);
+  const standing = yield* standingLines(parsed.lines, {
+    printedBalance,
+    isDated: ({ rowNo }) => dayOfLine(rows[rowNo - 1]?.[rules.mapping.date ?? -1]) !== null,
+  });
+  leaveOut(standing.found, 'satır, hareket değil hesabın toplamı, bakiyesi ya da dökümü olduğu için');
   leaveOut(yield* repeatedLines(parsed.lines), 'ana hesap satırı, altındaki hesapların toplamı olduğu için');
   for (const [name, count] of otherCurrencies)
     leftOut.push(`${formatInteger(count)} satır ${name} cinsinden olduğu için atlandı.`);
+  if (elsewhereCount)
+    leftOut.push(
+      `${formatInteger(elsewhereCount)} satır, hareketlerin altındaki başka bir tabloda olduğu için atlandı.`,
+    );
   if (voidCount) leftOut.push(`${formatInteger(voidCount)} belge iptal edilmiş olduğu için atlandı.`);
   // An account that was opened in lira alone may have had dollars, too.
   if (![...openedElsewhere.keys()].some((code) => codes.has(code)))
@@ -525,6 +624,15 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const isPart = otherCurrencies.size > 0 || voidCount > 0;
   const proof = yield* proveLedger(rows, rules, parsed, isPart ? undefined : total);
   parsed.doubts = proof.doubts;
+  const [unclear] = standing.unclear;
+  if (unclear)
+    parsed.doubts.push(
+      `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo}") hesabın bakiyesini sıfırlıyor ve ödeme olarak okundu. Ödeme değil, dönem sonunda kalan bakiyeyse satırı dosyadan silip yeniden yükleyin.`,
+    );
+  if (agreedCurrencies.size)
+    parsed.doubts.push(
+      `Bazı satırların para birimi ${[...agreedCurrencies].join(', ')}, ama dosyada kur ya da döviz tutarı sütunu yok; tutarlar lira olarak okundu. Lira değillerse her para birimini ayrı yükleyin.`,
+    );
   parsed.warnings.push(...proof.warnings);
   parsed.warnings.push(...leftOut);
   const [mixed, ...moreMixed] = [...accountsWith.none].filter(

@@ -1,0 +1,154 @@
+// Among an account's movements, and below them, stand lines that only say how it stands: carried balances, sums, parts
+// of what is open. Each would count its money once more; the account's own figures tell them from movements.
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { foldText } from '../../text/folding.ts';
+import type { LedgerLine } from './rows.ts';
+
+/** "Bir önceki dönem", "Ocak sonu bakiyesi", "Sonraki aya devir": nothing but what an account stands at. */
+const STANDING =
+  /^(?=.*\b(kalan|bakiye|devir|devri|devr|nakl|nakil|yekun|toplam|onceki|evvelki|gecen))((bir|onceki|evvelki|gecen|gecmis|sonraki|gelecek|ertesi|bu|(donem|yil|hafta|sayfa|gun|hesap|hesab|borc|alacak|bakiye|devreden|devred|toplam|yekun|tutar|itibari)\p{L}*|ay(a|i|in|lik|dan|inin|ina|indan)?|sonu?|basi|cari|net|genel|ara|guncel|kapanis|kalan|devir|devri|nakli|nakil|tl|try|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|\d+)(\P{L}+|$))+$/u;
+/** It takes the balance out, for the next period to begin with. */
+const HANDS_ON = /\b(sonraki|gelecek|ertesi)\b/;
+const CARRIES = /\b(devir|devri|devreden|nakli|nakil|onceki|evvelki|gecen|acilis)\b/;
+
+/** What the row of a line says beside its amounts. */
+export interface LineSource {
+  /** The balance that is printed beside it, without its side. */
+  printedBalance(line: LedgerLine): number | null;
+  /** Whether it has a day of its own, and not that of the line above. */
+  isDated(line: LedgerLine): boolean;
+}
+
+interface StandingLines {
+  found: ReadonlySet<LedgerLine>;
+  /** Those that bring their account to zero: balances that are carried out, or payments. */
+  unclear: readonly LedgerLine[];
+}
+
+export function* standingLines(lines: readonly LedgerLine[], source: LineSource): Steps<StandingLines> {
+  const found = new Set<LedgerLine>();
+  const unclear: LedgerLine[] = [];
+  let account: LedgerLine[] = [];
+  const judge = () => {
+    if (account.length < 2) return;
+    const movements = withoutStanding(account, source, found, unclear);
+    for (const line of [...unbalancedTail(movements, source), ...undatedTail(movements, source)])
+      found.add(line);
+  };
+  yield* forEachInSteps(lines, (line) => {
+    const [first] = account;
+    if (
+      first &&
+      (first.accountCode !== line.accountCode || first.counterpartyCode !== line.counterpartyCode)
+    ) {
+      judge();
+      account = [];
+    }
+    account.push(line);
+  });
+  judge();
+  return { found, unclear: unclear.filter((line) => !found.has(line)) };
+}
+
+const netOf = ({ debitMinor, creditMinor }: LedgerLine): number => Number(debitMinor - creditMinor);
+const hasNumber = ({ documentNo }: LedgerLine): boolean => /\d/.test(documentNo ?? '');
+const textOf = ({ documentNo, description }: Pick<LedgerLine, 'documentNo' | 'description'>): string =>
+  foldText([documentNo, description].filter(Boolean).join(' '));
+
+/**
+ * A line without a document whose amount is the balance above it, and which is called so or leaves the printed balance
+ * as it was; or one with both sums of the lines above it. A new year's opening is no such line.
+ */
+function withoutStanding(
+  lines: readonly LedgerLine[],
+  { printedBalance }: LineSource,
+  found: Set<LedgerLine>,
+  unclear: LedgerLine[],
+): LedgerLine[] {
+  const none = { debit: 0n, credit: 0n, count: 0 };
+  let [sinceSum, sinceStart] = [none, none];
+  let [hasMoved, runs] = [false, false];
+  let printed: number | null = null;
+  let last: LedgerLine | undefined;
+  return lines.filter((line) => {
+    const { txDate, debitMinor, creditMinor } = line;
+    const goesOn = last && last.txDate <= txDate && last.txDate.slice(0, 4) === txDate.slice(0, 4);
+    last = line;
+    const own = netOf(line);
+    const size = Math.abs(own);
+    const net = Number(sinceStart.debit - sinceStart.credit);
+    const balance = printedBalance(line);
+    const isDocument = hasNumber(line);
+    const isUnmoved = size > 0 && balance !== null && balance === printed && size !== 2 * balance;
+    const text = isDocument && !isUnmoved ? '' : textOf(isDocument ? { ...line, documentNo: null } : line);
+    if (hasMoved && goesOn && (!isDocument || isUnmoved)) {
+      const isNamed = STANDING.test(text) && (sinceStart.count > 1 || !text.includes('kalan'));
+      const isMoved = balance !== null && printed !== null && balance === 2 * size;
+      const isSame = size > 0 && (own === net || (own === -net && HANDS_ON.test(text)));
+      const sums = [sinceSum, sinceStart].filter(
+        ({ debit, credit, count }) => count && debit === debitMinor && credit === creditMinor,
+      );
+      const isSum = sums.some(({ count }) => count > 1) && debitMinor !== 0n && creditMinor !== 0n;
+      const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
+      const repeats = isSum || (isUnmoved && runs && (size === balance || sums.length > 0));
+      if (isDocument ? stands && isUnmoved : stands || repeats) {
+        found.add(line);
+        sinceSum = none;
+        return false;
+      }
+      if (isNamed && size > 0 && own === -net && line === lines.at(-1) && /^(kalan|bakiye)\b/.test(text))
+        unclear.push(line);
+    }
+    const withLine = ({ debit, credit, count }: typeof none) => ({
+      debit: debit + debitMinor,
+      credit: credit + creditMinor,
+      count: count + 1,
+    });
+    [sinceSum, sinceStart] = [withLine(sinceSum), withLine(sinceStart)];
+    hasMoved ||= !CARRIES.test(text);
+    runs = balance !== null && printed !== null && size > 0 && Math.abs(balance - printed) === size;
+    printed = balance;
+    return true;
+  });
+}
+
+/** Where each movement has its balance beside it, what follows without one is another list: open cheques, what is due. */
+function unbalancedTail(lines: readonly LedgerLine[], { printedBalance }: LineSource): readonly LedgerLine[] {
+  let net = 0;
+  for (const [at, line] of lines.entries()) {
+    const balance = printedBalance(line);
+    const after = net + netOf(line);
+    // A balance of zero may be left blank.
+    if (balance === null && after !== 0) {
+      const tail = lines.slice(at);
+      const isOther = at > 1 || (at === 1 && !tail.some(hasNumber));
+      return isOther && tail.every((other) => printedBalance(other) === null) ? tail : [];
+    }
+    if (balance !== null && balance !== Math.abs(after)) return [];
+    net = after;
+  }
+  return [];
+}
+
+/** "FTR2025-12" and "FTR2025-13" */
+const shapeOf = ({ documentNo }: LedgerLine): string =>
+  (documentNo ?? '').replace(/\d+/g, '9').replace(/\p{L}+/gu, 'A');
+
+/** What stands undated below the movements and sums up to them: their number with their sum, or what is due and what isn't. */
+function undatedTail(
+  lines: readonly LedgerLine[],
+  { isDated, printedBalance }: LineSource,
+): readonly LedgerLine[] {
+  const begin = lines.findLastIndex(isDated) + 1;
+  const movements = lines.slice(0, begin);
+  const shapes = new Set(movements.filter(hasNumber).map(shapeOf));
+  const isMovement = (line: LedgerLine) =>
+    printedBalance(line) !== null ||
+    (hasNumber(line) && shapes.has(shapeOf(line)) && line.documentNo !== String(movements.length));
+  const tail = lines.slice(begin);
+  if (!tail.length || tail.some(isMovement)) return [];
+  if (movements.length < 2 && !movements.every(hasNumber)) return [];
+  const sum = (of: readonly LedgerLine[]) => of.reduce((total, line) => total + netOf(line), 0);
+  const net = sum(movements);
+  return net && (sum(tail) === net || tail.some((line) => netOf(line) === net)) ? tail : [];
+}

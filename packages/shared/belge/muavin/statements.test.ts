@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { atOnce } from '../../data/steps.ts';
+import { csvTextToMatrix } from '../../sheets/csv.ts';
+import { detectLedgerLayout, LIST_ACCOUNT_CODE } from './layout.ts';
+import { parseLedgerRows } from './rows.ts';
+
+const HEADINGS = 'Tarih;Evrak No;Açıklama;Borç;Alacak';
+
+/** The amounts of a statement's movements, debits above zero. */
+function read(lines: readonly string[]) {
+  const rows = csvTextToMatrix(lines.join('\n'));
+  const layout = detectLedgerLayout(rows);
+  if (!layout) throw new Error('Başlıklar tanınmadı.');
+  const rules = { ...layout, amountSide: 'borc', fallbackAccountCode: LIST_ACCOUNT_CODE } as const;
+  const parsed = atOnce(parseLedgerRows(rows, rules));
+  const amounts = parsed.lines.map(({ debitMinor, creditMinor }) => Number(debitMinor - creditMinor) / 100);
+  return { amounts, doubts: parsed.doubts };
+}
+
+const SALES = ['05.01.2025;F1;Satış;100;', '06.01.2025;F2;Satış;50;'];
+
+test.each<[string, string[], number[]]>([
+  ['the balance at a month’s end', [...SALES, '31.01.2025;;Dönem Sonu Bakiyesi;150;'], [100, 50]],
+  [
+    'a balance that is handed on and begins the next month',
+    [...SALES, '31.01.2025;;Gelecek aya devir;;150', '01.02.2025;;Geçen aydan devir;150;'],
+    [100, 50],
+  ],
+  ['what is left, called so where documents stand', [...SALES, ';Kalan;;150;'], [100, 50]],
+  ['the number of documents beside their sum', [...SALES, ';2;;150;'], [100, 50]],
+  ['what of it is due', [...SALES, ';;Vadesi geçen;100;', ';;Vadesi gelmeyen;50;'], [100, 50]],
+  [
+    'cheques in a table of their own',
+    [...SALES, 'Vade;Çek No;Banka;Tutar;', '06.03.2025;77;Ziraat;150;'],
+    [100, 50],
+  ],
+])('below the movements of a statement %s is no further one', (_, lines, amounts) => {
+  expect(read([HEADINGS, ...lines])).toEqual({ amounts, doubts: [] });
+});
+
+test.each<[string, string[], number[]]>([
+  [
+    'a sum of each month leaves it as it was',
+    [
+      '05.01.2025;F1;Satış;100;;100',
+      '06.01.2025;F2;Satış;50;;150',
+      '31.01.2025;;Ocak;150;;150',
+      '05.02.2025;F3;Satış;10;;160',
+      '28.02.2025;;Şubat;10;;160',
+    ],
+    [100, 50, 10],
+  ],
+  [
+    'open cheques have none',
+    ['05.01.2025;F1;Satış;100;;100', '06.01.2025;T1;Çek;;100;', '06.03.2025;77;Ziraat çeki;100;;'],
+    [100, -100],
+  ],
+  [
+    'an opening may have nothing else',
+    ['01.01.2025;;Devir;;;500 A', '05.01.2025;F1;Satış;100;;400 A'],
+    [-500, 100],
+  ],
+  [
+    'credits with a minus lower it',
+    ['05.01.2025;F1;Satış;100;;100', '06.01.2025;T1;Tahsilat;;-40;60'],
+    [100, -40],
+  ],
+  [
+    'a reversed credit raises it',
+    ['05.01.2025;F1;Satış;100;;100', '06.01.2025;T1;Düzeltme;;-40;140'],
+    [100, 40],
+  ],
+  [
+    'a rent that equals it moves it, also without a day of its own',
+    ['05.01.2025;;Kira;100;;100', ';;Kira;100;;200', ';;Kira;200;;400'],
+    [100, 100, 200],
+  ],
+])('the balance beside a statement’s lines tells movements: %s', (_, lines, amounts) => {
+  expect(read([`${HEADINGS};Bakiye`, ...lines])).toEqual({ amounts, doubts: [] });
+});
+
+test('a sum that is carried to a statement’s first line opens it', () => {
+  expect(read([HEADINGS, '01.01.2025;;Nakli Yekün;500;', ...SALES]).amounts).toEqual([500, 100, 50]);
+});
+
+test.each([
+  [`${HEADINGS};Para Birimi`, ['05.01.2025;F1;Satış;100;;USD'], 'para birimi USD'],
+  [HEADINGS, ['USD Hareketleri', ...SALES], 'para birimi USD'],
+  [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], 'bakiyesini sıfırlıyor'],
+])('what a statement leaves open is asked: %s %j', (headings, lines, doubt) => {
+  expect(read([headings, ...lines]).doubts).toEqual([expect.stringContaining(doubt)]);
+});
