@@ -31,7 +31,7 @@ export function* negatedColumn(
   let hasReversal = false;
   let before = 0;
   yield* forEachInSteps(rows.entries(), ([at, row]) => {
-    if (at <= rules.headerRow || !readDate(row[date])) return;
+    if (at <= rules.headerRow || (count.debit.plus && count.credit.plus) || !readDate(row[date])) return;
     const balance = balances === undefined ? 0 : signedBalance(row[balances]);
     for (const [side, column] of [
       ['debit', debit],

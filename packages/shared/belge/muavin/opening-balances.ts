@@ -12,53 +12,74 @@ const OPENS =
 
 const minorOf = (cell: Cell): number => Math.round((readNumber(cell).value?.toNumber() ?? 0) * 100);
 
-/** The rows, with such a balance written as the amount of its side: what follows, or its letter, tells which. */
+/** The columns of debit and of credit balances, which may be one. */
+function balanceColumns(rows: readonly Row[], rules: Pick<RowRules, 'headerRow' | 'mapping'>) {
+  const one = balanceColumn(rows, rules);
+  if (one !== undefined) return { debit: one, credit: one };
+  const headings = Array.from(rows[rules.headerRow] ?? [], (heading) => foldText(cellText(heading)));
+  const [debit, credit] = [/^borc(lu)? bakiye/, /^alacak(li)? bakiye/].map((side) =>
+    headings.findIndex((heading) => side.test(heading)),
+  );
+  return debit === undefined || credit === undefined || debit < 0 || credit < 0 ? null : { debit, credit };
+}
+
+interface Opening {
+  at: number;
+  balance: number;
+  isNamed: boolean;
+}
+
+/** The rows, with such a balance written as the amount of its side: its column or letter tells which, or what follows. */
 export function* withOpeningBalances(
   rows: readonly Row[],
   { headerRow, mapping }: Pick<RowRules, 'headerRow' | 'mapping'>,
 ): Steps<readonly Row[]> {
   const { debit, credit } = mapping;
-  const column = balanceColumn(rows, { headerRow, mapping });
-  if (debit === undefined || credit === undefined || column === undefined) return rows;
+  const columns = balanceColumns(rows, { headerRow, mapping });
+  if (debit === undefined || credit === undefined || !columns) return rows;
+  const balanceIn = (row: Row) => balanceOf(row[columns.debit]) || balanceOf(row[columns.credit]);
   const codeOf = (row: Row) =>
     [mapping.accountCode, mapping.counterpartyCode].map((at) => cellText(row[at ?? -1])).join(' ');
   const written = [...rows];
-  let opening: { at: number; balance: number } | undefined;
+  let opening: Opening | undefined;
   let hasMoved = false;
   let code = '';
+  const isCredit = (row: Row, follows: (from: number) => boolean, balance: number) => {
+    if (columns.debit !== columns.credit) return !balanceOf(row[columns.debit]);
+    const printed = cellText(row[columns.debit]);
+    if (/\d ?\(?[BA]\)?$/i.test(printed)) return /A\)?$/i.test(printed);
+    return /^\W*-/.test(printed) || (follows(-balance) && !follows(balance));
+  };
   const open = (next?: { net: number; balance: number | null }) => {
     if (!opening) return;
-    const { at, balance } = opening;
+    const { at, balance, isNamed } = opening;
     opening = undefined;
-    const row = [...(rows[at] ?? [])];
-    const printed = cellText(row[column]);
     const follows = (from: number) => next !== undefined && Math.abs(from + next.net) === next.balance;
-    const isCredit =
-      /\d ?\(?A\)?$/i.test(printed) ||
-      (!/\d ?\(?B\)?$/i.test(printed) && (/^\W*-/.test(printed) || (follows(-balance) && !follows(balance))));
-    row[isCredit ? credit : debit] = balance / 100;
+    if (!isNamed && !follows(balance) && !follows(-balance)) return;
+    const row = [...(rows[at] ?? [])];
+    row[isCredit(row, follows, balance) ? credit : debit] = balance / 100;
     written[at] = row;
   };
   yield* forEachInSteps(rows.entries(), ([at, row]) => {
     if (at <= headerRow || isEmptyRow(row)) return;
-    const balance = balanceOf(row[column]);
+    const own = codeOf(row);
+    const isOther = own !== code && own.trim() !== '';
     const net = minorOf(row[debit]) - minorOf(row[credit]);
-    const isOther = codeOf(row) !== code && codeOf(row).trim() !== '';
-    if (isOther || (!net && balance === null && accountOfRow(row, mapping))) {
+    // Most rows are further movements of an account that has begun.
+    if (hasMoved && !isOther && net) return;
+    const balance = balanceIn(row);
+    if (isOther || (!net && !balance && accountOfRow(row, mapping))) {
       open();
       hasMoved = false;
-      code = codeOf(row);
+      code = own;
     }
-    if (minorOf(row[debit]) || minorOf(row[credit])) {
+    if (net) {
       open({ net, balance });
       hasMoved = true;
-    } else if (
-      balance &&
-      !hasMoved &&
-      !opening &&
-      row.some((cell) => typeof cell === 'string' && OPENS.test(foldText(cell)))
-    )
-      opening = { at, balance };
+    } else if (balance && !hasMoved && !opening) {
+      const isNamed = row.some((cell) => typeof cell === 'string' && OPENS.test(foldText(cell)));
+      opening = { at, balance, isNamed };
+    }
   });
   open();
   return written;

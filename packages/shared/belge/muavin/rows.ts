@@ -627,7 +627,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const [unclear] = standing.unclear;
   if (unclear)
     parsed.doubts.push(
-      `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo}") hesabın bakiyesini sıfırlıyor ve ödeme olarak okundu. Ödeme değil, dönem sonunda kalan bakiyeyse satırı dosyadan silip yeniden yükleyin.`,
+      `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama belgesi yok ve hesabın altındaki bir özet olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
     );
   if (agreedCurrencies.size)
     parsed.doubts.push(

@@ -32,7 +32,7 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
   const judge = () => {
     if (account.length < 2) return;
     const movements = withoutStanding(account, source, found, unclear);
-    for (const line of [...unbalancedTail(movements, source), ...undatedTail(movements, source)])
+    for (const line of [...unbalancedTail(movements, source), ...undatedTail(movements, source, unclear)])
       found.add(line);
   };
   yield* forEachInSteps(lines, (line) => {
@@ -47,6 +47,15 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
     account.push(line);
   });
   judge();
+  const last = lines.at(-1);
+  if (
+    last &&
+    isTotalOfAll(
+      last,
+      lines.slice(0, -1).filter((line) => !found.has(line)),
+    )
+  )
+    found.add(last);
   return { found, unclear: unclear.filter((line) => !found.has(line)) };
 }
 
@@ -55,19 +64,27 @@ const hasNumber = ({ documentNo }: LedgerLine): boolean => /\d/.test(documentNo 
 const textOf = ({ documentNo, description }: Pick<LedgerLine, 'documentNo' | 'description'>): string =>
   foldText([documentNo, description].filter(Boolean).join(' '));
 
+/** Below the last account may stand the sum of all. */
+const isTotalOfAll = (last: LedgerLine, others: readonly LedgerLine[]): boolean =>
+  !hasNumber(last) &&
+  others.length > 2 &&
+  others.every(hasNumber) &&
+  netOf(last) !== 0 &&
+  others.reduce((total, line) => total + netOf(line), 0) === netOf(last);
+
 /**
  * A line without a document whose amount is the balance above it, and which is called so or leaves the printed balance
  * as it was; or one with both sums of the lines above it. A new year's opening is no such line.
  */
 function withoutStanding(
   lines: readonly LedgerLine[],
-  { printedBalance }: LineSource,
+  { printedBalance, isDated }: LineSource,
   found: Set<LedgerLine>,
   unclear: LedgerLine[],
 ): LedgerLine[] {
   const none = { debit: 0n, credit: 0n, count: 0 };
   let [sinceSum, sinceStart] = [none, none];
-  let [hasMoved, runs] = [false, false];
+  let [hasMoved, runs, haveNumbers] = [false, false, true];
   let printed: number | null = null;
   let last: LedgerLine | undefined;
   return lines.filter((line) => {
@@ -89,8 +106,9 @@ function withoutStanding(
         ({ debit, credit, count }) => count && debit === debitMinor && credit === creditMinor,
       );
       const isSum = sums.some(({ count }) => count > 1) && debitMinor !== 0n && creditMinor !== 0n;
+      const isBare = haveNumbers && balance === null && sums.length > 0 && !isDated(line);
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
-      const repeats = isSum || (isUnmoved && runs && (size === balance || sums.length > 0));
+      const repeats = isSum || isBare || (isUnmoved && runs && (size === balance || sums.length > 0));
       if (isDocument ? stands && isUnmoved : stands || repeats) {
         found.add(line);
         sinceSum = none;
@@ -106,6 +124,7 @@ function withoutStanding(
     });
     [sinceSum, sinceStart] = [withLine(sinceSum), withLine(sinceStart)];
     hasMoved ||= !CARRIES.test(text);
+    haveNumbers &&= isDocument;
     runs = balance !== null && printed !== null && size > 0 && Math.abs(balance - printed) === size;
     printed = balance;
     return true;
@@ -121,7 +140,9 @@ function unbalancedTail(lines: readonly LedgerLine[], { printedBalance }: LineSo
     // A balance of zero may be left blank.
     if (balance === null && after !== 0) {
       const tail = lines.slice(at);
-      const isOther = at > 1 || (at === 1 && !tail.some(hasNumber));
+      const shapes = new Set(lines.slice(0, at).filter(hasNumber).map(shapeOf));
+      const isOther =
+        at > 0 && (at > 1 || !tail.some(hasNumber)) && !tail.some((other) => shapes.has(shapeOf(other)));
       return isOther && tail.every((other) => printedBalance(other) === null) ? tail : [];
     }
     if (balance !== null && balance !== Math.abs(after)) return [];
@@ -138,17 +159,22 @@ const shapeOf = ({ documentNo }: LedgerLine): string =>
 function undatedTail(
   lines: readonly LedgerLine[],
   { isDated, printedBalance }: LineSource,
+  unclear: LedgerLine[],
 ): readonly LedgerLine[] {
-  const begin = lines.findLastIndex(isDated) + 1;
-  const movements = lines.slice(0, begin);
-  const shapes = new Set(movements.filter(hasNumber).map(shapeOf));
+  const dated = lines.filter(isDated);
+  const shapes = new Set(dated.filter(hasNumber).map(shapeOf));
   const isMovement = (line: LedgerLine) =>
+    isDated(line) ||
     printedBalance(line) !== null ||
-    (hasNumber(line) && shapes.has(shapeOf(line)) && line.documentNo !== String(movements.length));
+    (hasNumber(line) && shapes.has(shapeOf(line)) && line.documentNo !== String(dated.length));
+  const begin = lines.findLastIndex(isMovement) + 1;
+  const movements = lines.slice(0, begin);
   const tail = lines.slice(begin);
-  if (!tail.length || tail.some(isMovement)) return [];
-  if (movements.length < 2 && !movements.every(hasNumber)) return [];
+  const haveNumbers = movements.every(hasNumber);
+  if (!tail.length || !movements.length || (movements.length < 2 && !haveNumbers)) return [];
   const sum = (of: readonly LedgerLine[]) => of.reduce((total, line) => total + netOf(line), 0);
   const net = sum(movements);
-  return net && (sum(tail) === net || tail.some((line) => netOf(line) === net)) ? tail : [];
+  if (net && (sum(tail) === net || tail.some((line) => netOf(line) === net))) return tail;
+  if (haveNumbers && dated.length === movements.length) unclear.push(...tail);
+  return [];
 }

@@ -60,6 +60,7 @@ test.each<[string, string[], number[]]>([
     ['01.01.2025;;Devir;;;500 A', '05.01.2025;F1;Satış;100;;400 A'],
     [-500, 100],
   ],
+  ['an opening needn’t be called so', ['31.12.2024;;;;;500', '05.01.2025;F1;Satış;100;;600'], [500, 100]],
   [
     'credits with a minus lower it',
     ['05.01.2025;F1;Satış;100;;100', '06.01.2025;T1;Tahsilat;;-40;60'],
@@ -86,7 +87,8 @@ test('a sum that is carried to a statement’s first line opens it', () => {
 test.each([
   [`${HEADINGS};Para Birimi`, ['05.01.2025;F1;Satış;100;;USD'], 'para birimi USD'],
   [HEADINGS, ['USD Hareketleri', ...SALES], 'para birimi USD'],
-  [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], 'bakiyesini sıfırlıyor'],
+  [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], '"Bakiye") hareket olarak okundu'],
+  [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
 ])('what a statement leaves open is asked: %s %j', (headings, lines, doubt) => {
   expect(read([headings, ...lines]).doubts).toEqual([expect.stringContaining(doubt)]);
 });
