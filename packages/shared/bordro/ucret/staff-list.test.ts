@@ -423,6 +423,40 @@ test('sections, remarks and columns of absence tell who is a trainee, disabled o
   expect(list?.rows).toHaveLength(2);
 });
 
+test.each<[string, number, object]>([
+  ['EMEKLİLER (SGDP)', 2, { sgdp: true }],
+  ["SGDP'li çalışanlar", 2, { sgdp: true }],
+  ['Belge Türü: 02', 2, { sgdp: true }],
+  ['Belge Türü: 01', 2, { sgdp: false }],
+  ['2. derece engelliler', 2, { disabilityDegree: 2 }],
+  ['NET ÜCRETLİLER', 1, {}],
+  ['Günlük Ücretliler', 1, {}],
+  ['ORTAKLAR (BAĞ-KUR)', 1, {}],
+  ['Net Yazılım A.Ş.', 2, { sgdp: false }],
+])('“%s” above some of the people says of them what a column would', (section, people, last) => {
+  const rows = [['Ad Soyad', 'Brüt Ücret'], ['Ayşe', 60_000], [section], ['Bora', 50_000]];
+  const list = read(rows, '2026-03');
+  expect(list?.rows).toHaveLength(people);
+  expect(list?.rows.at(-1)).toMatchObject(last);
+});
+
+test.each([
+  ['Mart İkramiyesi', 6_000_00],
+  ['Haziran İkramiyesi', null],
+  ['Yıllık İkramiye', null],
+  ['Net İkramiye', null],
+])('of bonuses only those of the month’s gross come to it: %s', (heading, extraPaymentsMinor) => {
+  const list = read(
+    [
+      ['Ad Soyad', 'Brüt Ücret', heading],
+      ['Ayşe', 60_000, 6_000],
+    ],
+    '2026-03',
+  );
+  expect(list?.rows).toMatchObject([{ extraPaymentsMinor }]);
+  if (!extraPaymentsMinor) expect(list?.warnings).toContainEqual(expect.stringContaining('ücrete eklenmedi'));
+});
+
 test('sheets of several companies aren’t one payroll, and a leave is no end of the employment', () => {
   const sheet = (name: string, person: string) => ({
     name,
@@ -1419,6 +1453,24 @@ test.each<[string, string[], number[][], string | null]>([
     [
       [60_000, 2_000],
       [45_000, 1_000],
+    ],
+    null,
+  ],
+  [
+    'or any other payments, whatever they are called',
+    ['Brüt Ücret;Servis Payı;13. Maaş;SGK Primi', '60.000;2.000;3.000;9.100', '45.000;1.000;0;6.440'],
+    [
+      [60_000, 5_000],
+      [45_000, 1_000],
+    ],
+    null,
+  ],
+  [
+    'a pensioner’s cumulative base holds more of the month than his colleagues’',
+    ['Brüt Ücret;Kümülatif Matrah;Gelir Vergisi', '60.000;153.000;3.438,67', '90.000;268.250;12.188,67'],
+    [
+      [60_000, 0, 102_000],
+      [90_000, 0, 185_000],
     ],
     null,
   ],

@@ -27,6 +27,7 @@ import {
   leavesDegreeOpen,
   moneyOf,
   remarkedDegree,
+  saysDisabled,
   treasuryOf,
   UnreadableCell,
 } from './liste/cells.ts';
@@ -443,7 +444,9 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
     ),
     ...taken.filter(
       ({ row, disabilityDegree }) =>
-        !disabilityDegree && leavesDegreeOpen(cellIn(row, layout.columns.disability)),
+        !disabilityDegree &&
+        (leavesDegreeOpen(cellIn(row, layout.columns.disability)) ||
+          row.some((cell, column) => !nameColumns(layout.columns).includes(column) && saysDisabled(cell))),
     ),
   ];
   // No sum shows whether a wage is that of the days.
@@ -468,7 +471,17 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
       )
         return [];
       const isRead = earnings.extras.some((extra) => extra.column === column);
-      const people = taken.filter(({ row }) => !isRead && minorIn(row[column]) > 0).map((one) => one.name);
+      /** What is paid is by so much more than another wage of his. */
+      const isWithin = ({ row }: Taken) =>
+        headings.some(
+          (other, at) =>
+            isGrossHeading(other) &&
+            minorIn(row[at]) > 0 &&
+            minorIn(row[earnings.column]) - minorIn(row[at]) >= minorIn(row[column]),
+        );
+      const people = taken
+        .filter((one) => !isRead && minorIn(one.row[column]) > 0 && !isWithin(one))
+        .map((one) => one.name);
       return people.length
         ? `${titleOf(column)} ${what} (${listeMetni(people, NAMES_SHOWN)}); ${advice}.`
         : [];
@@ -663,12 +676,19 @@ function peopleOf(
 /** Whoever the list contradicts, with what it leaves unsaid of him. */
 function withUnsaid(people: People, reading: Reading, payrollsOf: PayrollsOf): People {
   const { titles, headings } = reading.layout;
+  const { base, holdsMonth } = reading;
   const bonuses = reading.earnings.extras.map(({ column }) => column);
+  const baseThrough = ([row, another]: readonly Row[]) =>
+    row && !another && base && (holdsMonth || typeof base.less === 'function')
+      ? minorIn(cellIn(row, base.column)) || null
+      : null;
   const doubted = new Set([...people.sums.doubted].slice(0, MOST_TRIED).map(({ rows }) => rows));
   const found = new Map(
     people.rows.flatMap((person, at) => {
       const own = people.sources[at] ?? [];
-      const unsaid = doubted.has(own) && unsaidOf({ titles, headings, bonuses }, person, own, payrollsOf);
+      const unsaid =
+        doubted.has(own) &&
+        unsaidOf({ titles, headings, bonuses }, person, own, payrollsOf, baseThrough(own));
       return unsaid ? own.map((row) => [row, unsaid] as const) : [];
     }),
   );

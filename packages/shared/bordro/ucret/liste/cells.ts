@@ -73,12 +73,17 @@ export function disabilityOf(cell: Cell): number {
   return degree || (countOf(/^[1-3]$/.test(text) ? text : cell, 'engellilik derecesi', 0, 3) ?? 0);
 }
 
+/** Whatever the heading. */
+export function saysDisabled(cell: Cell): boolean {
+  const text = typeof cell === 'string' && /eng|sak/i.test(cell) ? folded(cell) : '';
+  return /\b(engelli|sakat)\b/.test(text) && !/\b(degil|yok)\b/.test(text);
+}
+
 /** "Engelli %45" or "2. derece engelli", in whichever column. */
 export function remarkedDegree(row: Row): number {
   for (const cell of row) {
-    const text = typeof cell === 'string' && /eng|sak/i.test(cell) ? folded(cell) : '';
-    if (!/\b(engelli|sakat)\b/.test(text) || /\b(degil|yok)\b/.test(text)) continue;
-    const [, share, degree] = /% ?(\d{2,3})\b|\b([1-3]|i{1,3})\.? ?derece/.exec(text) ?? [];
+    if (!saysDisabled(cell)) continue;
+    const [, share, degree] = /% ?(\d{2,3})\b|\b([1-3]|i{1,3})\.? ?derece/.exec(folded(cell)) ?? [];
     if (share ?? degree) return share ? degreeOfShare(share) : disabilityOf(degree ?? '');
   }
   return 0;

@@ -274,7 +274,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
     if (kind === 'earned') return [way, within];
     return [way, within, { ...way, byDays: true }, { ...within, byDays: true }];
   });
-  const allowances = partsOf(readAllowances(table)).filter((some) => some.length);
+  const allowances = partsOf(readAllowances(table, mayBePaid)).filter((some) => some.length);
   const withAllowances = ways
     .filter((way) => !way.holdsExtras)
     .flatMap((way) => allowances.map((some): Way => ({ ...way, extras: [...extras, ...some] })));

@@ -1,6 +1,7 @@
 // What a staff list pays on top of the wage.
 import { defined } from '../../../money/defined.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { type Amount, type StaffTable, sumOf } from './table.ts';
 import { isWithheld } from './withheld.ts';
 
@@ -22,12 +23,14 @@ const EXTRA_KINDS = [
 /** Other premiums than these are withheld. */
 const PAID_FOR =
   'satis|performans|basari|hedef|kota|uretim|verim|verimlilik|vardiya|devam|devamlilik|nobet|gece|ciro|kidem|kalite|tahsilat|proje|sefer|bolge|sezon|dil|saha';
+/** A year's bonus, a net one or that of another time is none of the month's gross; its own month's has lost that name. */
+const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|${FOLDED_MONTH_NAMES.join('|')}`;
 /**
  * "Bayram İkramiyesi", "Satış Primi", "Bayram Mesaisi": each a payment of its own. Pay for leave that was taken may be a
  * part of the wage.
  */
 const NAMED_BONUS = new RegExp(
-  `^(?!prim\\b).+ ikramiye$|^(${PAID_FOR}) prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
+  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(${PAID_FOR}) prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
 );
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
@@ -37,7 +40,7 @@ const ALLOWANCE =
 const MOST_ALLOWANCES = 4;
 /** Whether it comes to the wage, or is the rate of an hour, the list doesn't tell. */
 export const MAY_BE_PAID =
-  /^(?!(normal|brut|net|toplam|gunluk|saat|saatlik|gun|asgari|eski|yeni|devreden|zamli)\b)(?!.*\b(isveren|maliyet|sgk|sendika|issizlik|ayni|kidem|ihbar|izin|net|brut|fark\w*)\b).+ (ucret|odenek|odenegi|yardim\w*|zammi|parasi|pay)$|^(?!.*\b(fazla|normal|n)\b).+ mesai( saat| gun)?$|^ikramiye\b/;
+  /^(?!(normal|brut|net|toplam|gunluk|saat|saatlik|gun|asgari|eski|yeni|devreden|zamli)\b)(?!.*\b(isveren|maliyet|sgk|sendika|issizlik|ayni|kidem|ihbar|izin|net|brut|fark\w*)\b).+ (ucret|odenek|odenegi|yardim\w*|zammi|parasi|pay)$|^(?!.*\b(fazla|normal|n)\b).+ mesai( saat| gun)?$|\bikramiye\b/;
 /** Wages without doubt, but of a raise they may only tell, and of leave what the wage holds: a total that holds them shows it. */
 export const WAGES_IN_TOTAL =
   /\b(ucret|maas|zam|ay|donem) fark(i|lari)$|^(yillik )?izin( ucret| odeme| tutar)+$/;
@@ -63,17 +66,30 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
 
-const columnsNamed = (table: StaffTable, name: RegExp): Extra[] =>
-  table.headings
-    .flatMap((heading, column): Extra[] =>
-      name.test(heading) && table.some(table.amounts(column))
-        ? [{ column, hourShare: null, inHours: false }]
-        : [],
-    )
-    .slice(0, MOST_ALLOWANCES);
+const columnsNamed = (table: StaffTable, isNamed: (heading: string) => boolean): Extra[] =>
+  table.headings.flatMap((heading, column): Extra[] =>
+    isNamed(heading) && table.some(table.amounts(column))
+      ? [{ column, hourShare: null, inHours: false }]
+      : [],
+  );
 
-export const readAllowances = (table: StaffTable): Extra[] => columnsNamed(table, ALLOWANCE);
-export const readWagesInTotal = (table: StaffTable): Extra[] => columnsNamed(table, WAGES_IN_TOTAL);
+const NO_AMOUNT =
+  /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel|telefon|hesap|oran\w*|adet)\b|^(ay|yil|yas|kidem)$/;
+
+/** Whatever else may be paid comes after those that a heading names: a list's sums tell of each whether it is wages. */
+export function readAllowances(table: StaffTable, mayBePaid: (heading: string) => boolean): Extra[] {
+  const named = columnsNamed(table, (heading) => ALLOWANCE.test(heading));
+  const others = columnsNamed(
+    table,
+    (heading) =>
+      mayBePaid(heading) && !ALLOWANCE.test(heading) && !namesExtra(heading) && !NO_AMOUNT.test(heading),
+  ).filter(({ column }) =>
+    table.some((place) => Math.max(table.amounts(column)(place) - LONGEST_MONTH * 100, 0)),
+  );
+  return [...named, ...others].slice(0, MOST_ALLOWANCES);
+}
+export const readWagesInTotal = (table: StaffTable): Extra[] =>
+  columnsNamed(table, (heading) => WAGES_IN_TOTAL.test(heading)).slice(0, MOST_ALLOWANCES);
 
 const HOURS_OF_DAY = 24;
 const MINUTES_OF_HOUR = 60;

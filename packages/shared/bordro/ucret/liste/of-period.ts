@@ -3,9 +3,12 @@ import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
+import { saysDisabled } from './cells.ts';
 import { FULL_MONTH, isGrossHeading, RAISED } from './earnings.ts';
+import { namesExtra } from './extras.ts';
 import { plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, type Layout } from './layout.ts';
+import { traitOfWord } from './person.ts';
 import { minorIn } from './table.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');
@@ -41,6 +44,22 @@ export function withOwnWages(rows: readonly Row[], period: string): readonly Row
   return rows;
 }
 
+/** "Mart İkramiyesi" is March's bonus, and none of June's. */
+export function withOwnBonuses(titles: readonly Cell[], period: string): Cell[] {
+  const own = [FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1], period.slice(0, 4)];
+  const headings = titles.map(plainHeader);
+  return titles.map((title) => {
+    const times = normalizeImportText(title).match(MONTH_OR_YEAR) ?? [];
+    if (!times.length || !times.every((time) => own.includes(time))) return title;
+    const rest = normalizeImportText(title).replace(MONTH_OR_YEAR, '').trim();
+    const plain = [rest, `donem ${rest}`].find((one) => {
+      const name = plainHeader(one);
+      return namesExtra(name) && !headings.includes(name);
+    });
+    return plain ?? title;
+  });
+}
+
 const SECTIONS: readonly (readonly [string, RegExp])[] = [
   ['Ayrılan', /\b(ayrilan|cikan|cikis yapan)(lar)?\b/],
   ['Yeni', /\b(yeni|ise) (giren|baslayan|alinan)(lar)?\b|^(yeni )?girenler$/],
@@ -48,6 +67,21 @@ const SECTIONS: readonly (readonly [string, RegExp])[] = [
   ['Ücretsiz izin', /\b(ucretsiz|dogum|analik) (izin|izni)|\basker(de|lik)/],
   ['Emekli', /^(calisan )?emekli(ler)?( personel| calisan)?(lar|ler)?$/],
 ];
+
+const DOCUMENT = /\bbelge (?:tur\w* )?(?:kod\w* )?(\d+)\b/;
+
+/** "NET ÜCRETLİLER", "SGDP'li personel" or "Belge türü: 02", as a cell of somebody's own says it. */
+function wordsOfSection(title: string): string | undefined {
+  const [, code] = DOCUMENT.exec(normalizeImportText(title)) ?? [];
+  const said = title.split(/[()]/).flatMap((part) => {
+    const one = part.replace(/(?<=\p{L}{2})l[ae]r(?!\p{L})/giu, '').trim();
+    return [one, normalizeImportText(one).replace(/ (personel|calisan|isci|olan)\w*$/, '')];
+  });
+  return (code ? [`belge ${code}`] : said).find((words) => {
+    const trait = traitOfWord(normalizeImportText(words));
+    return (trait && trait !== 'ordinary' && trait !== 'monthly') || saysDisabled(words);
+  });
+}
 
 /** "İŞTEN AYRILANLAR" above some of the people says of each what another list has in a column. */
 export function withSections(rows: readonly Row[], headerRow: number): readonly Row[] {
@@ -64,7 +98,7 @@ export function withSections(rows: readonly Row[], headerRow: number): readonly 
     if (at <= headerRow) return undefined;
     const [only, another] = row.map(cellText).filter(Boolean);
     if (only && !another && /\p{L}/u.test(only))
-      status = SECTIONS.find(([, name]) => name.test(normalizeImportText(only)))?.[0];
+      status = SECTIONS.find(([, name]) => name.test(normalizeImportText(only)))?.[0] ?? wordsOfSection(only);
     else if (status) isFound = true;
     return another ? statusOf(row) : undefined;
   });

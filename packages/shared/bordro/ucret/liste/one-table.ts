@@ -5,7 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
-import { withOwnWages, withSections } from './of-period.ts';
+import { withOwnBonuses, withOwnWages, withSections } from './of-period.ts';
 import { monthTitle } from './person.ts';
 import { withRemarkedDays } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
@@ -165,5 +165,6 @@ export function asOneTable(sheet: readonly Row[], period: string): readonly Row[
     for (const [column, cell] of row.entries()) moved[places[column] ?? headings.length + column] = cell;
     return Array.from(moved, (cell) => cell ?? null);
   });
-  return withRemarkedDays(withSections(table.with(headerRow, titles), headerRow), headerRow, layout.columns);
+  const own = table.with(headerRow, withOwnBonuses(titles, period));
+  return withRemarkedDays(withSections(own, headerRow), headerRow, layout.columns);
 }

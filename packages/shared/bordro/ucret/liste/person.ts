@@ -31,11 +31,11 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   [
     'pensioner',
-    /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli|emekli (personel|isci|eleman)|emekliligi var)$|\bdestek prim|\bemekli oldu\b(?!.*\b(ayrildi|cikti|cikis)\b)/,
+    /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli|emekli (personel|isci|eleman)|emekliligi var)$|\bdestek prim|^belge 0*2$|\bemekli oldu\b(?!.*\b(ayrildi|cikti|cikis)\b)/,
   ],
   [
     'special',
-    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?)$/,
+    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|belge 0*([3-9]|[1-9]\d+))$/,
   ],
   ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
   [
@@ -57,7 +57,8 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
 ];
 
-const traitOfWord = (text: string): Trait | undefined => WORDS.find(([, words]) => words.test(text))?.[0];
+export const traitOfWord = (text: string): Trait | undefined =>
+  WORDS.find(([, words]) => words.test(text))?.[0];
 
 /** Headings below which a code, a yes or a part of a text says it, too. */
 const TOPICS = {

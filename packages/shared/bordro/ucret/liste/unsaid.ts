@@ -43,16 +43,29 @@ function carriedOf(
 
 /**
  * The one of them with which somebody's payroll comes to all that the list has of him. While his tax rests on an unknown
- * base any lower net pay would do, so that only the very same tells.
+ * base any lower net pay would do, so that only the very same tells. `baseThrough` is his cumulative base where it holds
+ * this month's own, which is another with each of them.
  */
 export function unsaidOf(
   list: { titles: readonly Cell[]; headings: readonly string[]; bonuses: readonly number[] },
   person: StaffRow,
   rows: readonly Row[],
   payrollsOf: (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[],
+  baseThrough: number | null,
 ): Partial<StaffRow> | null {
+  const withBase = (ways: readonly Partial<StaffRow>[]) => {
+    if (baseThrough === null) return ways;
+    const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
+    return ways.map((unsaid, at) => {
+      const own = payrolls[at]?.taxBase.value;
+      return own
+        ? { ...unsaid, cumulativeBaseMinor: Math.max(baseThrough - decimalToMinor(own), 0) }
+        : unsaid;
+    });
+  };
   const carried = carriedOf(list.headings, person, rows, payrollsOf([person])[0]);
-  for (const ways of [carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
+  for (const some of [carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
+    const ways = withBase(some);
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
     const fitting = ways.filter((_, at) => {
       const payroll = payrolls[at];
