@@ -1360,6 +1360,58 @@ test('what is taken off again is named as unread', () => {
   expect(list?.warnings).toEqual(['Şu sütunlar okunmadı: Ek Ödeme.']);
 });
 
+test('what each department earns below its people is nobody’s wage', () => {
+  const list = read([
+    ['Ad Soyad', 'Bölüm', 'Brüt Ücret'],
+    ['Ayşe Ak', 'Muhasebe', 60_000],
+    ['Can Su', 'Muhasebe', 40_000],
+    ['Bora Er', 'Satış', 50_000],
+    ['BÖLÜM ÖZETİ'],
+    ['Muhasebe', '2 kişi', 100_000],
+    ['Satış', '1 kişi', 50_000],
+  ]);
+  expect(list?.rows.map(({ name }) => name)).toEqual(['Ayşe Ak', 'Can Su', 'Bora Er']);
+  expect(list?.warnings).toContainEqual(expect.stringMatching(/^Muhasebe, Satış|^Muhasebe ve Satış/));
+});
+
+test.each<[string, (string | number)[][], string | null]>([
+  [
+    'costs',
+    [
+      ['Toplam Brüt', 110_000],
+      ['SGK İşveren Payı', 23_925],
+      ['Toplam Maliyet', 133_925],
+    ],
+    'SGK İşveren Payı',
+  ],
+  [
+    'the next department',
+    [
+      ['Toplam', 110_000],
+      ['Can Su', 40_000],
+      ['Toplam', 40_000],
+    ],
+    null,
+  ],
+])('below a list’s total its readers are asked about %s', (_, below, asked) => {
+  const list = read([['Ad Soyad', 'Brüt Ücret'], ['Ayşe Ak', 60_000], ['Bora Er', 50_000], ...below]);
+  const told = list?.warnings.filter((text) => text.includes('toplamından sonra'));
+  expect(told).toEqual(asked ? [expect.stringContaining(asked)] : []);
+});
+
+test('a plain list of wages in kuruş may be one of net wages, and a bonus of “1” is no lira', () => {
+  const list = read([
+    ['Ad Soyad', 'Maaş', 'İkramiye'],
+    ['Ayşe Ak', 47_356.63, 1],
+    ['Bora Er', 40_118.13, 1],
+  ]);
+  expect(list?.rows).toMatchObject([{ extraPaymentsMinor: null }, { extraPaymentsMinor: null }]);
+  expect(list?.warnings).toEqual([
+    expect.stringContaining('“İkramiye” ücrete eklenmedi'),
+    expect.stringContaining('net ücretse'),
+  ]);
+});
+
 test('rows that were taken for the sum of those below are named', () => {
   const list = read([
     ['Adı Soyadı', 'Görev', 'Brüt Ücret'],

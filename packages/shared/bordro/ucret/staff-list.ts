@@ -36,6 +36,7 @@ import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from 
 import {
   isHours,
   MAY_BE_PAID,
+  mayBeCount,
   namesExtra,
   payOfExtra,
   WAGES_IN_TOTAL,
@@ -414,6 +415,34 @@ function isRemark(row: Row): boolean {
   return another === undefined && /: /.test(only);
 }
 
+/** Whoever stands below a list's sum, and in no further one: costs and other payments do, too. */
+function namedBelowTotal(
+  all: readonly Row[],
+  grosses: ReadonlyMap<number, number>,
+  { layout, earnings }: Reading,
+): string[] {
+  let [sum, ofLast, isSummed] = [0, 0, false];
+  let names: string[] = [];
+  for (const [at, row] of all.entries()) {
+    const name = nameOf(row, layout.columns);
+    const gross = grosses.get(at);
+    if (gross !== undefined) {
+      sum += gross;
+      ofLast += gross;
+      names.push(name);
+    } else if (
+      at > layout.headerRow &&
+      (isTotalRow(row, name) || mayBeTotal(name, [])) &&
+      !/maliyet/.test(folded(name))
+    ) {
+      const total = minorIn(cellIn(row, earnings.column));
+      if (!total || ![sum, ofLast].some((one) => Math.abs(one - total) <= HALF_LIRA)) continue;
+      [ofLast, names, isSummed] = [0, [], true];
+    }
+  }
+  return isSummed ? names.filter(Boolean) : [];
+}
+
 interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
   row: Row;
 }
@@ -467,7 +496,7 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
         (earnings.proof === 'tax' ||
           earnings.kind === 'total' ||
           WAGES_IN_TOTAL.test(heading) ||
-          namesExtra(heading))
+          (namesExtra(heading) && taken.some(({ row }) => !mayBeCount(minorIn(row[column])))))
       )
         return [];
       const isRead = earnings.extras.some((extra) => extra.column === column);
@@ -487,12 +516,14 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
         : [];
     }),
   );
+  const mayBeNet =
+    !earnings.proof && earnings.kind === 'wage' && !/\bbrut\b/.test(headings[earnings.column] ?? '');
   // What a bank is told to pay is the net wage.
-  const isPaymentList =
-    !earnings.proof &&
-    earnings.kind === 'wage' &&
-    !/\bbrut\b/.test(headings[earnings.column] ?? '') &&
-    headings.some((heading) => BANK_ACCOUNT.test(heading));
+  const isPaymentList = mayBeNet && headings.some((heading) => BANK_ACCOUNT.test(heading));
+  // A month's wage is agreed in whole lira; what taxes leave of it comes to them by chance only.
+  const ofWholeMonth = taken.filter(({ days }) => partOf(days) === 1);
+  const inKurus = ofWholeMonth.filter(({ row }) => minorIn(row[earnings.column]) % 100 !== 0);
+  const isLikelyNet = mayBeNet && !isPaymentList && inKurus.length * 2 > ofWholeMonth.length;
   const named = [...people.columns(), ...nameColumns(layout.columns)];
   const partly = taken.flatMap(({ row, name, days }) => {
     const isWhole = days === null && persons.get(row)?.daysThere === daysInMonth(period);
@@ -513,6 +544,8 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
     ...outside,
     isPaymentList &&
       `Listede banka hesabı var: ${titleOf(earnings.column)} brüt sayıldı; hesaba yatan net ücretse brütünü yazın.`,
+    isLikelyNet &&
+      `${titleOf(earnings.column)} brüt sayıldı; tutarlar kuruşludur, net ücretse brütünü yazın.`,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
     laws.size > 0 &&
@@ -771,12 +804,19 @@ function bestReading(
   const peopleBy = (reading: Reading) => peopleOf(some, reading, payrollsOf);
 
   let best = { reading: first, people: peopleBy(first) };
+  const openIn = ({ doubts, unexplained }: OwnSums) => doubts + unexplained;
   const isSurer = (one: OwnSums, other: OwnSums) =>
     one.doubts - other.doubts || one.unexplained - other.unexplained;
   if (doubted.size || likeliest.sums.unexplained)
     for (const reading of readings.slice(1)) {
       const people = peopleBy(reading);
-      if (isSurer(people.sums, best.people.sums) < 0 && people.rows.length >= best.people.rows.length)
+      // An unknown tax base would explain any lower net pay.
+      const isShown = !reading.earnings.isGuess || openIn(people.sums) < openIn(best.people.sums);
+      if (
+        isShown &&
+        isSurer(people.sums, best.people.sums) < 0 &&
+        people.rows.length >= best.people.rows.length
+      )
         best = { reading, people };
     }
   const { reading, people } = best;
@@ -866,12 +906,17 @@ export function readStaffList(
       `“${cellText(titles[columns.days ?? -1])}” iş günü sayıldı: ${workdays} iş günü tam aydır (${FULL_MONTH} prim günü)${fewer.length ? ofFewer : ''}.`,
     );
   }
+  const belowTotal = namedBelowTotal(all, grosses, reading);
+  if (belowTotal.length)
+    warnings.push(
+      `${listeMetni(belowTotal, NAMES_SHOWN)}: listenin toplamından sonra geliyor; personel değilse silin.`,
+    );
   if (heads.length)
     warnings.push(
       `${listeMetni(
         heads.map((row) => nameOf(row, columns)),
         NAMES_SHOWN,
-      )}: altındakilerin toplamı sayıldı, personel olarak alınmadı.`,
+      )}: listedekilerin toplamı sayıldı, personel olarak alınmadı.`,
     );
   const used = [
     taken.some(({ disabilityDegree }) => disabilityDegree)

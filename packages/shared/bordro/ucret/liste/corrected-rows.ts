@@ -1,5 +1,5 @@
 // Cells of a staff list that hold more or less than the payroll takes them for, as it must read them.
-import { readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
@@ -125,6 +125,30 @@ function groupHeads({ headings, columns }: Layout, below: readonly Row[]): Reado
   return new Set(areHeads ? heads : []);
 }
 
+/** Below the people may stand once more what each department earns: "Muhasebe", of whom nobody's own row is missing. */
+function groupSums({ headings, columns }: Layout, below: readonly Row[]): ReadonlySet<Row> {
+  const { name = -1 } = columns;
+  const wage = headings.findIndex((heading) => kindOfGross(heading) !== undefined);
+  const paid = below.filter((row) => minorIn(row[wage]) > 0 && !row.some(namesTotal));
+  const nameIn = (row: Row) => normalizeImportText(row[name]);
+  for (const column of headings.keys()) {
+    if (column === name || column === wage) continue;
+    const groupIn = (row: Row) => normalizeImportText(row[column]);
+    const groups = new Set(paid.map(groupIn).filter(Boolean));
+    const sums = paid.filter((row) => groups.has(nameIn(row)));
+    if (!sums.length) continue;
+    const earned = new Map<string, number>();
+    for (const row of paid)
+      if (!sums.includes(row)) earned.set(groupIn(row), (earned.get(groupIn(row)) ?? 0) + minorIn(row[wage]));
+    if (
+      sums.length === earned.size &&
+      sums.every((row) => Math.abs((earned.get(nameIn(row)) ?? 0) - minorIn(row[wage])) <= 1)
+    )
+      return new Set(sums);
+  }
+  return new Set();
+}
+
 /** The rows as the payroll must take them, the further columns that were read for it, and the sums that are nobody. */
 export function correctedRows(
   rows: readonly Row[],
@@ -133,11 +157,9 @@ export function correctedRows(
   const { headerRow, headings, columns } = layout;
   const { rest, workdays, daysOf } = premiumDays(layout, rows.slice(headerRow + 1));
   const totalsOf = totalsWithout(layout);
-  const heads = groupHeads(
-    layout,
-    rows.slice(headerRow + 1).filter((row) => !isEmptyRow(row)),
-  );
   const below = rows.slice(headerRow + 1);
+  const filled = below.filter((row) => !isEmptyRow(row));
+  const heads = new Set([...groupHeads(layout, filled), ...groupSums(layout, filled)]);
   const isNegative = headings.map(
     (heading, at) =>
       namesDeduction(heading) &&

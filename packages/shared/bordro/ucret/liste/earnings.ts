@@ -1,7 +1,15 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
-import { type Extra, namesExtra, readAllowances, readExtras, readWagesInTotal } from './extras.ts';
+import {
+  type Extra,
+  namesExtra,
+  readAllowances,
+  readExtras,
+  readOtherPayments,
+  readWagesInTotal,
+} from './extras.ts';
 import { namesIndemnity } from './headings.ts';
+import { namesPaidOut } from './own-sums.ts';
 import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf, namesDeduction, premiumsOf } from './withheld.ts';
@@ -84,6 +92,8 @@ interface Way {
   /** What is paid on top of the wage stands in the column already. */
   holdsExtras: boolean;
   extras: readonly Extra[];
+  /** Some of them are paid by no heading's word: the list's sums must come out with them. */
+  isGuess?: boolean;
 }
 
 export interface Earnings extends Way {
@@ -274,14 +284,24 @@ export function readEarnings(table: StaffTable): Earnings[] {
     if (kind === 'earned') return [way, within];
     return [way, within, { ...way, byDays: true }, { ...within, byDays: true }];
   });
-  const allowances = partsOf(readAllowances(table, mayBePaid)).filter((some) => some.length);
-  const withAllowances = ways
-    .filter((way) => !way.holdsExtras)
-    .flatMap((way) => allowances.map((some): Way => ({ ...way, extras: [...extras, ...some] })));
+  const allowances = partsOf(readAllowances(table)).filter((some) => some.length);
   const bySum = provenBySum();
   const byCount = bySum ? null : provenByCount();
   const byParts = bySum?.holdsExtras ? null : provenByParts(byCount);
   const proven = byParts ?? byCount ?? bySum;
+  // A total shows itself what it holds.
+  const payments = proven
+    ? []
+    : partsOf(readOtherPayments(table, (heading) => mayBePaid(heading) && !namesPaidOut(heading)));
+  const guesses = payments
+    .filter((some) => some.length)
+    .flatMap((some) => [...allowances, []].map((named) => [...named, ...some]));
+  const withAllowances = ways
+    .filter((way) => !way.holdsExtras)
+    .flatMap((way): Way[] => [
+      ...allowances.map((some) => ({ ...way, extras: [...extras, ...some] })),
+      ...guesses.map((some) => ({ ...way, extras: [...extras, ...some], isGuess: true })),
+    ]);
   const [byHeading = { column: first.column, kind: first.kind, byDays: false, holdsExtras: false, extras }] =
     ways;
   // A sum of the wage and its days says nothing of what a total holds beside them.
@@ -333,9 +353,9 @@ export function readEarnings(table: StaffTable): Earnings[] {
   // Of somebody above the ceiling a wrong column tells nothing, the right one may.
   const bySurety = (one: (typeof tried)[number], other: (typeof tried)[number]) =>
     one.others - other.others || other.people - one.people;
-  const ofMost = tried.reduce((best, one) =>
-    bySurety(one, best) < 0 && (!one.others || !isPremiumBase(one.way)) ? one : best,
-  );
+  const mayBeMost = ({ way, people, others }: (typeof tried)[number]) =>
+    way.isGuess ? people === staff.length : !others || !isPremiumBase(way);
+  const ofMost = tried.reduce((best, one) => (bySurety(one, best) < 0 && mayBeMost(one) ? one : best));
   const byTax = ofMost.people && !ofMost.others ? ofMost.way : undefined;
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);

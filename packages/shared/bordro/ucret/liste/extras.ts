@@ -66,6 +66,11 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
 
+/** No more than a month's days are a count, of days, hours or wages. */
+export const mayBeCount = (minor: number): boolean => minor <= LONGEST_MONTH * 100;
+const holdsMoney = (table: StaffTable, column: number): boolean =>
+  table.some((place) => (mayBeCount(table.amounts(column)(place) || 0) ? 0 : 1));
+
 const columnsNamed = (table: StaffTable, isNamed: (heading: string) => boolean): Extra[] =>
   table.headings.flatMap((heading, column): Extra[] =>
     isNamed(heading) && table.some(table.amounts(column))
@@ -76,18 +81,19 @@ const columnsNamed = (table: StaffTable, isNamed: (heading: string) => boolean):
 const NO_AMOUNT =
   /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel|telefon|hesap|oran\w*|adet)\b|^(ay|yil|yas|kidem)$/;
 
-/** Whatever else may be paid comes after those that a heading names: a list's sums tell of each whether it is wages. */
-export function readAllowances(table: StaffTable, mayBePaid: (heading: string) => boolean): Extra[] {
-  const named = columnsNamed(table, (heading) => ALLOWANCE.test(heading));
-  const others = columnsNamed(
+export const readAllowances = (table: StaffTable): Extra[] =>
+  columnsNamed(table, (heading) => ALLOWANCE.test(heading)).slice(0, MOST_ALLOWANCES);
+
+/** Under any other name than those: only sums that come out to the kuruş with them show that they are wages. */
+export const readOtherPayments = (table: StaffTable, mayBePaid: (heading: string) => boolean): Extra[] =>
+  columnsNamed(
     table,
     (heading) =>
       mayBePaid(heading) && !ALLOWANCE.test(heading) && !namesExtra(heading) && !NO_AMOUNT.test(heading),
-  ).filter(({ column }) =>
-    table.some((place) => Math.max(table.amounts(column)(place) - LONGEST_MONTH * 100, 0)),
-  );
-  return [...named, ...others].slice(0, MOST_ALLOWANCES);
-}
+  )
+    .filter(({ column }) => holdsMoney(table, column))
+    .slice(0, MOST_ALLOWANCES);
+
 export const readWagesInTotal = (table: StaffTable): Extra[] =>
   columnsNamed(table, (heading) => WAGES_IN_TOTAL.test(heading)).slice(0, MOST_ALLOWANCES);
 
@@ -169,17 +175,13 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     const name = names.find((one) => headings.includes(one));
     if (!name || (name === 'ikramiye' && headings.includes('prim ikramiye'))) continue;
     const column = headings.indexOf(name);
-    if (!table.some(table.amounts(column))) continue;
+    if (!holdsMoney(table, column)) continue;
     const bases = gross.flatMap((base) => [base, sumOf([base, paid(found)])]);
     if (name === 'prim' && isWithheld(table, column, bases)) continue;
     found.push({ column, hourShare: null, inHours: false });
   }
-  // Beside the month's days no more is a count.
   for (const [column, heading] of headings.entries())
-    if (
-      NAMED_BONUS.test(heading) &&
-      table.some((place) => Math.max(table.amounts(column)(place) - LONGEST_MONTH * 100, 0))
-    )
+    if (NAMED_BONUS.test(heading) && holdsMoney(table, column))
       found.push({ column, hourShare: null, inHours: false });
   return { extras: withoutParts(found), paid };
 }

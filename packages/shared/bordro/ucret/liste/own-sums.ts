@@ -115,6 +115,8 @@ export function provesNetWages(headings: readonly string[], people: readonly Row
   return paid.length && wholes.some(isPaidOut) ? (paidOut[0] ?? -1) : -1;
 }
 
+export const namesPaidOut = (heading: string): boolean => NET.test(heading) || PAID_OUT.test(heading);
+
 export const netColumns = (headings: readonly string[]): number[] =>
   headings.flatMap((heading, column) => (NET.test(heading) ? column : []));
 
