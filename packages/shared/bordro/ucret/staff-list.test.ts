@@ -343,6 +343,21 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [75_000, 45_000, 49_500],
   ],
   [
+    'days and wages below each month',
+    [
+      [
+        'Liste',
+        [
+          ['', 'Aralık', '', 'Ocak', ''],
+          ['Ad Soyad', 'Gün', 'Brüt Ücret', 'Gün', 'Brüt Ücret'],
+          ['Ayşe', 30, 60_000, 30, 75_000],
+          ['Bora', 30, 50_000, 15, 26_000],
+        ],
+      ],
+    ],
+    [75_000, 26_000],
+  ],
+  [
     'leavers below a heading of their own',
     [
       [
@@ -469,6 +484,23 @@ test('sheets of several companies aren’t one payroll, and a leave is no end of
     rows: [{ name: 'Ayşe', grossMinor: 50_000_00 }],
     warnings: [expect.stringContaining('Yalnız "Kardelen" sayfası okundu'), expect.anything()],
   });
+});
+
+test('a further sheet of bonuses is named, and the days of another month are none of this one’s', () => {
+  const wages = [
+    ['Ad Soyad', 'Aralık Gün', 'Aralık Brüt', 'Ocak Gün', 'Ocak Brüt'],
+    ['Ayşe', 10, 20_000, 30, 60_000],
+  ];
+  const bonuses = [
+    ['Ad Soyad', 'Prim Tutarı'],
+    ['Ayşe', 5_000],
+  ];
+  const list = readSheets([
+    { name: 'Maaşlar', rows: wages },
+    { name: 'Primler', rows: bonuses },
+  ]);
+  expect(list?.rows).toMatchObject([{ grossMinor: 60_000_00, days: 30 }]);
+  expect(list?.warnings).toContainEqual(expect.stringContaining('"Primler"'));
 });
 
 test('the staff of all workplaces is read from their sheets, and whoever works in two of them once', () => {
@@ -1195,6 +1227,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ grossMinor: 60_000_00 }, { grossMinor: 30_000_00 }],
   ],
   [
+    'nor is it where both stand in one column',
+    ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kıdem+İhbar', 'Toplam Brüt'],
+    [
+      ['Ayşe', 30, 60_000, 0, 60_000],
+      ['Bora', 10, 20_000, 150_000, 170_000],
+    ],
+    [{ grossMinor: 60_000_00 }, { grossMinor: 20_000_00 }],
+  ],
+  [
     'severance pay in the total is no wage, also beside a wage of more days than were worked',
     ['Adı Soyadı', 'Gün', 'Brüt Maaş', 'Kıdem Tazminatı', 'Toplam Brüt'],
     [
@@ -1233,6 +1274,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
       ['Can', 'Uzman', 40_000],
     ],
     [{ name: 'Ayşe' }, { name: 'Bora' }, { name: 'Can' }],
+  ],
+  [
+    'nor is one whom the next one has as his leader',
+    ['Adı Soyadı', 'Yöneticisi', 'Brüt Ücret'],
+    [
+      ['Ayşe', '', 60_000],
+      ['Bora', 'Ayşe', 60_000],
+    ],
+    [{ name: 'Ayşe' }, { name: 'Bora' }],
   ],
   [
     'whoever is away without pay is left out, unless he was there for a part of the month',

@@ -42,8 +42,8 @@ import {
   WAGES_IN_TOTAL,
   withDecimalHours,
 } from './liste/extras.ts';
-import { namesForeignMoney, namesIndemnity } from './liste/headings.ts';
-import { type Columns, type Layout, layoutOf } from './liste/layout.ts';
+import { namesForeignMoney, namesIndemnity, plainHeader } from './liste/headings.ts';
+import { type Columns, HEADER_SEARCH_ROWS, type Layout, layoutOf } from './liste/layout.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
@@ -90,6 +90,7 @@ const OUTSIDE_PAYROLL = [
   [MAY_BE_PAID, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
 ] as const;
 
+const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 const HALF_LIRA = 50;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
@@ -852,6 +853,16 @@ function bestReading(
   };
 }
 
+/** A sheet of its own may tell who is paid a bonus or overtime. */
+const paysExtras = (rows: readonly Row[]): boolean =>
+  rows.slice(0, HEADER_SEARCH_ROWS).some((row, at) => {
+    const headings = row.map(plainHeader);
+    const column = headings.findIndex(namesExtra);
+    return (
+      column >= 0 && headings.some((heading) => NAMES_PERSON.test(heading)) && hasAmounts(rows, at, column)
+    );
+  });
+
 /**
  * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
  * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
@@ -944,7 +955,7 @@ export function readStaffList(
     const other = layoutOf(others);
     const column = other?.headings.findIndex(isGrossHeading);
     const isSummary = other && nameColumns(columns).length > 0 && !nameColumns(other.columns).length;
-    return other !== null && !isSummary && hasAmounts(others, other.headerRow, column);
+    return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others);
   });
   if (unread) warnings.unshift(unread);
   // Our own table of a month is made for the next one.

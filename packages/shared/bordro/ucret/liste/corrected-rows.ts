@@ -136,7 +136,10 @@ function groupSums({ headings, columns }: Layout, below: readonly Row[]): Readon
     const groupIn = (row: Row) => normalizeImportText(row[column]);
     const groups = new Set(paid.map(groupIn).filter(Boolean));
     const sums = paid.filter((row) => groups.has(nameIn(row)));
-    if (!sums.length) continue;
+    // Whoever leads others may be named beside them, too: above them, or with his own leader.
+    const [first] = sums;
+    const isBelow = first && paid.slice(paid.indexOf(first)).every((row) => sums.includes(row));
+    if (!isBelow || sums.some((row) => /^[a-z ]+$/.test(groupIn(row)))) continue;
     const earned = new Map<string, number>();
     for (const row of paid)
       if (!sums.includes(row)) earned.set(groupIn(row), (earned.get(groupIn(row)) ?? 0) + minorIn(row[wage]));

@@ -142,7 +142,8 @@ export const plainHeader = (header: Cell): string =>
         .replace(/^(personel|calisan|sigortali|isci) (?=.)(?!(prim|pay|tur|durum|statu)$)/, '');
 
 /** Paid for the end of a contract: no wage. */
-const INDEMNITY = /^(brut )?(kidem|ihbar|kidem ihbar|ihbar kidem) taz(minati?)?( tutar| odeme)?$/;
+const INDEMNITY =
+  /^(brut )?((kidem|ihbar) taz(minati?)?|(kidem ihbar|ihbar kidem)( taz(minati?)?)?)( tutar| odeme)?$/;
 export const namesIndemnity = (heading: string): boolean => INDEMNITY.test(heading);
 
 /** What says whose it is only together with the heading above it: "SGK" over "Matrah, Prim". */

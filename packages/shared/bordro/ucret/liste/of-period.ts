@@ -44,6 +44,38 @@ export function withOwnWages(rows: readonly Row[], period: string): readonly Row
   return rows;
 }
 
+/**
+ * "Mart Gün, Mart Brüt, Nisan Gün, Nisan Brüt", or "Gün, Brüt" below each month: of columns that stand there for several
+ * months only the payroll's own are left.
+ */
+export function withOwnColumns(rows: readonly Row[], period: string): readonly Row[] {
+  const own = FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1] ?? '';
+  const monthOfTitle = (cell: Cell) => {
+    const named = FOLDED_MONTH_NAMES.filter((name) => normalizeImportText(cell).split(' ').includes(name));
+    return named.length === 1 ? named[0] : undefined;
+  };
+  const isMonth = (cell: Cell) => normalizeImportText(cell).replace(MONTH_OR_YEAR, '').trim() === '';
+  for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
+    const above = rows[at - 1] ?? [];
+    let group: string | undefined;
+    const columns = row.map((cell, column) => {
+      if (cellText(above[column]))
+        group = isMonth(above[column] ?? null) ? monthOfTitle(above[column] ?? null) : undefined;
+      const month = monthOfTitle(cell) ?? group;
+      return { month, name: plainHeader(normalizeImportText(cell).replace(MONTH_OR_YEAR, '')) };
+    });
+    const ofOwn = columns.filter(({ month, name }) => month === own && name).map(({ name }) => name);
+    const others = columns.flatMap(({ month, name }, column) =>
+      month && month !== own && ofOwn.includes(name) ? [column] : [],
+    );
+    if (!others.length || !ofOwn.some(isGrossHeading)) continue;
+    return rows.map((cells, index) =>
+      index < at - 1 ? cells : cells.map((cell, column) => (others.includes(column) ? null : cell)),
+    );
+  }
+  return rows;
+}
+
 /** "Mart İkramiyesi" is March's bonus, and none of June's. */
 export function withOwnBonuses(titles: readonly Cell[], period: string): Cell[] {
   const own = [FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1], period.slice(0, 4)];
@@ -68,6 +100,7 @@ const SECTIONS: readonly (readonly [string, RegExp])[] = [
   ['Emekli', /^(calisan )?emekli(ler)?( personel| calisan)?(lar|ler)?$/],
 ];
 
+const PENSIONERS = /^(emekli|sgdp( ?li)?)( (personel|calisan|isci|ucret|maas|aylik|liste|bordro)\w*)+$/;
 const DOCUMENT = /\bbelge (?:tur\w* )?(?:kod\w* )?(\d+)\b/;
 
 /** "NET ÜCRETLİLER", "SGDP'li personel" or "Belge türü: 02", as a cell of somebody's own says it. */
@@ -77,6 +110,8 @@ function wordsOfSection(title: string): string | undefined {
     const one = part.replace(/(?<=\p{L}{2})l[ae]r(?!\p{L})/giu, '').trim();
     return [one, normalizeImportText(one).replace(/ (personel|calisan|isci|olan)\w*$/, '')];
   });
+  // "Emekli personel ücret listesi"
+  if (PENSIONERS.test(normalizeImportText(title))) return 'Emekli';
   return (code ? [`belge ${code}`] : said).find((words) => {
     const trait = traitOfWord(normalizeImportText(words));
     return (trait && trait !== 'ordinary' && trait !== 'monthly') || saysDisabled(words);
@@ -95,8 +130,12 @@ export function withSections(rows: readonly Row[], headerRow: number): readonly 
     return status === 'Yeni' ? date && `${formatDateTR(date)} giriş` : status;
   };
   const told = rows.map((row, at) => {
-    if (at <= headerRow) return undefined;
     const [only, another] = row.map(cellText).filter(Boolean);
+    if (at <= headerRow) {
+      // The title of the whole list may be such a heading.
+      if (at < headerRow && only && !another) status = wordsOfSection(only);
+      return undefined;
+    }
     if (only && !another && /\p{L}/u.test(only))
       status = SECTIONS.find(([, name]) => name.test(normalizeImportText(only)))?.[0] ?? wordsOfSection(only);
     else if (status) isFound = true;

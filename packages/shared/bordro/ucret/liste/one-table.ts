@@ -5,7 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
-import { withOwnBonuses, withOwnWages, withSections } from './of-period.ts';
+import { withOwnBonuses, withOwnColumns, withOwnWages, withSections } from './of-period.ts';
 import { monthTitle } from './person.ts';
 import { withRemarkedDays } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
@@ -130,7 +130,10 @@ function headsList(row: Row): boolean {
 
 /** Every row stays where it is, so that the user finds it. */
 export function asOneTable(sheet: readonly Row[], period: string): readonly Row[] {
-  const rows = ofMonth(withPairsJoined(withBrokenHeadings(withOwnWages(sheet, period))), period);
+  const rows = ofMonth(
+    withPairsJoined(withBrokenHeadings(withOwnWages(withOwnColumns(sheet, period), period))),
+    period,
+  );
   const layout = layoutOf(rows);
   if (!layout) return rows;
   const { headerRow, isDouble } = layout;
