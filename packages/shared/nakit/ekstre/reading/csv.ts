@@ -234,7 +234,7 @@ export function readEkstreTable(text: string): StatementReading[] {
   });
   const others = [...titles, ...rows.flatMap(({ txDate, cells }) => (txDate ? [] : [cells]))]
     .flat()
-    .flatMap((cell) => readMinor(cell) ?? []);
+    .flatMap((cell) => readMinor(cell.split(':').at(-1) ?? '') ?? []);
   const isCard = CARD.test(foldText(titles.flat().join(' ')));
   const table = { headings, columns, others, isCard, titles };
   const whole = readRows(table, rows);

@@ -379,6 +379,12 @@ function withSides(
       ? 0
       : amount,
   );
+  const [single] = amounts;
+  if (single && amounts.length === 1) {
+    const balance = readMinor(table.rows[0]?.cells[table.columns.balance] ?? '');
+    const sign = signFromOpening(table, single, balance) ?? Math.sign(single);
+    return [{ amounts: [sign * Math.abs(single)] }];
+  }
   const proven = amounts.map((amount, row) => {
     const change = chain?.changes[row];
     return isHit(amount, change) ? change : null;

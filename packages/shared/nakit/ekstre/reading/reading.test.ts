@@ -176,6 +176,11 @@ test.each([
   if (reading && /B$/.test(cells)) expect(deriveBalances(reading)).toMatchObject({ openingMinor: 100_00 });
 });
 
+test('the opening balance tells the side of a single movement', () => {
+  const text = 'Önceki Bakiye: 1.000,00\nTarih;Tutar;Bakiye\n05.01.2026;300;700';
+  expect(parseEkstreCsvText(text).lines).toMatchObject([{ amountMinor: -300_00 }]);
+});
+
 test('what neither balances nor headings tell is left to the user', () => {
   const labelsOf = (text: string) => readEkstreTable(text).map(({ label }) => label);
   expect(labelsOf(table('Tutar;Bakiye', 'U;B'))).toEqual([
