@@ -191,22 +191,16 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     );
 
   /** Beside an amount and its fees the column that holds both is what moved. */
-  const netOfFees = feesIn.length
-    ? free
-        .filter((column) => !feesIn.includes(column))
-        .map(single)
-        .filter(({ columns: [column], amounts }) =>
-          inOneColumn.some(
-            (gross) =>
-              gross.columns[0] !== column &&
-              fees.some(Boolean) &&
-              amounts.every(
-                (amount, row) => amount !== null && amount === (gross.amounts[row] ?? 0) + (fees[row] ?? 0),
-              ),
-          ),
-        )
-        .slice(0, 1)
-    : [];
+  const beside = fees.some(Boolean) ? free.filter((column) => !feesIn.includes(column)).map(single) : [];
+  const netOfFees = beside
+    .filter(({ amounts }) =>
+      beside.some((gross) =>
+        amounts.every(
+          (amount, row) => amount !== null && amount === (gross.amounts[row] ?? 0) + (fees[row] ?? 0),
+        ),
+      ),
+    )
+    .slice(0, 1);
 
   // A number of another kind may fit the balances of a short list, too.
   const fitting = surest?.filter(({ source }) => byHeading.includes(source));
@@ -223,18 +217,31 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     column >= 0 && (!named.length || own.includes(column)) ? amountsIn(column) : rows.map(() => null);
   const readings = found.flatMap(({ source, chain, balance }) => {
     const label = source.columns.map((column) => headings[column]).join(', ');
-    return withSides(table, source, chain).map(({ amounts, note }) => ({
-      amounts,
-      source: source.columns,
-      balances: balancesIn(balance),
-      fees: chain?.fees ?? [],
-      isNewestFirst: chain?.isNewestFirst ?? false,
-      label: [label, note].filter(Boolean).join(' · '),
-      currency: namedCurrency(label),
-    }));
+    // Without balances or net amounts nothing tells whether an amount holds its fee.
+    const areFeesOpen = !chain && !netOfFees.length && fees.some(Boolean);
+    const ways = areFeesOpen
+      ? [
+          { fees: [], ofFees: 'masraf tutarın içinde' },
+          { fees, ofFees: 'masraf ayrıca ödendi' },
+        ]
+      : [{ fees: chain?.fees ?? [], ofFees: '' }];
+    return withSides(table, source, chain).flatMap(({ amounts, note }) =>
+      ways.map(({ fees: taken, ofFees }) => ({
+        amounts,
+        source: source.columns,
+        balances: balancesIn(balance),
+        fees: taken,
+        isNewestFirst: chain?.isNewestFirst ?? false,
+        label: [label, note, ofFees].filter(Boolean).join(' · '),
+        currency: namedCurrency(label),
+      })),
+    );
   });
   return readings.filter(
-    ({ amounts }, at) => !readings.slice(0, at).some((earlier) => isSame(earlier.amounts, amounts)),
+    ({ amounts, fees: taken }, at) =>
+      !readings
+        .slice(0, at)
+        .some((earlier) => isSame(amounts, earlier.amounts) && isSame(taken, earlier.fees)),
   );
 }
 

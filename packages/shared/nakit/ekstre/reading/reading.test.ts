@@ -176,6 +176,14 @@ test.each([
   if (reading && /B$/.test(cells)) expect(deriveBalances(reading)).toMatchObject({ openingMinor: 100_00 });
 });
 
+test('whether an amount holds its fee is asked where neither balances nor net amounts tell it', () => {
+  const read = readEkstreTable('Tarih;Tutar;Masraf\n05.01.2026;-100;-2\n06.01.2026;-50;0');
+  expect(read.map(({ lines }) => lines.map(({ amountMinor }) => amountMinor / 100))).toEqual([
+    [-100, -50],
+    [-100, -2, -50],
+  ]);
+});
+
 test('the opening balance tells the side of a single movement', () => {
   const text = 'Önceki Bakiye: 1.000,00\nTarih;Tutar;Bakiye\n05.01.2026;300;700';
   expect(parseEkstreCsvText(text).lines).toMatchObject([{ amountMinor: -300_00 }]);
