@@ -6,11 +6,15 @@ import { type Cell, cellText, type Row, type SheetData } from '../../sheets/shee
 import { VOID } from '../../sheets/void-rows.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
-import { headerScore } from './plan-headers.ts';
+import { ADDED, headerScore } from './plan-headers.ts';
 
 /** "Ödendi 12.01.2026"; neither "Ödenmedi" nor "Kısmi ödendi". */
 const PAID_MARK = /^(oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|tildi)|paid|evet|yes)\b/;
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
+const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
+const PRINCIPAL_AND_INTEREST = /^(taksit )?(ana ?para|faiz)( tutari?)?$/;
+/** Others stand in its place. */
+const RESTRUCTURED = /^yapilandiril(di|mis)$/;
 const DRAWING = /^(kredi )?(kullandirim|kullanim)i?$/;
 const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
 const MOST_STATED_INSTALLMENTS = 360;
@@ -21,6 +25,25 @@ function paidReader(heading: string): (cell: Cell, amountMinor: number | null) =
   return (cell, amountMinor) =>
     PAID_MARK.test(normalizeImportText(cell)) ||
     (amountMinor !== null && (parseImportMoney(cell) ?? -1) >= amountMinor);
+}
+
+/** Taxes and insurance are paid on top where each instalment is no more than its principal and its interest. */
+function addedReader(rows: readonly Row[], header: number, amount: number): (row: Row) => number {
+  const headings = Array.from(rows[header] ?? [], normalizeImportText);
+  const sumOf = (row: Row, wanted: RegExp) =>
+    headings.reduce(
+      (sum, heading, column) => sum + (wanted.test(heading) ? (parseImportMoney(row[column]) ?? 0) : 0),
+      0,
+    );
+  const instalments = rows
+    .slice(header + 1)
+    .filter((row) => parseImportMoney(row[amount]) && !row.some(namesTotal));
+  const arePlain =
+    headings.some((heading) => PRINCIPAL.test(heading)) &&
+    instalments.every(
+      (row) => sumOf(row, PRINCIPAL) && sumOf(row, PRINCIPAL_AND_INTEREST) === parseImportMoney(row[amount]),
+    );
+  return (row) => (arePlain ? sumOf(row, ADDED) : 0);
 }
 
 export interface PlanFileLine {
@@ -40,6 +63,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
   if (!isMapped(mapping, 'date') || !isMapped(mapping, 'amount') || mapping.date === mapping.amount)
     return [];
   const isPaid = paidReader(cellText(sheet.rows[mapping.header ?? -1]?.[mapping.paid ?? -1]));
+  const addedTo = addedReader(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
   return bodyRows(sheet, mapping).flatMap(({ place: { sourceRow }, row, cell }) => {
     const [due, dueText, number] = [
       parseImportDate(cell('date')),
@@ -50,11 +74,13 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     const numbered =
       /^\d{1,3}$/.test(number) && Number(number) > 0 && (dueText || row.length > (mapping.amount ?? 0));
     if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
-    const amountMinor = parseImportMoney(cell('amount'));
+    const own = parseImportMoney(cell('amount'));
+    const amountMinor = own && own + addedTo(row);
     // The drawing of the loan, with which some banks begin.
     if (amountMinor === 0 && /^0+$/.test(number)) return [];
     if (!numbered && row.some((one) => namesTotal(one) || DRAWING.test(normalizeImportText(one)))) return [];
-    if (VOID.test(normalizeImportText(cell('paid')))) return [];
+    const state = normalizeImportText(cell('paid'));
+    if (VOID.test(state) || RESTRUCTURED.test(state)) return [];
     const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
     return {
       sourceRow,

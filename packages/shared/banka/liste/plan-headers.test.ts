@@ -83,6 +83,12 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 106500 ', '2025-08-18 101300 '],
   ],
   [
+    'principal and interest as its instalments, and taxes beside them',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Anapara', 'Faiz', 'BSMV', 'KKDF'],
+    [['1', '18/07/2025', '1.090,00', '900,00', '190,00', '10,00', '5,00']],
+    ['2025-07-18 110500 '],
+  ],
+  [
     'its drawing, a cancelled instalment and a dated total',
     ['Sıra', 'Vade', 'Açıklama', 'Tutar', 'Durum'],
     [

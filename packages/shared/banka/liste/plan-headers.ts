@@ -53,7 +53,7 @@ const isPaymentDay = (rows: readonly Row[], column: number, date: number): boole
   column !== date && rows.some((row) => parseImportDate(row[date]) && !cellText(row[column]));
 
 /** What is paid beside an instalment; also beside a lessor's rent. */
-const ADDED =
+export const ADDED =
   /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret)( (tutari?|primi?|bedeli))?$/;
 const MOST_ADDED = 5;
 
