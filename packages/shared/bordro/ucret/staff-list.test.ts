@@ -1149,6 +1149,7 @@ test.each([
   ['Son İş Günü', '10.01.2026', 20_000],
   ['Doğum Tarihi', '10.01.1990', 60_000],
   ['Deneme Bitiş Tarihi', '10.01.2026', 60_000],
+  ['Şubeye Giriş', '12.01.2026', 60_000],
 ])('“%s” %s leaves %i of a month’s wage', (heading, day, wage) => {
   const rows = [
     ['Ad Soyad', heading, 'Brüt Ücret'],
@@ -1410,6 +1411,19 @@ test('what is taken off again is named as unread', () => {
   expect(list?.warnings).toEqual(['Şu sütunlar okunmadı: Ek Ödeme.']);
 });
 
+test.each(['Kişi Sayısı', 'Personel Sayısı', 'Adet'])(
+  'a row of several people, as “%s” tells, is none of them',
+  (heading) => {
+    const list = read([
+      ['Unvan', heading, 'Brüt Ücret'],
+      ['Şef', 1, 60_000],
+      ['İşçi', 12, 33_030],
+    ]);
+    expect(list?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
+    expect(list?.warnings).toContainEqual(expect.stringContaining('12 kişi bir satırda'));
+  },
+);
+
 test('what each department earns below its people is nobody’s wage', () => {
   const list = read([
     ['Ad Soyad', 'Bölüm', 'Brüt Ücret'],
@@ -1573,6 +1587,27 @@ test.each<[string, string[], number[][], string | null]>([
     [
       [60_000, 0, 102_000],
       [90_000, 0, 185_000],
+    ],
+    null,
+  ],
+  [
+    'a total with the employer’s share is no pay',
+    ['Brüt Ücret;SGK İşveren;İşsizlik İşveren;Toplam Ücret', '60.000;13.050;1.200;74.250'],
+    [[60_000, 0]],
+    null,
+  ],
+  [
+    'nor is an invoice’s, with fee and tax',
+    ['Brüt Ücret;Hizmet Bedeli;KDV;Genel Toplam', '60.000;3.000;12.600;75.600'],
+    [[60_000, 0]],
+    null,
+  ],
+  [
+    'nor that of several months',
+    ['Brüt Ücret;Çalıştığı Ay;Toplam Brüt', '60.000;3;180.000', '50.000;2;100.000'],
+    [
+      [60_000, 0],
+      [50_000, 0],
     ],
     null,
   ],

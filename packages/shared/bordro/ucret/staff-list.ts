@@ -91,6 +91,8 @@ const OUTSIDE_PAYROLL = [
 ] as const;
 
 const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
+/** Above how many people a row is of, where a list has a row for each job or department. */
+const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
@@ -625,6 +627,8 @@ function peopleOf(
   const skipped: string[] = [];
   const grosses = new Map<number, number>();
   const hasNames = columns.name !== undefined || columns.firstName !== undefined;
+  const counted = titles.findIndex((title) => HEADCOUNT.test(normalizeImportText(title)));
+  const headcount = nameColumns(columns).some((column) => column !== counted) ? -1 : counted;
   const above: Paid[] = [];
   const identity = identityIn(titles);
   const places = new Map<string, number>();
@@ -655,6 +659,8 @@ function peopleOf(
     }
     try {
       if (isSum) throw new UnreadableCell(TOTAL_ROW);
+      const people = readNumber(cellIn(row, headcount)).value;
+      if (people?.gt(1)) throw new UnreadableCell(`${people} kişi bir satırda; her kişi ayrı satırda olmalı`);
       if (hasNames && !name && gross > 0) throw new UnreadableCell('ad soyad yazılı değil');
       const person = staffRowOf(row, reading);
       grosses.set(index, gross);

@@ -110,12 +110,15 @@ const MOST_WITH_ALLOWANCES = 3;
 /** Of so many columns between a wage and its total some may be no payments. */
 const MOST_PARTS = 7;
 const TOTAL = /^(?!.*\b(net|isveren|maliyet|kesinti)\b).*\btoplam\b/;
+/** What somebody costs beside his pay. */
+const COST = /\b(isveren|isv|kdv|fatura|gider\w*|karsili\w*|yuku?)\b/;
 const mayBePaid = (heading: string): boolean =>
   !namesDeduction(heading) &&
   !isGrossHeading(heading) &&
   !/\b(net|isveren|isv|maliyet|matrah|gun|saat|vergi|kesinti|kidem|ihbar|toplam|devreden|gecen|alacak|borc|bakiye)\b/.test(
     heading,
-  );
+  ) &&
+  !COST.test(heading);
 
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
@@ -136,7 +139,29 @@ function grossColumns(headings: readonly string[]): { column: number; kind: Kind
 /** All ways to read the gross pay of a month, the likeliest first; none without a column of wages. */
 export function readEarnings(table: StaffTable): Earnings[] {
   const { headings, staff } = table;
-  const named = grossColumns(headings);
+  const places = [...staff.keys()];
+  const areMonthly = (wage: Amount) =>
+    table.leastWage > 0 && places.every((place) => wage(place) >= table.leastWage);
+  const ofMonth = grossColumns(headings).flatMap(({ column, kind }) =>
+    kind === 'total' ? [] : [table.amounts(column)],
+  );
+  const costs = sumOf(
+    headings.flatMap((heading, column) => (COST.test(heading) ? [table.amounts(column)] : [])),
+  );
+  /** With the employer's share, or of several months. */
+  const isMoreThanPay = (total: Amount): boolean =>
+    ofMonth.some((wage) => {
+      const months = places.map((place) => total(place) / wage(place));
+      return (
+        table.agree(sumOf([wage, costs]), total, (place) => costs(place) > 0) ||
+        (areMonthly(wage) &&
+          months.every((one) => Number.isInteger(one) && one > 1) &&
+          Math.max(...months) > 2)
+      );
+    });
+  const named = grossColumns(headings).filter(
+    ({ column, kind }) => kind !== 'total' || !isMoreThanPay(table.amounts(column)),
+  );
   /** What is more than the earnings, and no month's wage of which they are the days' share, holds what was paid on top. */
   const holdsMore = ({ column }: (typeof named)[number]) =>
     MAY_HOLD_MORE.includes(headings[column] ?? '') &&
@@ -234,7 +259,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   /** a day's or an hour's wage × their count = earned */
   function provenByCount(): (Way & { proof: 'days' }) | null {
     const columns = table.filled();
-    for (const { column: from } of wages)
+    for (const { column: from } of wages.filter((wage) => !areMonthly(table.amounts(wage.column))))
       for (const counted of columns)
         for (const column of columns) {
           if (new Set([from, counted, column]).size < 3) continue;

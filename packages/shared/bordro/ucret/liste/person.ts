@@ -82,7 +82,7 @@ const DAYS_NAMED = {
   exit: /\b(cikis\w*|cik|cks|cikar\w*|ayril\w*|ayr|istifa|fesih|son (calisma |is )?gun\w*|end|bitis\w*|sonu|c tar\w*)\b/,
 };
 const OTHER_DAY =
-  /\b(izi?n\w*|rapor\w*|asker\w*|deneme|zam\w*|artis|dogum|egitim|belge|vize|sozlesme\w*|gorev\w*|proje|kurs|ilan|onay|bildir\w*|police|kredi)\b/;
+  /\b(izi?n\w*|rapor\w*|asker\w*|deneme|zam\w*|artis|dogum|egitim|belge|vize|sozlesme\w*|gorev\w*|proje|kurs|ilan|onay|bildir\w*|police|kredi|sube\w*|birim\w*|bolum\w*|departman\w*|pozisyon\w*|unvan\w*|kadro\w*|nakil)\b/;
 
 const isDay = (cell: Cell): boolean => readDate(cell) !== null;
 
