@@ -57,6 +57,9 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
   const exact = fieldWith((synonym) => synonym === text);
   if (exact || exactOnly) return exact;
   const longer = fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
+  // Nor is a code what was withheld.
+  if (longer === 'vatWithheld' && /\b(?:kod|matrah|neden|sebe[bp]|tur|tip)(?:i|u|\w+i)?$/.test(text))
+    return undefined;
   // "Toplam (KDV dahil)" isn't the VAT.
   return longer === 'vat' && /\bkdv (?:dahil|haric)\b/.test(text) ? undefined : longer;
 }
@@ -73,7 +76,12 @@ const SIDE_VAT =
 const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
 
 /** Receipts and expenses in a column each, and their VAT. */
-function sideColumns(texts: readonly string[]): BookImportMapping {
+function sideColumns(headings: readonly string[]): BookImportMapping {
+  // Among invoices, and where nothing says for what, it isn't money that came and went.
+  const isOfMoney =
+    headings.some((text) => matchColumn(text, true) === 'description') &&
+    !headings.some((text) => /^(?:fatura|belge)\b/.test(text));
+  const texts = isOfMoney ? headings : headings.map((text) => (/^(?:gelen|giden)$/.test(text) ? '' : text));
   const pairOf = (pattern: RegExp, among = texts) => {
     const found = among.map((text) => pattern.exec(text));
     // Sums that were added stand last.

@@ -644,6 +644,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-06 gider 400'],
   ],
   [
+    'a lesson that costs by chance what was left over',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Ders;500;\n06.03.2025;Ders;500;\n07.03.2025;Su;;100\n08.03.2025;Ders;900;',
+    null,
+    ['03-05 gelir 500', '03-06 gelir 500', '03-07 gider 100', '03-08 gelir 900'],
+  ],
+  [
+    'an invoice with the code of its withheld VAT',
+    'Tarih;Fatura No;Müşteri;Matrah;KDV;KDV Tevkifat Kodu\n05.03.2025;1;Ak;1.000;200;624',
+    'gelir',
+    ['03-05 gelir 1000 %20=200'],
+  ],
+  [
     'a week’s result among its days',
     'Tarih;Açıklama;Gelir;Gider\n03.03.2025;Satış;100;50\n04.03.2025;Satış;120;60\n09.03.2025;Hafta sonucu;220;110',
     null,

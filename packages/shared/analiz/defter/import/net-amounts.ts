@@ -1,6 +1,7 @@
 // Lists for clients may print each document with its VAT only; the book records what remains without it.
 import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -65,7 +66,9 @@ function withNetSides(sheet: SheetData, headerRow: number, mapping: BookImportMa
   const netIn = (row: Row) =>
     sides.reduce((net, { column }) => {
       const cell = row[column];
-      return column < row.length ? net.with(column, netOf(cell, undefined, row[vatRate]) ?? cell) : net;
+      if (column >= row.length) return net;
+      // A total of several rates has no base that could be told.
+      return net.with(column, row.some(namesTotal) ? null : (netOf(cell, undefined, row[vatRate]) ?? cell));
     }, row);
   return {
     ...sheet,

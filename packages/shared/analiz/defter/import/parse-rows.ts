@@ -138,7 +138,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         const meaning = meaningOf(row, side, sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
         const left =
-          meaning.left ?? (isCarried(index) ? CARRIED : sections.isPayment(index) ? PAID_INVOICES : null);
+          meaning.left ??
+          (isCarried(index)
+            ? CARRIED
+            : sections.isPayment(index, rules.mapping.documentNo !== undefined)
+              ? PAID_INVOICES
+              : null);
         if (left) result.skipped.push({ rowNo, reason: left });
         (left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
       }
@@ -354,7 +359,8 @@ const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
 function leftOvers(entries: readonly ImportedEntry[], uncounted: readonly ImportedEntry[]): ImportedEntry[] {
   const counted = new Set(entries);
   const sums = { received: 0, spent: 0, before: 0 };
-  return [...entries, ...uncounted]
+  const ordinary = new Set<string>();
+  const found = [...entries, ...uncounted]
     .sort((a, b) => a.rowNo - b.rowNo)
     .filter((entry) => {
       const { kind, amountMinor, description } = entry;
@@ -366,10 +372,13 @@ function leftOvers(entries: readonly ImportedEntry[], uncounted: readonly Import
         !kindNamed(description) &&
         !synonymLookup(CATEGORY_SYNONYMS, description);
       const isReceived = SALES_KINDS.includes(kind);
+      if (!isLeft) ordinary.add(description);
       if (!counted.has(entry)) sums.before += isReceived ? amountMinor : -amountMinor;
       else if (!isLeft) sums[isReceived ? 'received' : 'spent'] += amountMinor;
       return isLeft && counted.has(entry) && amountMinor !== 0;
     });
+  // What also names other amounts is sold or bought.
+  return found.filter(({ description }) => !ordinary.has(description));
 }
 
 const MOST_NAMED = 5;

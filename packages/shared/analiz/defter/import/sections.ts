@@ -30,8 +30,11 @@ const PAYMENTS = /^(?:(tahsilat)|odeme)(?:lar|ler)?i?$/;
 interface Sections {
   /** The kind of entry that a title above a row names; one title above all rows merely names the list. */
   kindAt: (at: number) => BookEntryKind | null;
-  /** Whether a row stands among the payments of sales or purchases that have a section of their own. */
-  isPayment: (at: number) => boolean;
+  /**
+   * Whether a row stands among the payments of sales or purchases that have a section of their own. What is paid in a
+   * list without documents may as well be its other costs.
+   */
+  isPayment: (at: number, hasDocuments: boolean) => boolean;
 }
 
 export function sectionsOf(rows: readonly Row[], headerRow: number): Sections {
@@ -45,10 +48,11 @@ export function sectionsOf(rows: readonly Row[], headerRow: number): Sections {
   const titleOf = (at: number) => titles.findLast((title) => title.at < at);
   return {
     kindAt: (at) => (hasSections && titleOf(at)?.kind) || null,
-    isPayment: (at) => {
+    isPayment: (at, hasDocuments) => {
       const payment = titleOf(at)?.payment;
-      const paid = payment?.[1] ? 'emtia_satis' : 'emtia_alis';
-      return Boolean(payment) && titles.some(({ kind }) => kind === paid);
+      if (!payment || (!payment[1] && !hasDocuments)) return false;
+      const paid = payment[1] ? 'emtia_satis' : 'emtia_alis';
+      return titles.some(({ kind }) => kind === paid);
     },
   };
 }

@@ -115,7 +115,10 @@ export function toldColumns(
     doubts.push(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(spent)}): ${namesOf(spent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
-  const guessed = columns.filter(({ isGuessed, isLikeCost }) => isGuessed ?? (isOfIncome && isLikeCost));
+  const guessed = columns.filter(
+    ({ column, isGuessed, isLikeCost }) =>
+      column !== expenseAmount && (isGuessed ?? (isOfIncome && isLikeCost)),
+  );
   if (guessed.length)
     doubts.push(
       `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,

@@ -266,7 +266,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     const isGuessed =
       isRent ||
       // Invoices that were issued, or goods that a customer owes.
-      headings[one.column] === 'verilen' ||
+      /^(?:verilen|giden)$/.test(headings[one.column] ?? '') ||
       isOwedBesides ||
       (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
     found.push({
