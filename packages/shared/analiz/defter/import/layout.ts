@@ -41,7 +41,11 @@ const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undef
 /** The field that a folded heading names. */
 export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {
   // "Stopaj %10" is what was withheld.
-  const text = heading.replace(/^((?:gv )?stopaj\w*) (?:% ?\d{1,2}|\d{1,2} ?%)$/, '$1');
+  const text = heading
+    .replace(/^((?:gv )?stopaj\w*) (?:% ?\d{1,2}|\d{1,2} ?%)$/, '$1')
+    // And "Tevkifat (7/10)".
+    .replace(/^((?:kdv )?tevkifat\w*(?: tutari)?) \(?\d{1,2}[ /]10\)?$/, '$1')
+    .replace(/^\d{1,2}[ /]10 ((?:kdv )?tevkifat\w*(?: tutari)?)$/, '$1');
   if (!text || isOfOneRate(text)) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.
   if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;

@@ -1093,10 +1093,13 @@ test.each([
   expect([said.length, doubts.length]).toEqual([1, isAsked ? 1 : 0]);
 });
 
-test('a fee’s withheld VAT is read under its short name', () => {
-  const list = 'Tarih;Makbuz No;Müşteri;Brüt;GV Stopaj;KDV;KDV Tevkifat\n05.03.2025;1;Ak;1.000;200;200;180';
-  expect(read(list, 'gelir', 'serbest_meslek').entries[0]).toMatchObject({ vatWithheldMinor: 180_00 });
-});
+test.each(['KDV Tevkifat', 'Tevkifat (7/10)', '7/10 Tevkifat'])(
+  'VAT that was withheld is read under "%s"',
+  (heading) => {
+    const list = `Tarih;Makbuz No;Müşteri;Brüt;GV Stopaj;KDV;${heading}\n05.03.2025;1;Ak;1.000;200;200;140`;
+    expect(read(list, 'gelir', 'serbest_meslek').entries[0]).toMatchObject({ vatWithheldMinor: 140_00 });
+  },
+);
 
 test('a computer among the costs is named as what may be an asset', () => {
   const { warnings } = read('Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Bilgisayar alındı;;90.000');
