@@ -38,6 +38,12 @@ export interface BookImportLayout {
 const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undefined =>
   BOOK_IMPORT_COLUMNS.find((field) => BOOK_IMPORT_HEADER_SYNONYMS[field].some(test));
 
+/** "KDV kesintisi", "Kesilen KDV", "2 No'lu KDV"; not what is left of the VAT, nor a rate or a code. */
+const WITHHELD_VAT =
+  /^(?:(?:tevkif edilen|kesilen|tevkifat|alicinin odeyecegi|2 no ?lu) kdv|kdv (?:tevkifat|kesinti|stopaj)(?:i|si)?|kdv ?2)(?: tutari)?$/;
+const WITHHELD_TAX =
+  /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:(?:g ?v ?k?|gelir v|gelir vergisi) (?:stopaj|tevkifat|kesinti)(?:i|si)?|stopaj(?:i)?|(?:tevkif edilen|kesilen) (?:gelir vergisi|gv|stopaj))(?: tutari)?$/;
+
 /** The field that a folded heading names. */
 export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {
   // "Stopaj %10" is what was withheld.
@@ -45,7 +51,9 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
     .replace(/^((?:gv )?stopaj\w*) (?:% ?\d{1,2}|\d{1,2} ?%)$/, '$1')
     // And "Tevkifat (7/10)".
     .replace(/^((?:kdv )?tevkifat\w*(?: tutari)?) \(?\d{1,2}[ /]10\)?$/, '$1')
-    .replace(/^\d{1,2}[ /]10 ((?:kdv )?tevkifat\w*(?: tutari)?)$/, '$1');
+    .replace(/^\d{1,2}[ /]10 ((?:kdv )?tevkifat\w*(?: tutari)?)$/, '$1')
+    .replace(WITHHELD_VAT, 'tevkifat')
+    .replace(WITHHELD_TAX, 'stopaj');
   if (!text || isOfOneRate(text)) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.
   if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;

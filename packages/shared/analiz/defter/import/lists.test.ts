@@ -1093,11 +1093,19 @@ test.each([
   expect([said.length, doubts.length]).toEqual([1, isAsked ? 1 : 0]);
 });
 
-test.each(['KDV Tevkifat', 'Tevkifat (7/10)', '7/10 Tevkifat'])(
+test.each(['KDV Tevkifat', 'Kesilen KDV', 'KDV Kesintisi', 'Tevkifat (7/10)', '7/10 Tevkifat'])(
   'VAT that was withheld is read under "%s"',
   (heading) => {
     const list = `Tarih;Makbuz No;Müşteri;Brüt;GV Stopaj;KDV;${heading}\n05.03.2025;1;Ak;1.000;200;200;140`;
     expect(read(list, 'gelir', 'serbest_meslek').entries[0]).toMatchObject({ vatWithheldMinor: 140_00 });
+  },
+);
+
+test.each(['%20 Stopaj', 'G.V. Stopajı', 'GV Tevkifatı', 'Tevkif Edilen Gelir Vergisi'])(
+  'income tax that was withheld is read under "%s"',
+  (heading) => {
+    const list = `Tarih;Fatura No;Müşteri;Matrah;KDV;${heading}\n05.03.2025;1;Ak;1.000;200;170`;
+    expect(read(list, 'gelir').entries[0]).toMatchObject({ withholdingMinor: 170_00, vatWithheldMinor: 0 });
   },
 );
 
