@@ -933,6 +933,12 @@ test.each([
     'üstündeki satırların toplamına eşit',
   ],
   [
+    'what was kept back for whatever reason',
+    'Tarih;Fatura No;Müşteri;Matrah;KDV;Kesinti\n05.03.2025;1;Ak;1.000;200;150',
+    'gelir',
+    'okunmadı: Kesinti.',
+  ],
+  [
     'a list of sales that is taken for costs',
     'SATIŞ FATURALARI LİSTESİ\nTarih;Fatura No;Müşteri;Tutar\n05.03.2025;1;Ak;500',
     'gider',

@@ -306,6 +306,18 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
+  const isMapped = (column: number) => Object.values(rules.mapping).includes(column);
+  const keptBack = headings.filter(
+    (heading, at) =>
+      !isMapped(at) &&
+      !isReadByKinds(headings, rules.mapping, ofKinds) &&
+      KEPT_BACK.test(normalizeImportText(heading)) &&
+      below.some((row) => readNumber(row[at] ?? null).value?.gt(0)),
+  );
+  if (keptBack.length)
+    result.doubts.push(
+      `Kesinti sütunları okunmadı: ${keptBack.map(cellText).join(', ')}. Stopaj ya da KDV tevkifatıysa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
+    );
   const sentBack = headings.filter(
     (heading, at) =>
       RETURNED_BASE.test(normalizeImportText(heading)) &&
@@ -387,6 +399,7 @@ function namesOfSome(entries: readonly ImportedEntry[]): string {
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 }
 
+const KEPT_BACK = /^(?:kesinti(?:ler|si)?|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
 
 /** Spares the other cells of a long list from being written anew. */
