@@ -38,6 +38,9 @@ export interface BookImportLayout {
 const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undefined =>
   BOOK_IMPORT_COLUMNS.find((field) => BOOK_IMPORT_HEADER_SYNONYMS[field].some(test));
 
+/** "K.D.V.", "KDV bedeli", "Katma Değer Vergisi"; the synonyms have the others. */
+const VAT =
+  /^(?:top |hesaplanan |indirilecek )?(?:k[ .]?d[ .]?v\.?|katma deger vergisi)(?: ?si)?(?: (?:bedeli|miktari|tut))?$/;
 /** "KDV kesintisi", "Kesilen KDV", "2 No'lu KDV"; not what is left of the VAT, nor a rate or a code. */
 const WITHHELD_VAT =
   /^(?:(?:tevkif edilen|kesilen|tevkifat|alicinin odeyecegi|2 no ?lu) kdv|kdv (?:tevkifat|kesinti|stopaj)(?:i|si)?|kdv ?2)(?: tutari)?$/;
@@ -53,6 +56,7 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
     .replace(/^((?:kdv )?tevkifat\w*(?: tutari)?) \(?\d{1,2}[ /]10\)?$/, '$1')
     .replace(/^\d{1,2}[ /]10 ((?:kdv )?tevkifat\w*(?: tutari)?)$/, '$1')
     .replace(WITHHELD_VAT, 'tevkifat')
+    .replace(VAT, 'kdv')
     .replace(WITHHELD_TAX, 'stopaj');
   if (!text || isOfOneRate(text)) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.

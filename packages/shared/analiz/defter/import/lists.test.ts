@@ -1115,6 +1115,11 @@ test.each(['%20 Stopaj', 'G.V. Stopajı', 'GV Tevkifatı', 'Tevkif Edilen Gelir 
   },
 );
 
+test.each(['K.D.V.', 'KDV Bedeli', 'Katma Değer Vergisi'])('VAT is read under "%s"', (heading) => {
+  const list = `Tarih;Fatura No;Müşteri;Matrah;${heading}\n05.03.2025;1;Ak;1.000;200`;
+  expect(read(list, 'gelir').said).toEqual(['03-05 gelir 1000 %20=200']);
+});
+
 test('a computer among the costs is named as what may be an asset', () => {
   const { warnings } = read('Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Bilgisayar alındı;;90.000');
   expect(warnings).toEqual([expect.stringContaining('demirbaş')]);

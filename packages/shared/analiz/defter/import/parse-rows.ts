@@ -316,7 +316,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   if (keptBack.length)
     result.doubts.push(
-      `Kesinti sütunları okunmadı: ${keptBack.map(cellText).join(', ')}. Stopaj ya da KDV tevkifatıysa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
+      `Vergi ya da kesinti sütunları okunmadı: ${keptBack.map(cellText).join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
     );
   const sentBack = headings.filter(
     (heading, at) =>
@@ -399,7 +399,7 @@ function namesOfSome(entries: readonly ImportedEntry[]): string {
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 }
 
-const KEPT_BACK = /^(?:kesinti(?:ler|si)?|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
+const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
 
 /** Spares the other cells of a long list from being written anew. */
