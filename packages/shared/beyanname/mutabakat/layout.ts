@@ -108,10 +108,14 @@ const RATES = [1, 8, 10, 18, 20];
 const isAtRate = (vat: number, base: number) =>
   RATES.some((rate) => Math.abs((base * rate) / 100 - vat) < TOLERANCE / 10);
 
+/** What is paid in the end has the VAT in it, less what was withheld. */
+const PAID = /toplam|tahsil|oden|genel|\bnet\b/;
+
 /** Beside its VAT "Tutar" may be the base as well as the total: of which of them the VAT has a legal rate tells it. */
 function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns): AmountColumns {
   const { matrah, kdv, toplam } = amounts;
-  if (matrah !== null || kdv === null || toplam === null || WITH_VAT.test(foldTurkish(row[toplam])))
+  const heading = toplam === null ? '' : foldTurkish(row[toplam]);
+  if (matrah !== null || kdv === null || toplam === null || WITH_VAT.test(heading) || PAID.test(heading))
     return amounts;
   const taxed = below.slice(0, COMPARED_ROWS).flatMap((cells) => {
     const [vat, total] = [kdv, toplam].map((column) => readNumber(cells[column]).value?.abs().toNumber());

@@ -143,6 +143,12 @@ test.each<[string, Row, Row[], number[]]>([
     [1500, 250, 1750],
   ],
   [
+    'totals without the VAT that their buyer pays',
+    ['Tarih', 'Fatura No', 'Unvan', 'KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 'Ada', 200, 1000]],
+    [0, 200, 1000],
+  ],
+  [
     'what the last month left',
     ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
     [
