@@ -70,6 +70,7 @@ const COMPARED_ROWS = 500;
 const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
   [/^(doviz|dvz|para) *(cins|tur|kod|birim)|^(doviz|dvz|p ?b|para)$/, 'currency'],
   [/kuru?$/, null],
+  [/^karsiligi$/, 'amount'],
   [/bakiye|vade|^karsi/, null],
   [/^(b a|ba|a b|borc alacak|((islem|hareket) )?yonu?)$/, 'side'],
   [/^borc/, 'debit'],

@@ -4,6 +4,7 @@ import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { accountOfRow } from './account-rows.ts';
+import { sideOfWord } from './layout.ts';
 import { balanceColumn, balanceOf } from './proof.ts';
 import type { RowRules } from './rows.ts';
 
@@ -32,17 +33,28 @@ interface Opening {
 /** The rows, with such a balance written as the amount of its side: its column or letter tells which, or what follows. */
 export function* withOpeningBalances(
   rows: readonly Row[],
-  { headerRow, mapping }: Pick<RowRules, 'headerRow' | 'mapping'>,
+  { headerRow, mapping, amountSide }: RowRules,
 ): Steps<readonly Row[]> {
-  const { debit, credit } = mapping;
+  const { debit, credit, amount, side } = mapping;
   const columns = balanceColumns(rows, { headerRow, mapping });
-  if (debit === undefined || credit === undefined || !columns) return rows;
+  if (!columns || (amount === undefined && (debit === undefined || credit === undefined))) return rows;
+  const netOf = (row: Row) => {
+    if (amount === undefined) return minorOf(row[debit ?? -1]) - minorOf(row[credit ?? -1]);
+    const isDebit = (side === undefined ? amountSide : sideOfWord(row[side])) !== 'alacak';
+    return isDebit ? minorOf(row[amount]) : -minorOf(row[amount]);
+  };
+  const write = (row: Cell[], ofCredit: boolean, balance: number) => {
+    if (amount === undefined) row[(ofCredit ? credit : debit) ?? -1] = balance;
+    else if (side === undefined) row[amount] = ofCredit === (amountSide === 'alacak') ? balance : -balance;
+    else [row[amount], row[side]] = [balance, ofCredit ? 'A' : 'B'];
+  };
   const balanceIn = (row: Row) => balanceOf(row[columns.debit]) || balanceOf(row[columns.credit]);
   const codeOf = (row: Row) =>
     [mapping.accountCode, mapping.counterpartyCode].map((at) => cellText(row[at ?? -1])).join(' ');
   const written = [...rows];
   let opening: Opening | undefined;
   let hasMoved = false;
+  let last: { net: number; balance: number | null } | undefined;
   let code = '';
   const isCredit = (row: Row, follows: (from: number) => boolean, balance: number) => {
     if (columns.debit !== columns.credit) return !balanceOf(row[columns.debit]);
@@ -57,16 +69,15 @@ export function* withOpeningBalances(
     const follows = (from: number) => next !== undefined && Math.abs(from + next.net) === next.balance;
     if (!isNamed && !follows(balance) && !follows(-balance)) return;
     const row = [...(rows[at] ?? [])];
-    row[isCredit(row, follows, balance) ? credit : debit] = balance / 100;
+    write(row, isCredit(row, follows, balance), balance / 100);
     written[at] = row;
   };
   yield* forEachInSteps(rows.entries(), ([at, row]) => {
     if (at <= headerRow || isEmptyRow(row)) return;
     const own = codeOf(row);
     const isOther = own !== code && own.trim() !== '';
-    const net = minorOf(row[debit]) - minorOf(row[credit]);
+    const net = netOf(row);
     // Most rows are further movements of an account that has begun.
-    if (hasMoved && !isOther && net) return;
     const balance = balanceIn(row);
     if (isOther || (!net && !balance && accountOfRow(row, mapping))) {
       open();
@@ -74,11 +85,17 @@ export function* withOpeningBalances(
       code = own;
     }
     if (net) {
-      open({ net, balance });
+      last = { net, balance };
+      open(last);
       hasMoved = true;
-    } else if (balance && !hasMoved && !opening) {
+    } else if (balance && !opening) {
       const isNamed = row.some((cell) => typeof cell === 'string' && OPENS.test(foldText(cell)));
-      opening = { at, balance, isNamed };
+      if (!hasMoved) opening = { at, balance, isNamed };
+      else if (isNamed && balance !== last?.balance) {
+        // A list that begins with its newest line ends with its opening.
+        opening = { at, balance, isNamed: false };
+        open(last);
+      }
     }
   });
   open();

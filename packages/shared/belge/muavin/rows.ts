@@ -188,7 +188,11 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOf
   const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
   const ofColumn = hasCode(own) && !text('date') ? own : undefined;
   const fields = mapping.amount === undefined ? (['debit', 'credit'] as const) : (['amount'] as const);
-  const read = fields.map((field) => ({ field, amount: amountOf(cell(field), field === negated) }));
+  const [, ofLetter, letter] = /^(.*\d) ?\(?([BA])\)?$/i.exec(text('amount') ?? '') ?? [];
+  const read = fields.map((field) => ({
+    field,
+    amount: amountOf((field === 'amount' && ofLetter) || cell(field), field === negated),
+  }));
   const [first = 0n, second = 0n] = read.map(({ amount }) => (amount.kind === 'deger' ? amount.minor : 0n));
   const cells: RowCells = {
     rowNo,
@@ -200,7 +204,7 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOf
     own,
     named: isDated ? undefined : (accountOfRow(row, mapping) ?? ofColumn),
     amounts: [first, second],
-    side: mapping.side === undefined ? amountSide : sideOf(cell('side')),
+    side: mapping.side === undefined ? (sideOfWord(letter) ?? amountSide) : sideOf(cell('side')),
   };
   const unread = read.find(({ amount }) => amount.kind === 'hata')?.field;
   const total = () =>
@@ -265,8 +269,11 @@ function repeatsSums(
   const isOneSided = !(debit && credit);
   const isSame = debit === sums.debit && credit === sums.credit;
   const isBalance = isOneSided && debit - credit === sums.debit - sums.credit;
-  const isBare = isOneSided && !text('date') && !/\d/.test(text('documentNo') ?? '');
-  return (isSame || isBalance) && (says(SUMS_UP) || (isBare && sums.count > 1));
+  const documentNo = text('documentNo') ?? '';
+  const isDocument = /\d/.test(documentNo) && !SUMS_UP.test(foldText(documentNo));
+  // Where no movement has a document, an amount alone tells nothing.
+  const isBare = isOneSided && !text('date') && !isDocument && /\d/.test(last.documentNo ?? '');
+  return (isSame || isBalance) && ((says(SUMS_UP) && !isDocument) || (isBare && sums.count > 1));
 }
 
 /** The day of a movement: its own, that of the movement above, or its voucher's. */
@@ -438,11 +445,13 @@ function holdsLiraUnproven(
   { mapping, currency = 'TRY', fallbackAccountCode }: RowRules,
 ): boolean {
   if (currency !== 'TRY' || !fallbackAccountCode) return false;
-  return !headings.some(
-    (heading, column) =>
-      column !== mapping.currency &&
-      /\b(kur|kuru|doviz\w*|dvz|tl|try|lira|yerel)\b/.test(foldText(cellText(heading))),
-  );
+  const amounts = AMOUNT_FIELDS.map((field) => mapping[field]);
+  return !headings.some((heading, column) => {
+    const words = foldText(cellText(heading));
+    return amounts.includes(column)
+      ? /\b(tl|try|lira|yerel)\b/.test(words)
+      : /\b(doviz\w*|dvz|usd|eur|gbp)\b/.test(words) && /tutar|borc|alacak|bedel|meblag/.test(words);
+  });
 }
 
 /** "USD Hareketleri", "Döviz Cinsi: EUR": alone in its row, above the movements in that currency. */
@@ -606,9 +615,16 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const printedBalance = ({ rowNo }: LedgerLine) => balanceOf(rows[rowNo - 1]?.[rules.balances ?? -1]);
   const standing = yield* standingLines(parsed.lines, {
     printedBalance,
+    texts: ({ rowNo }) =>
+      (rows[rowNo - 1] ?? []).flatMap((cell) =>
+        typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(cell) : [],
+      ),
     isDated: ({ rowNo }) => dayOfLine(rows[rowNo - 1]?.[rules.mapping.date ?? -1]) !== null,
   });
-  leaveOut(standing.found, 'satır, hareket değil hesabın toplamı, bakiyesi ya da dökümü olduğu için');
+  leaveOut(
+    standing.found,
+    'satır, hareket değil toplam, devir, döküm ya da iptal olduğu ve bakiyeyi değiştirmediği için',
+  );
   leaveOut(yield* repeatedLines(parsed.lines), 'ana hesap satırı, altındaki hesapların toplamı olduğu için');
   for (const [name, count] of otherCurrencies)
     leftOut.push(`${formatInteger(count)} satır ${name} cinsinden olduğu için atlandı.`);
@@ -631,7 +647,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     );
   if (agreedCurrencies.size)
     parsed.doubts.push(
-      `Bazı satırların para birimi ${[...agreedCurrencies].join(', ')}, ama dosyada kur ya da döviz tutarı sütunu yok; tutarlar lira olarak okundu. Lira değillerse her para birimini ayrı yükleyin.`,
+      `Bazı satırların para birimi ${[...agreedCurrencies].join(', ')}, ama tutarların lira olduğu dosyadan anlaşılmıyor; lira olarak okundular. Lira değillerse her para birimini ayrı yükleyin.`,
     );
   parsed.warnings.push(...proof.warnings);
   parsed.warnings.push(...leftOut);

@@ -1,7 +1,6 @@
 // Among an account's movements, and below them, stand lines that only say how it stands: carried balances, sums, parts
 // of what is open. Each would count its money once more; the account's own figures tell them from movements.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
-import { foldText } from '../../text/folding.ts';
 import type { LedgerLine } from './rows.ts';
 
 /** "Bir önceki dönem", "Ocak sonu bakiyesi", "Sonraki aya devir": nothing but what an account stands at. */
@@ -17,6 +16,14 @@ export interface LineSource {
   printedBalance(line: LedgerLine): number | null;
   /** Whether it has a day of its own, and not that of the line above. */
   isDated(line: LedgerLine): boolean;
+  /** The words of its cells, folded: a column of its own may tell what kind of line it is. */
+  texts(line: LedgerLine): readonly string[];
+}
+
+/** Some lists begin with their newest line. */
+function isNewestFirst(lines: readonly LedgerLine[]): boolean {
+  const [first, last] = [lines[0]?.txDate ?? '', lines.at(-1)?.txDate ?? ''];
+  return first > last && lines.every(({ txDate }, at) => txDate <= (lines[at - 1]?.txDate ?? txDate));
 }
 
 interface StandingLines {
@@ -31,9 +38,11 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
   let account: LedgerLine[] = [];
   const judge = () => {
     if (account.length < 2) return;
-    const movements = withoutStanding(account, source, found, unclear);
-    for (const line of [...unbalancedTail(movements, source), ...undatedTail(movements, source, unclear)])
-      found.add(line);
+    const isReversed = isNewestFirst(account);
+    const inOrder = withoutStanding(isReversed ? account.toReversed() : account, source, found, unclear);
+    const movements = isReversed ? inOrder.toReversed() : inOrder;
+    const tails = [...unbalancedTail(movements, source), ...undatedTail(movements, source, unclear)];
+    for (const line of tails) found.add(line);
   };
   yield* forEachInSteps(lines, (line) => {
     const [first] = account;
@@ -61,8 +70,6 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
 
 const netOf = ({ debitMinor, creditMinor }: LedgerLine): number => Number(debitMinor - creditMinor);
 const hasNumber = ({ documentNo }: LedgerLine): boolean => /\d/.test(documentNo ?? '');
-const textOf = ({ documentNo, description }: Pick<LedgerLine, 'documentNo' | 'description'>): string =>
-  foldText([documentNo, description].filter(Boolean).join(' '));
 
 /** Below the last account may stand the sum of all. */
 const isTotalOfAll = (last: LedgerLine, others: readonly LedgerLine[]): boolean =>
@@ -78,7 +85,7 @@ const isTotalOfAll = (last: LedgerLine, others: readonly LedgerLine[]): boolean 
  */
 function withoutStanding(
   lines: readonly LedgerLine[],
-  { printedBalance, isDated }: LineSource,
+  { printedBalance, isDated, texts }: LineSource,
   found: Set<LedgerLine>,
   unclear: LedgerLine[],
 ): LedgerLine[] {
@@ -97,9 +104,12 @@ function withoutStanding(
     const balance = printedBalance(line);
     const isDocument = hasNumber(line);
     const isUnmoved = size > 0 && balance !== null && balance === printed && size !== 2 * balance;
-    const text = isDocument && !isUnmoved ? '' : textOf(isDocument ? { ...line, documentNo: null } : line);
+    const words = isDocument && !isUnmoved ? [] : texts(line);
+    const text = words.join(' ');
     if (hasMoved && goesOn && (!isDocument || isUnmoved)) {
-      const isNamed = STANDING.test(text) && (sinceStart.count > 1 || !text.includes('kalan'));
+      const isNamed =
+        words.some((cell) => STANDING.test(cell)) &&
+        (sinceStart.count > 1 || haveNumbers || !text.includes('kalan'));
       const isMoved = balance !== null && printed !== null && balance === 2 * size;
       const isSame = size > 0 && (own === net || (own === -net && HANDS_ON.test(text)));
       const sums = [sinceSum, sinceStart].filter(
@@ -109,12 +119,19 @@ function withoutStanding(
       const isBare = haveNumbers && balance === null && sums.length > 0 && !isDated(line);
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
       const repeats = isSum || isBare || (isUnmoved && runs && (size === balance || sums.length > 0));
-      if (isDocument ? stands && isUnmoved : stands || repeats) {
+      const isTakenBack = isUnmoved && runs && /\biptal/.test(text);
+      if (isDocument ? (stands && isUnmoved) || isTakenBack : stands || repeats) {
         found.add(line);
         sinceSum = none;
         return false;
       }
-      if (isNamed && size > 0 && own === -net && line === lines.at(-1) && /^(kalan|bakiye)\b/.test(text))
+      if (
+        isNamed &&
+        size > 0 &&
+        own === -net &&
+        line === lines.at(-1) &&
+        words.some((cell) => /^(kalan|bakiye)\b/.test(cell))
+      )
         unclear.push(line);
     }
     const withLine = ({ debit, credit, count }: typeof none) => ({
@@ -125,7 +142,7 @@ function withoutStanding(
     [sinceSum, sinceStart] = [withLine(sinceSum), withLine(sinceStart)];
     hasMoved ||= !CARRIES.test(text);
     haveNumbers &&= isDocument;
-    runs = balance !== null && printed !== null && size > 0 && Math.abs(balance - printed) === size;
+    runs = balance !== null && size > 0 && Math.abs(balance - (printed ?? 0)) === size;
     printed = balance;
     return true;
   });

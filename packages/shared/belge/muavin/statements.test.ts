@@ -62,6 +62,16 @@ test.each<[string, string[], number[]]>([
   ],
   ['an opening needn’t be called so', ['31.12.2024;;;;;500', '05.01.2025;F1;Satış;100;;600'], [500, 100]],
   [
+    'a list may begin with its newest line',
+    ['31.01.2025;;Bakiye;600;;600', '05.01.2025;F1;Satış;100;;600', '01.01.2025;;Devir;;;500'],
+    [100, 500],
+  ],
+  [
+    'a cancelled invoice doesn’t move it',
+    ['05.01.2025;F1;Satış;100;;100', '06.01.2025;F2;Satış (iptal);50;;100'],
+    [100],
+  ],
+  [
     'credits with a minus lower it',
     ['05.01.2025;F1;Satış;100;;100', '06.01.2025;T1;Tahsilat;;-40;60'],
     [100, -40],
@@ -80,6 +90,11 @@ test.each<[string, string[], number[]]>([
   expect(read([`${HEADINGS};Bakiye`, ...lines])).toEqual({ amounts, doubts: [] });
 });
 
+test('a sale without a day and a document counts, also when it equals the balance', () => {
+  const sales = ['05.01.2025;;Satış;50;', ';;Satış;50;', ';;Satış;100;', '06.01.2025;;Satış;7;'];
+  expect(read([HEADINGS, ...sales]).amounts).toEqual([50, 50, 100, 7]);
+});
+
 test('a sum that is carried to a statement’s first line opens it', () => {
   expect(read([HEADINGS, '01.01.2025;;Nakli Yekün;500;', ...SALES]).amounts).toEqual([500, 100, 50]);
 });
@@ -91,4 +106,12 @@ test.each([
   [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
 ])('what a statement leaves open is asked: %s %j', (headings, lines, doubt) => {
   expect(read([headings, ...lines]).doubts).toEqual([expect.stringContaining(doubt)]);
+});
+
+test.each([
+  ['Tutar', ['05.01.2025;F1;100,00 B', '06.01.2025;T1;40,00 A'], [100, -40]],
+  ['Tutar;TL Karşılığı;Para Birimi', ['05.01.2025;F1;10;350;USD'], [350]],
+  ['Tutar;B/A;Bakiye', ['01.01.2025;;;;500 A', '05.01.2025;F1;100;B;400 A'], [-500, 100]],
+])('a statement with one column of amounts is read from %s', (headings, lines, amounts) => {
+  expect(read([`Tarih;Evrak No;${headings}`, ...lines]).amounts).toEqual(amounts);
 });
