@@ -8,6 +8,8 @@ export default defineConfig({
   cacheDir: 'dist/test',
   test: {
     fsModuleCachePath: 'dist/test/modules',
+    // The databases of all tests stay in memory until the end: with one more worker a whole run fills 24 GB.
+    maxWorkers: '75%',
     projects: [
       {
         test: {
@@ -16,8 +18,6 @@ export default defineConfig({
           environment: 'node',
           isolate: false,
           experimental: { viteModuleRunner: false },
-          execArgv: ['--expose-gc'],
-          setupFiles: 'main/testing/collect-garbage.ts',
           include: ['{packages,engine,main,workers,shell,smoke,tools}/**/*.test.ts'],
         },
       },
