@@ -28,7 +28,7 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
         <Ayrinti baslik={`Atlanan satırlar (${skippedCount})`}>
           <ul className="grid gap-1 text-sm">
             {skipped.map(({ rowNo, reason }) => (
-              <li key={rowNo}>
+              <li key={`${rowNo} ${reason}`}>
                 {rowNo}. satır: {reason}
               </li>
             ))}
@@ -62,7 +62,7 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
           headers={['Satır', 'Tarih', 'Tür', 'Belge no', 'Açıklama', 'Tutar', 'KDV']}
         >
           {entries.map((entry) => (
-            <tr key={entry.rowNo}>
+            <tr key={[entry.rowNo, entry.kind, entry.description, entry.amountMinor].join()}>
               <td className="text-muted tabular-nums">{entry.rowNo}</td>
               <td className="whitespace-nowrap">{formatDate(entry.entryDate)}</td>
               <td className="whitespace-nowrap">{BOOK_ENTRY_KIND_DEFS[entry.kind].label}</td>
