@@ -1093,6 +1093,10 @@ test.each([
   ['Ev temizliği', 'Giriş', false],
   ['Elektrik borcu', 'Çıkış', false],
   ['Emlak vergisi', 'Çıkış', false],
+  ['Ali’ye verilen', 'Çıkış', true],
+  ['Dayımdan', 'Giriş', true],
+  ['Ak Ticaret Ltd’ye', 'Çıkış', false],
+  ['Araç bakımına', 'Çıkış', false],
 ])('whether "%s" under "%s" was earned or spent at all is asked: %s', (described, side, isAsked) => {
   const amounts = side === 'Giriş' ? '900;' : ';900';
   const { said, doubts } = read(`Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;${described};${amounts}`);
@@ -1123,4 +1127,22 @@ test.each(['K.D.V.', 'KDV Bedeli', 'Katma Değer Vergisi'])('VAT is read under "
 test('a computer among the costs is named as what may be an asset', () => {
   const { warnings } = read('Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Bilgisayar alındı;;90.000');
   expect(warnings).toEqual([expect.stringContaining('demirbaş')]);
+});
+
+test('what the words of a cash book leave open is named with its sum', () => {
+  const { doubts, assumptions } = read(
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Koltuk satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50',
+  );
+  expect(doubts).toEqual([]);
+  expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
+    expect.stringContaining('2 kayıt gider sayıldı: “Nişan hediyesi” 300,00 ₺, “Kasa noksanı” 50,00 ₺.'),
+  ]);
+});
+
+test.each([
+  ['that came and went under one name', ';Kapora alındı;900;', ';Kapora satıcıya;;900', 'Kapora satıcıya'],
+  ['that was lent, in rows with a number each', '1;Satış;900;', '2;Babama borç;;500', 'Babama borç'],
+])('money %s asks first', (_, first, second, named) => {
+  const { doubts } = read(`Tarih;Fiş No;Açıklama;Giriş;Çıkış\n05.03.2025;${first}\n06.03.2025;${second}`);
+  expect(doubts).toEqual([expect.stringContaining(named)]);
 });

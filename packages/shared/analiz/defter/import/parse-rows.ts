@@ -39,6 +39,7 @@ import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
+import { areRowsNumbered, movedEntries, unclearEntries } from './unclear-entries.ts';
 import { isReadByKinds, kindColumns, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -225,13 +226,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const texts = new Map(result.entries.map((entry) => [entry, normalizeImportText(entry.description)]));
   const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';
   // Money that was moved has neither VAT nor a document.
-  const unsure = result.entries.filter(
-    (entry) =>
-      (entry.kind === 'gelir' || entry.kind === 'gider') &&
-      !entry.vatMinor &&
-      !entry.documentNo &&
-      mayBeUncounted(textOf(entry), entry.kind),
+  const areNumbered = areRowsNumbered(result.entries);
+  const unproven = result.entries.filter(
+    ({ kind, vatMinor, documentNo }) =>
+      (kind === 'gelir' || kind === 'gider') && !vatMinor && (!documentNo || areNumbered),
   );
+  const moved = new Set(movedEntries(unproven));
+  const unsure = unproven.filter((entry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind));
+  const isDescribed = rules.mapping.description !== undefined || rules.mapping.expenseAmount !== undefined;
+  if (isDescribed && !isReadByKinds(headings, rules.mapping, ofKinds))
+    result.assumptions.push(...unclearEntries(unproven.filter((entry) => !unsure.includes(entry))));
   if (unsure.length)
     result.doubts.push(
       `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,

@@ -1,0 +1,129 @@
+// A cash book says in a few words what its money was for. Whose words don't tell it is named with its sum: whatever a
+// list calls a loan, a present or a household's costs, its user sees that it was counted.
+import { sumMinor } from '../../../money/minor.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { FILLER } from '../uncounted.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:n[ae])?';
+const stems = (words: string) => new RegExp(`^(?:${words.trim().split(/\s+/).join('|')})${ENDING}$`);
+
+/** Every word of a description has to be one of them: "yemek" is a cost of a business, "nişan yemeği" may be none. */
+const ORDINARY = {
+  spent: stems(`
+    masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
+    kira dukkan isyeri ofis depo stopaj elektrik su dogalgaz tup tupgaz komur odun isinma telefon internet enerji
+    mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
+    kopru otoyol yol arac kasko trafik sigorta personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
+    maas ucret yevmiye haftalik mesai avans sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
+    hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
+    yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap ilac boya
+  `),
+  received: stems(`
+    gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat uyelik bagis hizmet muayene vekalet
+    danismanlik kira nakit pesin kredi kart pos kartli elden gunluk gun gunun perakende toptan z rapor mal urun fatura fis
+    musteri
+  `),
+};
+
+/** They go with whatever it was for. */
+const BESIDE =
+  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*)$/;
+
+/** What comes again and again is what a business lives by. */
+const OFTEN = 3;
+const MOST_NAMED = 12;
+
+/** The last word says what it is: "koltuk satışı", "ütü tamiri". What one owns himself may be sold and mended, too. */
+const TOLD_BY_LAST =
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:satis|bakim|onarim|tamir|tamirat|komisyon|malzeme|parca)(?:i|si|lari|leri)?$/;
+
+function isTold(folded: string, ordinary: RegExp): boolean {
+  const words = folded.split(' ');
+  return (
+    TOLD_BY_LAST.test(folded) ||
+    (words.some((word) => ordinary.test(word)) &&
+      words.every((word) => ordinary.test(word) || FILLER.test(word) || BESIDE.test(word)))
+  );
+}
+
+/** Whether the numbers beside the entries are those of the list's own rows, receipts and costs alike: no papers prove them. */
+export function areRowsNumbered(entries: readonly ImportedEntry[]): boolean {
+  const isBoth = new Set(entries.map(({ kind }) => SALES_KINDS.includes(kind))).size > 1;
+  const numbers = entries.map(({ documentNo }) => Number(/^\D*(\d{1,9})$/.exec(documentNo ?? '')?.[1]));
+  return (
+    isBoth &&
+    numbers.every((number, at) => {
+      const step = number - (numbers[at - 1] ?? number);
+      return step >= 0 && step <= OFTEN;
+    })
+  );
+}
+
+/** "Ali'ye verilen", "Ayşe'den", "Kuzenime": a text that names nobody's work or goods, but who had the money. */
+const HANDED = /^[^'’]+['’]\s?(?:y?[ea]|[dt][ea]n)(?: (?:ver|al|gönder|gel|gid)[a-zıüöçşğ]*)?$/i;
+const OF_MINE =
+  /^(?!\w*(?:bak|al|sat|yat|yatir|tas|tak|yonet|egit|kur|uret|yaz|yazil|donan|bas|dik|cek|ciz|kes|yap|yay|ek|sec|besl|on)[iu]m)\w{2,}[iu]m(?:a|e|dan|den)(?: (?:ver|al|gonder|gel|gid)\w*)?$/;
+const COMPANY = /\b(?:ltd|sti|as|tic|ticaret|market|gida)\b/;
+
+const isHanded = ({ description }: ImportedEntry): boolean =>
+  (HANDED.test(description) && !COMPANY.test(normalizeImportText(description))) ||
+  OF_MINE.test(normalizeImportText(description));
+
+const STEM = 5;
+const stemsOf = ({ description }: ImportedEntry): string[] =>
+  normalizeImportText(description)
+    .split(' ')
+    .filter((word) => word.length >= STEM && !FILLER.test(word) && !BESIDE.test(word))
+    .map((word) => word.slice(0, STEM));
+
+/** Money that went to somebody for nothing that is told, or that came and went under one name. */
+export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const keysOf = (entry: ImportedEntry, kind: BookEntryKind) =>
+    stemsOf(entry).map((stem) => `${kind} ${entry.amountMinor} ${stem}`);
+  const known = new Set(entries.flatMap((entry) => keysOf(entry, entry.kind)));
+  const comesAndGoes = (entry: ImportedEntry) =>
+    keysOf(entry, entry.kind === 'gelir' ? 'gider' : 'gelir').some((key) => known.has(key));
+  return entries.filter((entry) => isHanded(entry) || comesAndGoes(entry));
+}
+
+/** One sentence for each side whose descriptions leave open what was received or paid for. */
+export function unclearEntries(entries: readonly ImportedEntry[]): string[] {
+  const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
+  return (['received', 'spent'] as const).flatMap((side) => {
+    const kind = side === 'received' ? 'gelir' : 'gider';
+    const own = Map.groupBy(
+      entries.filter((entry) => entry.kind === kind),
+      ({ description }) => normalizeImportText(description),
+    );
+    const unclear = [...own]
+      .filter(
+        ([folded, some]) => !isTold(folded, ORDINARY[side]) && (side === 'spent' || some.length < OFTEN),
+      )
+      .map(([, some]) => ({
+        name: some[0]?.description,
+        count: some.length,
+        sum: sumMinor(some.map(({ amountMinor }) => amountMinor)),
+      }))
+      .sort((a, b) => Number(b.sum - a.sum));
+    // A list of nothing but income is one of payers or goods where most say no more than their name.
+    const isOfNames = side === 'received' && !isBoth && unclear.length * 2 > own.size;
+    if (!unclear.length || isOfNames) return [];
+    const names = unclear.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`);
+    const others = unclear.slice(MOST_NAMED);
+    if (others.length)
+      names.push(
+        `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(sumMinor(others.map(({ sum }) => sum)))}`,
+      );
+    const count = unclear.reduce((all, one) => all + one.count, 0);
+    return `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(count)} kayıt ${kind} sayıldı: ${names.join(', ')}. ${UNLESS[side]}`;
+  });
+}
+
+const UNLESS = {
+  received: 'Borç, kapora, emanet, hediye ya da kendi paranızsa gelir değildir.',
+  spent:
+    'Borç, hediye, kişisel harcama ya da kendi verginizse gider değildir; demirbaş alımının türünü değiştirin.',
+};
