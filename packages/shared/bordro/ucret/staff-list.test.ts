@@ -1953,3 +1953,86 @@ test('above the premium ceiling a cumulative tax base holds more of the month th
     { cumulativeBaseMinor: 355_409_50 },
   ]);
 });
+
+/** Each list as its user keeps it; people with their gross pay, and what is paid on top. */
+test.each<[string, string, string, string?]>([
+  [
+    'what stands beside a name or a job says who is a pensioner, a trainee or has left',
+    'Ad Soyad;Görev;Brüt Ücret|Ayşe Ak (emekli);Usta;50000|Bora Er;Bekçi - SGDP;40000|Can Ok - ayrıldı;;40000|Ece Su;Usta (stajyer);40000',
+    'Ayşe Ak (emekli) 50000 SGDP, Bora Er 40000 SGDP',
+  ],
+  [
+    'a column of its own may mark those of one kind',
+    'Ad Soyad;Brüt Ücret;02 Belge Türü;Stajyer;Ücretsiz İzinde|Ayşe Ak;50000;30;;|Bora Er;40000;;X;|Can Ok;40000;;;X',
+    'Ayşe Ak 50000 SGDP',
+  ],
+  [
+    'what is paid to nobody is named',
+    'Ad Soyad;Brüt Ücret|Ayşe Ak;60000|Bora Er;50000|Can Ok;45000|Yemek gideri;40000|Kira;35000',
+    'Ayşe Ak 60000, Bora Er 50000, Can Ok 45000, Yemek gideri 40000, Kira 35000',
+    'Yemek gideri, Kira: listedeki diğer kişilere benzemiyor',
+  ],
+  [
+    'half of the days of work earn half of the wage',
+    'Ad Soyad;İş Günü;Çalışılan Gün;Brüt Ücret|Ayşe Ak;22;22;60000|Bora Er;22;11;50000',
+    'Ayşe Ak 60000, Bora Er 25000',
+  ],
+  [
+    'another month’s bonus isn’t paid, however its month is written',
+    'Ad Soyad;Brüt Ücret;01/2026 Prim;02/2026 Prim;Oca. İkramiye;Şub. İkramiye|Ayşe Ak;60000;5000;7000;1000;2000',
+    'Ayşe Ak 60000+6000',
+  ],
+  [
+    'two bonuses may be the same',
+    'Ad Soyad;Brüt Ücret;Bayram İkramiyesi;Yılbaşı İkramiyesi|Ayşe Ak;60000;5000;5000|Bora Er;50000;5000;5000',
+    'Ayşe Ak 60000+10000, Bora Er 50000+10000',
+  ],
+  [
+    'the net minimum wage goes through the bank, and the rest of a net wage by hand',
+    'Ad Soyad;Bankadan;Elden;Toplam Ücret|Ayşe Ak;28075,50;10000;38075,50',
+    '',
+  ],
+  [
+    'a year’s wages are no month’s',
+    'Ad Soyad;Brüt Ücret|Ayşe Ak;720000|Bora Er;600000',
+    'Ayşe Ak 720000, Bora Er 600000',
+    'yıllık ya da kuruşla yazılmışsa',
+  ],
+  [
+    'whether a raise is in the wage is asked',
+    'Ad Soyad;Brüt Ücret;Zam Oranı|Ayşe Ak;60000;%10',
+    'Ayşe Ak 60000',
+    'ücrete uygulanmadı',
+  ],
+  [
+    'days of sickness may be a part of the month',
+    'Ad Soyad;Brüt Ücret;Raporlu Gün|Ayşe Ak;60000;5|Bora Er;50000;',
+    'Ayşe Ak 60000, Bora Er 50000',
+    'Ayşe Ak: Raporlu Gün 5',
+  ],
+])('%s', (_, text, people, asked = '') => {
+  const rows = text.split('|').map((line) => line.split(';'));
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: null,
+        cumulativeBase: null,
+      })),
+    ).rows.map(({ result }) => result),
+  );
+  const found = list?.rows.map(({ name, grossMinor, extraPaymentsMinor, sgdp }) =>
+    [
+      `${name} ${(grossMinor ?? 0) / 100}`,
+      extraPaymentsMinor && `+${extraPaymentsMinor / 100}`,
+      sgdp && ' SGDP',
+    ]
+      .filter(Boolean)
+      .join(''),
+  );
+  expect(found?.join(', ')).toBe(people);
+  expect(list?.warnings.join('\n')).toContain(asked);
+});

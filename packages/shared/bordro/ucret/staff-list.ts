@@ -32,7 +32,7 @@ import {
   UnreadableCell,
 } from './liste/cells.ts';
 import { correctedRows } from './liste/corrected-rows.ts';
-import { type Earnings, FULL_MONTH, isGrossHeading, partOf, readEarnings } from './liste/earnings.ts';
+import { type Earnings, FULL_MONTH, isGrossHeading, partOf, RAISED, readEarnings } from './liste/earnings.ts';
 import {
   isHours,
   MAY_BE_PAID,
@@ -51,6 +51,7 @@ import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
 import { mayTellPart, REMARKED_DAYS } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
+import { strangersIn } from './liste/strangers.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
 import { minorIn, StaffTable } from './liste/table.ts';
 import {
@@ -77,6 +78,11 @@ const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatl
 /** What makes somebody's tax base another one than his gross pay and premiums do, or may have been paid, too. */
 const OUTSIDE_PAYROLL = [
   [
+    /^huzur hak(ki)?( ucret| odeme| tutar)?$/,
+    'prime girmez, hesaba katılmadı',
+    'vergisini ayrıca hesaplayın (GVK md. 61)',
+  ],
+  [
     /^sendika( (uye )?(aidat\w*|pay))?$/,
     'gelir vergisi matrahından düşülmedi',
     'gerçek vergi daha düşüktür (GVK md. 63/4)',
@@ -94,6 +100,8 @@ const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 /** Above how many people a row is of, where a list has a row for each job or department. */
 const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
+const MONTHS_OF_YEAR = 12;
+const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
 
@@ -207,6 +215,12 @@ type RowName = (index: number) => string;
 /** The cumulative base as that of the months before. */
 const withoutMonth = (base: BaseBefore): BaseBefore => ({ ...base, assumed: null, less: null });
 
+/** "%15", 15 or 0,15; a raise in lira is more. */
+function isShare(cell: Cell): boolean {
+  const { value } = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell);
+  return Boolean(value?.gt(0) && value.lte(100));
+}
+
 const SAYS_NET = /\bnet (maas|ucret|odeme)|\b(maas|ucret|odeme)\w*( \w+)? net$|\bnettir\b/;
 
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
@@ -226,6 +240,7 @@ function readingsOf(
   disabilityMinor: readonly number[],
   least: LeastPay,
   netTitle: string | null,
+  countsWorkdays: boolean,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
@@ -256,7 +271,9 @@ function readingsOf(
       {
         row,
         days: paid ?? (isPart ? person.daysThere : null),
-        isCounted: counted !== null && cellText(titles[columns.days ?? -1]) !== REMARKED_DAYS,
+        // Days of work tell the payroll who was there; their pay is still to be worked out.
+        isCounted:
+          counted !== null && !countsWorkdays && cellText(titles[columns.days ?? -1]) !== REMARKED_DAYS,
         pensioner: person.pensioner,
         isNew: person.isNew,
       },
@@ -274,12 +291,26 @@ function readingsOf(
   const isLeastNet = listed.some(
     ({ row }) => least.net > 0 && Math.abs(minorIn(row[wageColumn]) - least.net) <= HALF_LIRA + 1,
   );
+  // Through the bank goes the net minimum wage, the rest by hand: together they are a net wage, too.
+  const beside = headings.findIndex(
+    (_, column) =>
+      column !== wageColumn &&
+      least.net > 0 &&
+      listed.some(
+        ({ row }) =>
+          minorIn(row[wageColumn]) > least.gross + HALF_LIRA &&
+          Math.abs(minorIn(row[column]) - least.net) <= HALF_LIRA + 1,
+      ),
+  );
   const saysNet =
     paidOut >= 0
       ? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş`
       : isGrossNamed
         ? null
-        : (netTitle ?? (isLeastNet ? `${cellText(titles[wageColumn])}: net asgari ücret` : null));
+        : (netTitle ??
+          (isLeastNet || beside >= 0
+            ? `${cellText(titles[isLeastNet ? wageColumn : beside])}: net asgari ücret`
+            : null));
   if (saysNet)
     for (const [row, person] of persons) persons.set(row, { ...person, net: person.net ?? saysNet });
   const typical = listed.filter(({ row }) => {
@@ -451,7 +482,12 @@ interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
 }
 
 /** How the list was taken where it leaves that open. */
-function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly StaffRow[]): string[] {
+function notesOf(
+  taken: readonly Taken[],
+  reading: Reading,
+  openBase: readonly StaffRow[],
+  least: LeastPay,
+): string[] {
   const { layout, people, persons, earnings, base, period } = reading;
   const { titles, headings } = layout;
   const titleOf = (column: number) => `“${cellText(titles[column])}”`;
@@ -537,8 +573,25 @@ function notesOf(taken: readonly Taken[], reading: Reading, openBase: readonly S
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
   );
+  // What nobody earns in a month all of them may in a year.
+  const isTooMuch =
+    least.gross > 0 &&
+    ofWholeMonth.length > 0 &&
+    ofWholeMonth.every(({ row }) => minorIn(row[earnings.column]) >= least.gross * MONTHS_OF_YEAR);
+  const raises = headings.flatMap((heading, column) =>
+    NAMES_RAISE.test(heading) &&
+    !RAISED.includes(headings[earnings.column] ?? '') &&
+    !others.length &&
+    taken.some(({ row }) => isShare(row[column] ?? null))
+      ? [titleOf(column)]
+      : [],
+  );
   return [
     ...people.notes(),
+    isTooMuch &&
+      `${titleOf(earnings.column)} bir ayın ücreti sayıldı, ama herkesinki asgari ücretin ${MONTHS_OF_YEAR} katından çok; yıllık ya da kuruşla yazılmışsa aylık tutarı yazın.`,
+    raises.length > 0 &&
+      `${raises.join(', ')} ücrete uygulanmadı; ${titleOf(earnings.column)} zamdan önceki ücretse zamlısını yazın.`,
     indemnified.length > 0 &&
       `Kıdem ve ihbar tazminatı ücret sayılmadı (${listeMetni(
         indemnified.map(({ name }) => name),
@@ -899,9 +952,10 @@ export function readStaffList(
     workdays,
   } = correctedRows(withDecimalHours(raises.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
+  const least = leastPayOf(payrollsOf);
   const best = bestReading(
     all,
-    readingsOf(below, found, period, disabilityMinor, leastPayOf(payrollsOf), netTitleOf(sheet)),
+    readingsOf(below, found, period, disabilityMinor, least, netTitleOf(sheet), workdays !== null),
     payrollsOf,
     rowNames(lists, sheet),
   );
@@ -928,6 +982,13 @@ export function readStaffList(
     warnings.push(
       `${listeMetni(belowTotal, NAMES_SHOWN)}: listenin toplamından sonra geliyor; personel değilse silin.`,
     );
+  const strangers = strangersIn(taken, all, nameColumns(columns)).filter(
+    (name) => !belowTotal.includes(name),
+  );
+  if (strangers.length)
+    warnings.push(
+      `${listeMetni(strangers, NAMES_SHOWN)}: listedeki diğer kişilere benzemiyor; personel değilse silin.`,
+    );
   if (heads.length)
     warnings.push(
       `${listeMetni(
@@ -952,6 +1013,8 @@ export function readStaffList(
   const unused = titles.flatMap((title, column) =>
     cellText(title) &&
     !used.includes(column) &&
+    // What stands beside the names is no column of the file.
+    !nameColumns(columns).some((own) => cellText(titles[own]) === cellText(title)) &&
     (!standsInSum(found.headings[column] ?? '') || below.some((row) => minorIn(row[column]) < 0)) &&
     below.some((row) => cellText(row[column]))
       ? [cellText(title)]
@@ -1004,7 +1067,7 @@ export function readStaffList(
     const paid = earnings.extras.map(({ column }) => column);
     warnings.push(...heldAgainstList(titles, found.headings, paid, read).notes);
   } else warnings.push(...best.people.sums.notes);
-  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase));
+  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows: skipped.length, warnings };
 }

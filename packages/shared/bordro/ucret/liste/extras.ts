@@ -24,7 +24,7 @@ const EXTRA_KINDS = [
 const PAID_FOR =
   'satis|performans|basari|hedef|kota|uretim|verim|verimlilik|vardiya|devam|devamlilik|nobet|gece|ciro|kidem|kalite|tahsilat|proje|sefer|bolge|sezon|dil|saha';
 /** A year's bonus, a net one or that of another time is none of the month's gross; its own month's has lost that name. */
-const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|${FOLDED_MONTH_NAMES.join('|')}`;
+const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|oca|sub|mar|nis|haz|tem|agu|eyl|kas|${FOLDED_MONTH_NAMES.join('|')}`;
 /**
  * "Bayram İkramiyesi", "Satış Primi", "Bayram Mesaisi": each a payment of its own. Pay for leave that was taken may be a
  * part of the wage.
@@ -32,6 +32,7 @@ const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|
 const NAMED_BONUS = new RegExp(
   `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(${PAID_FOR}) prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
 );
+const HOLDS_OTHERS = /\btoplam\b|^(ek|diger) |^prim ikramiye$/;
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 /** "Yol Yardımı", "Kasa Tazminatı", "Ücret Farkı": only the list's sums tell which of them are wages, and which stand in the gross. */
@@ -139,7 +140,12 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
   /** A column that holds the others' sum stands for them. */
   function withoutParts(extras: readonly Extra[]): Extra[] {
     const all = paid(extras);
-    const total = extras.find((extra) => {
+    // Two bonuses of their own may be the same for everybody.
+    const names = extras.map(({ column }) => headings[column] ?? '');
+    const areOvertime = names.every((name) => OVERTIME.test(name));
+    const mayHold = (_: Extra, at: number) =>
+      HOLDS_OTHERS.test(names[at] ?? '') || (areOvertime && !/\d/.test(names[at] ?? ''));
+    const total = extras.filter(mayHold).find((extra) => {
       const own = payOf(extra);
       const tells = (place: number) => own(place) > 0;
       return extras.length > 1 && table.agree(sumOf([own, own]), all, tells);

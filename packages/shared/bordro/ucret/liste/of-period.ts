@@ -12,10 +12,25 @@ import { traitOfWord } from './person.ts';
 import { minorIn } from './table.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');
+const MONTH_TITLE = new RegExp(
+  `\\b((?:${FOLDED_MONTH_NAMES.join('|')})(?: 20\\d\\d)?) (?:ayi?|donemi?)\\b`,
+  'g',
+);
+
+/** "Ara" and "eki" are words of their own. */
+const SHORT_MONTH = /^(?:oca|sub|mar|nis|may|haz|tem|agu|eyl|kas)\b/;
+const monthNamed = (month: string): string => FOLDED_MONTH_NAMES[Number(month) - 1] ?? month;
+/** "01/2026 Prim" and "Ocak Ayı Primi" as "ocak 2026 prim" and "ocak prim". */
+const withMonthNames = (cell: Cell): string =>
+  normalizeImportText(cell)
+    .replace(SHORT_MONTH, (short) => FOLDED_MONTH_NAMES.find((name) => name.startsWith(short)) ?? short)
+    .replace(/\b(0?[1-9]|1[0-2]) (20\d\d)\b/, (_, month, year) => `${monthNamed(month)} ${year}`)
+    .replace(/\b(20\d\d) (0[1-9]|1[0-2])\b/, (_, year, month) => `${monthNamed(month)} ${year}`)
+    .replace(MONTH_TITLE, '$1');
 
 /** "Ocak Brüt", "2026 Ücreti", or "Ocak" below "Brüt Ücret": whose month or year it is, and of what. */
 function wageOf(cell: Cell, group: string): { times: string[]; title: string } | null {
-  const text = normalizeImportText(cell);
+  const text = withMonthNames(cell);
   const times = text.match(MONTH_OR_YEAR) ?? [];
   const title = text.replace(MONTH_OR_YEAR, '').trim() || group;
   return times.length && isGrossHeading(plainHeader(title)) ? { times, title } : null;
@@ -51,10 +66,10 @@ export function withOwnWages(rows: readonly Row[], period: string): readonly Row
 export function withOwnColumns(rows: readonly Row[], period: string): readonly Row[] {
   const own = FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1] ?? '';
   const monthOfTitle = (cell: Cell) => {
-    const named = FOLDED_MONTH_NAMES.filter((name) => normalizeImportText(cell).split(' ').includes(name));
+    const named = FOLDED_MONTH_NAMES.filter((name) => withMonthNames(cell).split(' ').includes(name));
     return named.length === 1 ? named[0] : undefined;
   };
-  const isMonth = (cell: Cell) => normalizeImportText(cell).replace(MONTH_OR_YEAR, '').trim() === '';
+  const isMonth = (cell: Cell) => withMonthNames(cell).replace(MONTH_OR_YEAR, '').trim() === '';
   for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
     const above = rows[at - 1] ?? [];
     let group: string | undefined;
@@ -62,7 +77,7 @@ export function withOwnColumns(rows: readonly Row[], period: string): readonly R
       if (cellText(above[column]))
         group = isMonth(above[column] ?? null) ? monthOfTitle(above[column] ?? null) : undefined;
       const month = monthOfTitle(cell) ?? group;
-      return { month, name: plainHeader(normalizeImportText(cell).replace(MONTH_OR_YEAR, '')) };
+      return { month, name: plainHeader(withMonthNames(cell).replace(MONTH_OR_YEAR, '')) };
     });
     const ofOwn = columns.filter(({ month, name }) => month === own && name).map(({ name }) => name);
     const others = columns.flatMap(({ month, name }, column) =>
@@ -81,9 +96,9 @@ export function withOwnBonuses(titles: readonly Cell[], period: string): Cell[] 
   const own = [FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1], period.slice(0, 4)];
   const headings = titles.map(plainHeader);
   return titles.map((title) => {
-    const times = normalizeImportText(title).match(MONTH_OR_YEAR) ?? [];
+    const times = withMonthNames(title).match(MONTH_OR_YEAR) ?? [];
     if (!times.length || !times.every((time) => own.includes(time))) return title;
-    const rest = normalizeImportText(title).replace(MONTH_OR_YEAR, '').trim();
+    const rest = withMonthNames(title).replace(MONTH_OR_YEAR, '').trim();
     const plain = [rest, `donem ${rest}`].find((one) => {
       const name = plainHeader(one);
       return namesExtra(name) && !headings.includes(name);

@@ -7,7 +7,7 @@ import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
 import { withOwnBonuses, withOwnColumns, withOwnWages, withSections } from './of-period.ts';
 import { monthTitle } from './person.ts';
-import { withRemarkedDays } from './remarks.ts';
+import { withRemarkedDays, withRemarksOfNames } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
 
 const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
@@ -169,5 +169,8 @@ export function asOneTable(sheet: readonly Row[], period: string): readonly Row[
     return Array.from(moved, (cell) => cell ?? null);
   });
   const own = table.with(headerRow, withOwnBonuses(titles, period));
-  return withRemarkedDays(withSections(own, headerRow), headerRow, layout.columns);
+  const { name = -1, firstName = -1, surname = -1 } = layout.columns;
+  const names = [name, firstName, surname].filter((column) => column >= 0);
+  const remarked = withRemarksOfNames(withSections(own, headerRow), headerRow, names);
+  return withRemarkedDays(remarked, headerRow, layout.columns);
 }

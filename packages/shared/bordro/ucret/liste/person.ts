@@ -35,7 +35,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   [
     'special',
-    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|belge 0*([3-9]|[1-9]\d+))$/,
+    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*|huzur hakki)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|belge 0*([3-9]|[1-9]\d+))$/,
   ],
   ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
   [
@@ -59,6 +59,22 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
 
 export const traitOfWord = (text: string): Trait | undefined =>
   WORDS.find(([, words]) => words.test(text))?.[0];
+
+/** Beside something else these count, too: "Bekçi (emekli)", "Usta - SGDP". */
+const SAID_ASIDE: readonly (Trait | undefined)[] = ['pensioner', 'special', 'net', 'left', 'away'];
+const traitAside = (cell: Cell): Trait | undefined => {
+  const parts = cellText(cell).split(/[()/,;]| [-–] /);
+  const traits = parts.length > 1 ? parts.map((part) => traitOfWord(normalizeImportText(part))) : [];
+  return traits.find((trait) => SAID_ASIDE.includes(trait));
+};
+
+/** A column of its own may be for those of one kind: "Stajyer", "02 belge türü". */
+function traitOfHeading(title: Cell): Trait | undefined {
+  const text = normalizeImportText(title).replace(/ (mi|mu)$/, '');
+  const [, before, after] = /^(\d+) belge\b|\bbelge (?:tur\w* )?(?:kod\w* )?(\d+)$/.exec(text) ?? [];
+  const trait = traitOfWord((before ?? after) ? `belge ${before ?? after}` : text);
+  return SAID_ASIDE.includes(trait) ? trait : undefined;
+}
 
 /** Headings below which a code, a yes or a part of a text says it, too. */
 const TOPICS = {
@@ -212,6 +228,8 @@ export class PersonReader {
   readonly #topics: readonly (Topic | undefined)[];
   readonly #skipped: ReadonlySet<number>;
   readonly #period: string;
+  /** What each heading says of whoever is marked below it. */
+  readonly #kinds: readonly (Trait | undefined)[];
   readonly #said = new Set<number>();
   readonly #strange = new Map<number, string>();
 
@@ -233,6 +251,9 @@ export class PersonReader {
       ),
     );
     this.#period = period;
+    this.#kinds = titles.map((title, at) =>
+      this.#topics[at] || this.#skipped.has(at) ? undefined : traitOfHeading(title),
+    );
   }
 
   /** Without days a status alone tells who has left; with some he was there for a part of the month. */
@@ -277,6 +298,13 @@ export class PersonReader {
   }
 
   #traitOf(cell: Cell, at: number): Trait | undefined {
+    const kind = this.#kinds[at];
+    if (kind) {
+      const isMarked = saysYes(cell) && !(kind === 'away' && readNumber(cell).value);
+      const isCounted = /\d/.test(cellText(this.#titles[at])) && readNumber(cell).value?.gt(0);
+      if (isMarked || isCounted || saysNo(cell)) this.#said.add(at);
+      if (isMarked || isCounted) return kind;
+    }
     if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_REMARK))
       return undefined;
     const text = normalizeImportText(cell) || cellText(cell);
@@ -316,7 +344,7 @@ export class PersonReader {
         if (saysNo(cell)) return undefined;
         return parseImportCurrency(cell) === 'TRY' || /\blira/.test(text) ? 'monthly' : 'foreign';
       default:
-        return /^[€$£]$/.test(text) ? 'foreign' : traitOfWord(text);
+        return /^[€$£]$/.test(text) ? 'foreign' : (traitOfWord(text) ?? traitAside(cell));
     }
   }
 

@@ -1,7 +1,7 @@
 // What a list says of somebody's month in a remark, "20 Kasım'da başladı" or "5 gün ücretsiz izin", where others have a
 // column for it.
 import { monthEnd, monthOf } from '../../../dates/months.ts';
-import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { readAttendance } from './attendance.ts';
@@ -41,6 +41,7 @@ const OF_PART =
 /** Days that change nobody's pay of the month. */
 const OTHER_DAY =
   /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|saglik|isg|egitim|vize|ehliyet)\b/;
+const LONGEST_MONTH = 31;
 const UNTIL = /\b(bitis|bitim|donus|son)\w*/;
 const WITHOUT_PAY = /\b(ucretsiz|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat)\b/;
 
@@ -65,6 +66,9 @@ export function mayTellPart(
       monthOf(until) >= period;
     const isAmid =
       day && monthOf(day) === period && !['-01', monthEnd(period).slice(-3)].includes(day.slice(-3));
+    const count = readNumber(cell).value?.toNumber() ?? 0;
+    if (WITHOUT_PAY.test(heading) && Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH)
+      return `${cellText(titles[at])} ${count}`;
     if (isAway || (isAmid && !OTHER_DAY.test(heading))) return `${cellText(titles[at])} ${formatDateTR(day)}`;
     if (
       !day &&
@@ -84,6 +88,22 @@ function daysIn(cell: Cell): { worked?: number; missed?: number } {
   if (!count || /\d/.test(words.replace(COUNT, ''))) return {};
   if (MISSED.test(words)) return { missed: count };
   return WORKED.test(words) ? { worked: count } : {};
+}
+
+/** "Bora Er (emekli)", "Can Ok - 12.01 çıkış"; but "101 - Ayşe Ak" is a number and a name. */
+const BESIDE_NAME = /^\d*[\s.-]*\p{L}[^(/*-]*(?: [-–] ?| ?[(/*])\s*(.*?)\)?\s*$/u;
+
+/** What stands beside the names comes as a further column, where all remarks are read. */
+export function withRemarksOfNames(rows: readonly Row[], headerRow: number, names: readonly number[]) {
+  const remarkIn = (row: Row) =>
+    names.flatMap((column) => BESIDE_NAME.exec(cellText(row[column]))?.[1] ?? []).at(-1);
+  const remarks = rows.map((row, at) => (at > headerRow ? remarkIn(row) : undefined));
+  if (!remarks.some(Boolean)) return rows;
+  const width = Math.max(...rows.map(({ length }) => length));
+  return rows.map((row, at) => {
+    const cell = at === headerRow ? row[names[0] ?? -1] : remarks[at];
+    return cell ? [...Array.from({ length: width }, (_, column) => row[column] ?? null), cell] : row;
+  });
 }
 
 /** No list has a column of this name: whose days only a remark tells stands there with the wage that was agreed. */
