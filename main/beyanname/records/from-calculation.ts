@@ -163,7 +163,7 @@ export function hesaptanTuret(
       totalsJson: canonicalJson(totals),
       // A draft says so for as long as it is true; what was filed keeps its amounts, and with them why they were doubtful.
       note: [
-        status === 'verildi' ? savedResult(ctx.db, calculation)?.outdated : null,
+        status === 'verildi' ? savedResult(ctx, calculation)?.outdated : null,
         'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',
       ]
         .filter(Boolean)

@@ -108,7 +108,7 @@ export function declarationWritten(
   auditRecord(ctx, { table: 'declarations', id, companyId, ...audit });
   karsilastirmaTetikleBeyanname(ctx, companyId, row.periodLabel);
   veriDegisti(ctx, { companyId, periodId, turler: ['beyanname'] });
-  return toDeclarationDto(ctx.db, row);
+  return toDeclarationDto(ctx, row);
 }
 
 function requireChangeable(ctx: HandlerContext, id: string, input: SaveInput, label: string) {

@@ -52,11 +52,8 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
   router.handle(beyannameDosyaOku, dosyaOkumaSonucu, { prepare: () => dosyaHazirla(deps) });
 }
 
-function listOfCompany(
-  { includeArchived, ...filter }: InputOf<typeof beyannameListe>,
-  { db }: HandlerContext,
-) {
+function listOfCompany({ includeArchived, ...filter }: InputOf<typeof beyannameListe>, ctx: HandlerContext) {
   const statuses = DECLARATION_STATUSES.filter((status) => includeArchived || status !== 'arsiv');
-  const rows = listDeclarations(db, { ...filter, statuses });
-  return rows.map(declarationViewer(db, filter.companyId, rows));
+  const rows = listDeclarations(ctx.db, { ...filter, statuses });
+  return rows.map(declarationViewer(ctx, filter.companyId, rows));
 }

@@ -19,6 +19,7 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
 import { beyanEdilenKdvDevri, correctedSince } from './carried-vat.ts';
 
@@ -76,8 +77,11 @@ function correctedCarry(
     : null;
 }
 
+type Reader = Pick<HandlerContext, 'db' | 'nowDate'>;
+
 /** Reads what the records of one company need beside themselves, once for all of them. */
-export function declarationViewer(db: Db, companyId: string, rows: readonly DeclarationRow[]) {
+export function declarationViewer(ctx: Reader, companyId: string, rows: readonly DeclarationRow[]) {
+  const { db } = ctx;
   const ids = rows.map(({ id }) => id);
   const companyName = getCompany(db, companyId)?.name ?? 'Bilinmeyen şirket';
   const lines = Map.groupBy(linesOfDeclarations(db, ids), ({ declarationId }) => declarationId);
@@ -102,7 +106,7 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
     if (!calculation) return row.kind === 'kdv1' && row.status === 'verildi' ? correctedSince(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
     return row.status === 'taslak'
-      ? (savedResult(db, calculation)?.outdated ?? null)
+      ? (savedResult(ctx, calculation)?.outdated ?? null)
       : correctedCarry(db, row, calculation);
   }
   return (row: DeclarationRow): Declaration => {
@@ -124,5 +128,5 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
   };
 }
 
-export const toDeclarationDto = (db: Db, row: DeclarationRow): Declaration =>
-  declarationViewer(db, row.companyId, [row])(row);
+export const toDeclarationDto = (ctx: Reader, row: DeclarationRow): Declaration =>
+  declarationViewer(ctx, row.companyId, [row])(row);

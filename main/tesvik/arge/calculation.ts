@@ -287,7 +287,7 @@ function* exemptIncomeOf(
   // The exemptions are known from the year's first day on.
   if (namedFiscalYear(db, companyId, fiscalYear).startDate !== periodFrom) return null;
   const asked = { companyId, periodId: null };
-  const zone = yield* teknokentIstisnasi(db, asked, fiscalYear, periodTo);
+  const zone = yield* teknokentIstisnasi(db, asked, fiscalYear, { until: periodTo });
   const patents = patentIstisnasi(db, asked, fiscalYear, periodTo);
   const exempt = (zone?.value ?? ZERO).plus(patents?.value ?? ZERO);
   const named = taxInput ? minorToDecimal(taxInput.dusulebilirMinor + taxInput.dusulemezMinor) : ZERO;

@@ -776,3 +776,44 @@ test('staff and events stay with their centre', async () => {
     events: [{ eventKind: 'denetim' }],
   });
 });
+
+test('a corporate tax form is offered what a missed duty to invest leaves of the deduction', async () => {
+  const { core, owner, companyId, expense, classify, period, finalize } = await research();
+  await classify(expense(10_000_000_00, { expenseDate: '2025-02-01' }).id);
+  const values = { carryInManualMinor: 0, priorSpendManualMinor: 99_000_000_00 };
+  await finalize(await period(2025, { ...values, profitMinor: 20_000_000_00 }));
+  const offered = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    const found = alanlar.find(({ label }) => label.includes('Ar-Ge'))?.figure;
+    return [found?.value, found?.status];
+  };
+  const girdi = { yil: 2025, ticariBilancoKariMinor: 0, asgaridenDusulebilirIstisnalarMinor: 10_000_000_00 };
+  const hesap = { arac: 'kurumlar', girdi } as const;
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Kurumlar vergisi', hesap });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+
+  core.setNow('2026-12-31T09:00:00.000Z');
+  expect([await offered(), await outdated()]).toEqual([['10000000', 'kesin'], null]);
+  core.setNow('2027-01-01T09:00:00.000Z');
+  expect(await offered()).toEqual(['10000000', 'kismi']);
+  const duty = await owner.call('giris.yukumlulukKaydet', {
+    companyId,
+    regime: 'arge_5746',
+    label: '2025 indirimi',
+    incomeYear: 2025,
+    fundYear: 2026,
+    sourceAmountMinor: 10_000_000_00,
+  });
+  expect(await offered()).toEqual(['8000000', 'kesin']);
+  expect(await outdated()).toContain('10.000.000,00 ₺ idi, bugün 8.000.000,00 ₺');
+  await owner.call('giris.yatirimKaydet', {
+    companyId,
+    obligationId: duty.id,
+    label: 'Fon payı',
+    instrument: 'fon',
+    eligibility: 'uygun',
+    paidMinor: 300_000_00,
+    paidOn: '2026-12-31',
+  });
+  expect([await offered(), await outdated()]).toEqual([['10000000', 'kesin'], null]);
+});

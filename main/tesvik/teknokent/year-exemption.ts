@@ -9,6 +9,7 @@ import type { Db } from '../../db/connection.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listTgbRevenues } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
+import { afterMissedDuty } from '../girisim/missed-duty.ts';
 import { buildIstisna } from './exemption.ts';
 
 /** Both days belong to it. */
@@ -91,15 +92,15 @@ export function* zoneExemption(
   return { parts, isPartial };
 }
 
-/** What a technopark exempts of a fiscal year's income up to a day, or of the whole year's; none without any. */
+/** What a technopark exempts of a fiscal year's income up to one of its days, or what is left of the whole year's today; none without any. */
 export function* teknokentIstisnasi(
   db: Db,
   { companyId, periodId }: { companyId: string; periodId: string | null },
   year: number,
-  until?: string,
+  moment: { until: string } | { today: string },
 ): Steps<Figure | null> {
   const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
-  const to = until ?? endDate;
+  const to = 'until' in moment ? moment.until : endDate;
   const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
     ({ periodFrom, periodTo }) => periodFrom >= from && periodTo <= to,
   );
@@ -113,5 +114,7 @@ export function* teknokentIstisnasi(
     'para',
   );
   if (!sum.value?.gt(0)) return null;
-  return isPartial ? settledFigure(sum, 'İstisna hesabı olmayan aylarda da proje geliri var.') : sum;
+  const whole = isPartial ? settledFigure(sum, 'İstisna hesabı olmayan aylarda da proje geliri var.') : sum;
+  const duty = { companyId, regime: 'tgb_4691', incomeYear: year, yearEnd: endDate } as const;
+  return 'today' in moment ? afterMissedDuty(db, duty, whole, moment.today) : whole;
 }

@@ -97,9 +97,10 @@ export function* offeredAmounts(
   db: Db,
   asked: Pick<Asked, 'companyId' | 'periodId'>,
   istek: VergiHesapIstegi,
+  today: string,
   savedId?: string,
 ): Steps<Offered> {
-  const offers = yield* offersOf(db, asked, istek);
+  const offers = yield* offersOf(db, asked, istek, today);
   if (istek.arac !== 'kdvIade') return offers;
   const { companyId } = asked;
   const { devredenAylar, enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));
@@ -128,14 +129,15 @@ function* offersOf(
   db: Db,
   { companyId, periodId }: Pick<Asked, 'companyId' | 'periodId'>,
   istek: VergiHesapIstegi,
+  today: string,
 ): Steps<Offered> {
   const asked: Asked = { ...askedBy(istek), companyId, periodId };
   const known = knownOffers(db);
-  const key = JSON.stringify(asked);
+  const key = JSON.stringify([asked, today]);
   const before = known.get(key);
   if (before) return before;
   const scope = { all: false, ids: new Set([companyId]) };
-  const found = yield* suggestionsOf(asked, { db, scope });
+  const found = yield* suggestionsOf(asked, { db, scope, today });
   const runId = found.run?.id ?? null;
   const offers = {
     runId,

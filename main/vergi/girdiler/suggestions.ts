@@ -58,8 +58,11 @@ import { declaredTaxes } from './declared.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
-/** A saved calculation is asked without a day: it has its quarters. */
-type Reader = Pick<HandlerContext, 'db' | 'scope'> & Partial<Pick<HandlerContext, 'nowDate'>>;
+interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
+  today: string;
+  /** The day of a form that is being filled in; a saved calculation has its quarters. */
+  formDay?: string;
+}
 /** A saved calculation of provisional tax asks for its own quarters, a form for that of its analysis. */
 export type Asked = InputOf<typeof vergiHesapOneriler> & { ceyrekler?: readonly number[] | undefined };
 type Found = Partial<VergiOnerileri>;
@@ -95,8 +98,12 @@ const NOTHING: VergiOnerileri = {
 };
 
 /** What the program knows that could fill a tool's form. A gap is no error: it is a reason. */
-export function* suggestInputs(asked: Asked, ctx: Reader): Steps<VergiOnerileri> {
-  return { ...NOTHING, ...(yield* suggestionsOf(asked, ctx)) };
+export function* suggestInputs(
+  asked: Asked,
+  { db, scope, nowDate }: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
+): Steps<VergiOnerileri> {
+  const today = todayOf({ nowDate });
+  return { ...NOTHING, ...(yield* suggestionsOf(asked, { db, scope, today, formDay: today })) };
 }
 
 /** These read the balances of one analysis; provisional tax looks for that of its quarter. */
@@ -130,7 +137,7 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
   switch (arac) {
     case 'kurumlar':
       return {
-        ...(unowed(db, asked) ?? (yield* withYearResults(db, asked, yield* yilOnerisi(db, asked)))),
+        ...(unowed(db, asked) ?? (yield* withYearResults(ctx, asked, yield* yilOnerisi(db, asked)))),
         takvim:
           yil && !provisionalTaxExemption(typeInYear(db, companyId, yil))
             ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId))
@@ -139,7 +146,7 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
     case 'gelir':
       return {
         ...(bookOfYear(db, companyId, yil, asked.periodId)
-          ? defterKazanci(db, companyId, yil, ctx.nowDate && todayOf({ nowDate: ctx.nowDate }))
+          ? defterKazanci(db, companyId, yil, ctx.formDay)
           : withFormerFees(db, asked, yield* bilancoKazanci(db, asked))),
         ...(yil && {
           alanlar: alanlarOf([
@@ -158,7 +165,7 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
       return belgeOnerileri(db, companyId);
     case 'indirimliKv':
       return {
-        ...(yield* withYearResults(db, asked, yield* yilOnerisi(db, asked))),
+        ...(yield* withYearResults(ctx, asked, yield* yilOnerisi(db, asked))),
         ...belgeOnerileri(db, companyId),
       };
     case 'adat': {
@@ -316,11 +323,16 @@ interface Reliefs {
   teknokent: Figure | null;
 }
 
-function* reliefsOf(db: Db, { companyId, periodId }: Asked, year: number, until?: string): Steps<Reliefs> {
+function* reliefsOf(
+  db: Db,
+  { companyId, periodId }: Asked,
+  year: number,
+  moment: { until: string } | { today: string },
+): Steps<Reliefs> {
   const { kesinArgeIndirimi, teknokentIstisnasi } = incentiveTools.get();
   return {
-    arge: yield* kesinArgeIndirimi(db, { companyId, periodId }, year, until),
-    teknokent: yield* teknokentIstisnasi(db, { companyId, periodId }, year, until),
+    arge: yield* kesinArgeIndirimi(db, { companyId, periodId }, year, moment),
+    teknokent: yield* teknokentIstisnasi(db, { companyId, periodId }, year, moment),
   };
 }
 
@@ -374,12 +386,12 @@ function istirakAdayi(
 }
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
-function* withYearResults(db: Db, asked: Asked, found: Found): Steps<Found> {
+function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): Steps<Found> {
   const { companyId, arac, yil, periodId } = asked;
   if (!yil) return found;
   // The reduced-rate tool works the contribution out itself.
   const katki = arac === 'kurumlar' ? incentiveTools.get().yilinKatkisi(db, companyId, yil) : null;
-  const reliefs = yield* reliefsOf(db, asked, yil);
+  const reliefs = yield* reliefsOf(db, asked, yil, { today });
   const { arge, teknokent } = reliefs;
   const books = yield* mizanSatirlariInSteps(db, companyId, DIVIDEND_ACCOUNTS.value, asked);
   const results: Candidate[] = [
@@ -458,7 +470,7 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
   }));
 
 function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
-  const { db, nowDate } = ctx;
+  const { db, formDay } = ctx;
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
   const read = yield* mizanSatirlariInSteps(
@@ -493,7 +505,9 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       : undefined;
   const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
   const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
-  const reliefs = last ? yield* reliefsOf(db, asked, year, last.endDate) : { arge: null, teknokent: null };
+  const reliefs = last
+    ? yield* reliefsOf(db, asked, year, { until: last.endDate })
+    : { arge: null, teknokent: null };
   const { arge, teknokent } = reliefs;
   const ofRecords: Candidate[] = [
     ['arge', ARGE_INDIRIMI, arge],
@@ -504,7 +518,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
   if (!read || !fiscalYear) {
-    const book = yield* defterCeyregi(db, companyId, yil, entered, nowDate && todayOf({ nowDate }));
+    const book = yield* defterCeyregi(db, companyId, yil, entered, formDay);
     return {
       ...noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.'),
       alanlar: [

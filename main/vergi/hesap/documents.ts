@@ -25,9 +25,9 @@ import { requireTaxCalculation } from './records.ts';
 import { savedResult } from './settled.ts';
 
 /** A saved calculation prints as it was saved; it is never computed again. What no longer stands is among its warnings. */
-export function kayitliBelge(ctx: ToolContext, id: string): ReportDocument {
+export function kayitliBelge(ctx: ToolContext & Pick<HandlerContext, 'nowDate'>, id: string): ReportDocument {
   const row = requireTaxCalculation(ctx, id);
-  const saved = savedResult(ctx.db, row);
+  const saved = savedResult(ctx, row);
   noteBooks(settledBook(taxCalculations, id));
   if (!saved) throw new ZvError('DOGRULAMA', 'Kayıtlı sonucun biçimi okunamadı; hesabı yeniden kaydedin.');
   const company = row.companyId ? getCompany(ctx.db, row.companyId) : undefined;
@@ -83,7 +83,7 @@ export function tanim(arac: VergiAraci): ReportDefinition {
       if (!id) throw new ZvError('DOGRULAMA', 'Kayıtlı bir hesap seçin.');
       if (findById(ctx, taxCalculations, id)?.kind !== arac)
         throw new ZvError('BULUNAMADI', `Bu kimlikle kayıtlı bir ${ad} bulunamadı.`);
-      return kayitliBelge(ctx, id);
+      return kayitliBelge({ ...ctx, nowDate: ctx.now }, id);
     },
   };
 }

@@ -7,6 +7,7 @@ import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import type { ToolContext } from '../araclar/incentive-tools.ts';
 import { savedResult } from './settled.ts';
 
@@ -29,11 +30,11 @@ export function companyNamesOf(db: Db, rows: readonly TaxCalculationRow[]): Map<
 }
 
 export const toTaxCalculationDto = (
-  db: Db,
+  ctx: Pick<HandlerContext, 'db' | 'nowDate'>,
   row: TaxCalculationRow,
   companyNames: ReadonlyMap<string, string>,
 ): TaxCalculation => {
-  const saved = savedResult(db, row);
+  const saved = savedResult(ctx, row);
   return {
     ...row,
     companyName: companyNames.get(row.companyId ?? '') ?? null,

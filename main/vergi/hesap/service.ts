@@ -51,7 +51,7 @@ import { NOTHING_TAKEN, savedResult, type Taken, takenAmounts } from './settled.
 const TABLE = 'tax_calculations';
 
 export function registerVergiService(router: Router, deps: ServiceDeps): void {
-  judgeSettled(taxCalculations, ({ db }, row) => savedResult(db, row)?.outdated ?? null);
+  judgeSettled(taxCalculations, (ctx, row) => savedResult(ctx, row)?.outdated ?? null);
   offerReports(...VERGI_ARACLARI.map(tanim));
   for (const arac of VERGI_ARACLARI) if (arac !== 'indirimliKv') registerSonucOzeti(arac);
   registerBelgeOzeti(indirimliKvTanimi);
@@ -77,7 +77,7 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
     async prepare({ companyId, periodId, hesap }, ctx) {
       await prepareTool(ctx, companyId, hesap);
       return companyId
-        ? withPauses(takenAmounts(ctx.db, { companyId, periodId }, hesap), setImmediate)
+        ? withPauses(takenAmounts(ctx.db, { companyId, periodId }, hesap, todayOf(ctx)), setImmediate)
         : NOTHING_TAKEN;
     },
   });
@@ -140,8 +140,8 @@ function hesapla(ctx: HandlerContext, scope: ToolScope, istek: VergiHesapIstegi)
   return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId, periodId), defter));
 }
 
-const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
-  toTaxCalculationDto(db, row, companyNamesOf(db, [row]));
+const served = (ctx: HandlerContext, row: TaxCalculationRow) =>
+  toTaxCalculationDto(ctx, row, companyNamesOf(ctx.db, [row]));
 
 /** Stores what the ledger gives now, never a result that the window computed earlier. */
 function kaydet(
@@ -176,8 +176,9 @@ function kaydet(
 
 function listCalculations(
   { companyId, arac, includeArchived, offset, limit }: InputOf<typeof vergiHesapListe>,
-  { db, scope }: HandlerContext,
+  ctx: HandlerContext,
 ) {
+  const { db, scope } = ctx;
   const { rows, total } = pageOfTaxCalculations(
     db,
     {
@@ -189,7 +190,7 @@ function listCalculations(
     limit,
   );
   const names = companyNamesOf(db, rows);
-  return { rows: rows.map((row) => toTaxCalculationDto(db, row, names)), total };
+  return { rows: rows.map((row) => toTaxCalculationDto(ctx, row, names)), total };
 }
 
 function setStatus({ id, ...change }: InputOf<typeof vergiHesapDurum>, ctx: HandlerContext) {

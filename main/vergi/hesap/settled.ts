@@ -13,6 +13,7 @@ import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
@@ -93,10 +94,20 @@ interface Scope extends ToolScope {
 }
 
 /** What an input took over from the records, to the kuruş, whether it was typed or not. */
-export function* takenAmounts(db: Db, { companyId, periodId }: Scope, istek: VergiHesapIstegi): Steps<Taken> {
+export function* takenAmounts(
+  db: Db,
+  { companyId, periodId }: Scope,
+  istek: VergiHesapIstegi,
+  today: string,
+): Steps<Taken> {
   const source = 'kaynakRunId' in istek.girdi && istek.girdi.kaynakRunId;
   const ofSource = source ? completedRunRef(db, source)?.periodId : null;
-  const { runId, amounts } = yield* offeredAmounts(db, { companyId, periodId: ofSource ?? periodId }, istek);
+  const { runId, amounts } = yield* offeredAmounts(
+    db,
+    { companyId, periodId: ofSource ?? periodId },
+    istek,
+    today,
+  );
   const entered = enteredIn(istek);
   const amountsEntered = new Set(entered.flatMap(([, minor]) => (minor ? formatMoneyMinor(minor) : [])));
   // Nearly every input holds some 0.
@@ -123,21 +134,26 @@ const basisOf = (amounts: readonly OfferedAmount[]): Basis =>
   Object.fromEntries(amounts.map(({ name, tutar }) => [name, tutar]));
 
 /** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
-function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi) {
+function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi, today: string) {
   const { basis, kusurlular, analizDonemi } = takenBy(row);
   // The month before has its say with the carry-over.
   if (istek.arac === 'kdv' || !Object.keys(basis).length) return null;
   const { companyId, periodId } = scope;
-  const today = atOnce(offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek, row.id));
-  const now = basisOf(today.amounts);
+  const offered = atOnce(
+    offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek, today, row.id),
+  );
+  const now = basisOf(offered.amounts);
   const then = Object.entries(basis).filter(
-    ([name]) => name in now || !today.isClosed || !isGoneWithClosing(name),
+    ([name]) => name in now || !offered.isClosed || !isGoneWithClosing(name),
   );
   return (
     outdatedBy(nameOfSaved(row), Object.fromEntries(then), now, HESABI_YENILE) ??
-    today.amounts.find(
+    offered.amounts.find(
       ({ name, kusur }) =>
-        kusur && name in basis && !kusurlular.includes(name) && !(today.isClosed && isGoneWithClosing(name)),
+        kusur &&
+        name in basis &&
+        !kusurlular.includes(name) &&
+        !(offered.isClosed && isGoneWithClosing(name)),
     )?.kusur ??
     null
   );
@@ -216,7 +232,10 @@ const inputSchema = z
   .transform((girdi) => ({ ...girdi, kaynakRunId: null }));
 
 /** A saved result, with why it no longer fits what it was made of; none when it can't be read. */
-export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucDto> | null {
+export function savedResult(
+  { db, nowDate }: Pick<HandlerContext, 'db' | 'nowDate'>,
+  row: TaxCalculationRow,
+): Settled<VergiSonucDto> | null {
   const { companyId, kind, inputJson, resultJson } = row;
   const sonuc = storedSonuc(resultJson);
   if (!sonuc) return null;
@@ -225,7 +244,9 @@ export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucD
   const { periodId } = sourcesOf(row);
   const outdated =
     outdatedOrigin(db, row, sonuc) ??
-    (companyId && istek ? outdatedTaken(db, { companyId, periodId }, row, istek) : null) ??
+    (companyId && istek
+      ? outdatedTaken(db, { companyId, periodId }, row, istek, todayOf({ nowDate }))
+      : null) ??
     (istek ? outdatedAmounts(db, { companyId, periodId }, row, sonuc, istek) : null) ??
     (istek ? outdatedCompany(db, { companyId, periodId }, sonuc, istek) : null);
   return settledResult(sonuc, outdated);

@@ -19,6 +19,7 @@ import {
   type ContributionUseRow,
   listContributionUses,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { afterMissedDuty } from '../../girisim/missed-duty.ts';
 import { belgeKayitlari } from './pack.ts';
 import { rejimOf } from './past-years.ts';
 import { finalisedResearch } from './research-deduction.ts';
@@ -41,8 +42,22 @@ function sumOf(parts: readonly Part[], table: string): Figure | null {
   return figures.length > 1 ? combineSum(figures, 'para') : (figures[0] ?? null);
 }
 
-/** The finalised research deduction from the start of a fiscal year to a day, or of the whole year. */
+/** The finalised research deduction of a fiscal year up to one of its days, or what is left of the whole year's today. */
 export function* kesinArgeIndirimi(
+  db: Db,
+  asked: { companyId: string; periodId: string | null },
+  year: number,
+  moment: { until: string } | { today: string },
+): Steps<Figure | null> {
+  if ('until' in moment) return yield* finalisedDeduction(db, asked, year, moment.until);
+  const { companyId, periodId } = asked;
+  const { endDate: yearEnd } = namedFiscalYear(db, companyId, year, periodId);
+  const deduction = yield* finalisedDeduction(db, asked, year);
+  const duty = { companyId, regime: 'arge_5746', incomeYear: year, yearEnd } as const;
+  return deduction && afterMissedDuty(db, duty, deduction, moment.today);
+}
+
+function* finalisedDeduction(
   db: Db,
   { companyId, periodId }: { companyId: string; periodId: string | null },
   year: number,
