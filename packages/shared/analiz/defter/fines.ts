@@ -19,6 +19,7 @@ export function isFine(text: unknown): boolean {
   const isPublic = (word: string) => PUBLIC_DEBT.test(word);
   return (
     words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
-    (fines.some((fine) => /^(?:gecikme zam|pismanlik)/.test(fine)) || words.some(isPublic))
+    // A contract's fine names its contract, a plain "Ceza" is the state's.
+    (fines.some((fine) => /^(?:gecikme zam|pismanlik|ceza)/.test(fine)) || words.some(isPublic))
   );
 }

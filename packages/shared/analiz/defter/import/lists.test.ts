@@ -706,6 +706,7 @@ test.each([
 
 test.each([
   ['34 ABC 123 trafik idari para cezası', 'kkeg'],
+  ['Ceza', 'kkeg'],
   ['Vergi ziyaı cezası', 'kkeg'],
   ['Trafik ceza tutanağı', 'kkeg'],
   ['Özel usulsüzlük cezası', 'kkeg'],
@@ -945,6 +946,30 @@ test.each([
     'başlığı gelir diyor',
   ],
   [
+    'a supplier’s invoices that are taken for sales',
+    'Tarih;Tedarikçi;Fatura No;Matrah;KDV\n05.03.2025;Ak;1;500;100',
+    'emtia_satis',
+    'başlığı gider diyor',
+  ],
+  [
+    'what an institution pays for a patient',
+    'Tarih;Hasta;Muayene Ücreti;SGK Ödemesi\n05.03.2025;Ali;1.000;200',
+    'gelir',
+    'gider olduğunu söylemiyor: SGK Ödemesi.',
+  ],
+  [
+    'a further payment beside a doctor’s income',
+    'Ay;Klinik Geliri;Ek Ödeme;Kira\nOcak;900;120;150',
+    null,
+    'toplam 120,00 ₺): Ek Ödeme.',
+  ],
+  [
+    'a lottery agent’s sales, whose rest goes to the lottery',
+    'Tarih;Ciro;İkramiye;Komisyon;Net Yatacak\n05.03.2025;1.000;300;80;620',
+    null,
+    'yalnız komisyon gelirdir',
+  ],
+  [
     'an invoice’s total beside each of its goods',
     'Tarih;Fatura No;Ürün;Matrah;KDV\n05.03.2025;1;Kalem;300;60\n05.03.2025;1;Defter;300;60',
     'emtia_satis',
@@ -968,6 +993,7 @@ test('a list of nothing but costs asks first, unless its user says so', () => {
   const list = 'Tarih;Alıcı Komisyonu;Satıcı Komisyonu;İlan Gideri\n05.03.2025;900;900;100';
   expect(read(list).doubts).toEqual([expect.stringContaining('Gelir sütunu bulunamadı')]);
   expect(read(list, 'gider').doubts).toEqual([]);
+  expect(read('Tarih;Un Alışı;Şeker Alışı;Ambalaj Gideri\n05.03.2025;900;300;50').doubts).toEqual([]);
 });
 
 test('what a list doesn’t tell of its discounts or of another list on the sheet asks first', () => {

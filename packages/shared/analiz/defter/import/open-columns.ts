@@ -14,7 +14,7 @@ import { holdsAmounts, isReadByKinds, type KindColumn, NO_KIND, OF_MONTH, PAID_B
 const IDENTITY =
   /\b(?:vkn|tckn|tc|tel\w*|gsm|iban|ettn|uuid|id|barkod\w*|sicil|hesap|sube|masa|oda|kapi|sinif|puan|dosya|esas|karar|police|ruhsat|parsel|ada)\b/;
 /** Beside sales and costs it may be more of them. */
-const MONEY_MOVED = /\w (?:tahsilati|odemesi|sahibine)$/;
+const MONEY_MOVED = /\w (?:tahsilati|odemesi|odeme|odemeler|farki|payi|sahibine)$/;
 /** Whole numbers below it are a count. */
 const LEAST_AMOUNT_MINOR = 100_00;
 

@@ -269,11 +269,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(unsigned)} satırda bakiye tutar kadar azalıyor, ama tutarın eksi işareti yok: diğerleri gibi sayıldı. Para çıkışıysa başına eksi koyup dosyayı yeniden seçin.`,
     );
-  const title = rows
+  const titles = rows
     .slice(0, rules.headerRow)
     .flatMap((row) => row.filter((cell) => cellText(cell)))
     .map(kindOfTitle)
     .filter((kind) => kind !== null);
+  const title = titles.length ? titles : sidesOfHeadings(headings);
   const isOtherSide = (kind: BookEntryKind) =>
     rules.defaultKind !== null && SALES_KINDS.includes(kind) !== SALES_KINDS.includes(rules.defaultKind);
   if (
@@ -402,6 +403,18 @@ function namesOfSome(entries: readonly ImportedEntry[]): string {
   const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 }
+
+const OF_SIDE = /^(?:(satis|hesaplanan|musteri|alici)|alis|alim|indirilecek|satici|tedarikci)\b/;
+
+/** "Alış tutarı", "İndirilecek KDV" and "Tedarikçi" tell what a list is of, as its title does. */
+const sidesOfHeadings = (headings: Row): BookEntryKind[] => [
+  ...new Set(
+    headings.flatMap((heading) => {
+      const told = OF_SIDE.exec(normalizeImportText(heading));
+      return told ? [told[1] ? ('gelir' as const) : ('gider' as const)] : [];
+    }),
+  ),
+];
 
 const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;

@@ -277,7 +277,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !isOneSided &&
         !isReceived &&
         !goesOn &&
-        !one.category &&
+        // What stands beside a patient's fee may be paid for him: "SGK ödemesi" is hardly a premium there.
+        (!one.category || isPaidBy(CLIENT, one)) &&
         !PLAIN_COST.test(headings[one.column] ?? '') && { isAssumed: true as const }),
       // Rent is what a landlord earns, and nobody else.
       ...(isOneSided &&
@@ -464,7 +465,8 @@ export const isReadByKinds = (
 const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
 const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
-const OWED_ON = /^(?:kalan|fark|bakiye|kasa)\b/;
+const OWED_ON =
+  /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
 const MOST_COLUMNS = 10;
 
 /** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
