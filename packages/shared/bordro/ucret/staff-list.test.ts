@@ -2005,6 +2005,34 @@ test.each<[string, string, string, string?]>([
     'ücrete uygulanmadı',
   ],
   [
+    'a raise has a day of its own',
+    'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
+    'Ayşe Ak 66000, Bora Er 50000',
+  ],
+  [
+    'an hour of overtime is paid one and a half times, or twice',
+    'Ad Soyad;Brüt Ücret;FM 1,5;FM 2|Ayşe Ak;45000;10;5',
+    'Ayşe Ak 45000+5000',
+  ],
+  [
+    'what was held back for absence is asked about',
+    'Ad Soyad;Brüt Ücret;Devamsızlık Kesintisi|Ayşe Ak;60000;4000',
+    'Ayşe Ak 60000',
+    '“Devamsızlık Kesintisi” ücretten düşülmedi',
+  ],
+  [
+    'fewer hours than those of the others may be a part of the month, and so may a span of days',
+    'Ad Soyad;Çalışma Saati;Dönem;Brüt Ücret|Ayşe Ak;225;;60000|Bora Er;90;;60000|Can Ok;225;01.01.2026-15.01.2026;60000',
+    'Ayşe Ak 60000, Bora Er 60000, Can Ok 60000',
+    'Bora Er: Çalışma Saati 90',
+  ],
+  [
+    'departments are no people',
+    'Departman;Brüt Ücret|Üretim;300000|İdari;250000',
+    ' 300000,  250000',
+    'ad soyad sütunu yok',
+  ],
+  [
     'days of sickness may be a part of the month',
     'Ad Soyad;Brüt Ücret;Raporlu Gün|Ayşe Ak;60000;5|Bora Er;50000;',
     'Ayşe Ak 60000, Bora Er 50000',

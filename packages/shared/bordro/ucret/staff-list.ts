@@ -101,6 +101,11 @@ const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
 const MONTHS_OF_YEAR = 12;
+const OWN_HOURS =
+  /^(?!.*\b(fazla|mesai|ucret\w*|izi?n\w*|yemek|gece|egitim|rapor\w*)\b)(saat|.*\b(calis\w*|haftalik|gunluk|toplam) (saat|sure\w*|oran\w*))$/;
+/** What may be taken off a wage for time without work: an amount, or hours. */
+const ABSENCE =
+  /^(?!.*\b(neden\w*|kod\w*|sebe\w*|oran\w*|odeme\w*)\b).*\b(eksik|noksan|devamsiz\w*|gec (kal|gel)\w*|gelme\w*|calisma(digi|yan)|ucretsiz)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
@@ -526,9 +531,32 @@ function notesOf(
       return law && Number(law) && law !== POINTS_KEY ? [law] : [];
     }),
   );
+  const absences = headings.flatMap((_, column) =>
+    ABSENCE.test(normalizeImportText(titles[column])) && !Object.values(layout.columns).includes(column)
+      ? [column]
+      : [],
+  );
+  /** What he is paid is by so much less than another wage of his. */
+  const isTakenOff = ({ row }: Taken, column: number) =>
+    headings.some(
+      (other, at) =>
+        isGrossHeading(other) && minorIn(row[at]) - minorIn(row[earnings.column]) >= minorIn(row[column]),
+    );
+  const missed = absences.flatMap((column) => {
+    const people = taken.filter(
+      (one) => minorIn(one.row[column]) > 0 && partOf(one.days) === 1 && !isTakenOff(one, column),
+    );
+    return people.length && earnings.proof !== 'tax'
+      ? `${titleOf(column)} ücretten düşülmedi (${listeMetni(
+          people.map(({ name }) => name),
+          NAMES_SHOWN,
+        )}); ${titleOf(earnings.column)} kesintiden önceki tutarsa azaltın.`
+      : [];
+  });
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       if (!isNamed.test(heading) || column === earnings.column || namesDeduction(heading)) return [];
+      if (absences.includes(column)) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
         isNamed === MAY_BE_PAID &&
@@ -564,9 +592,20 @@ function notesOf(
   const inKurus = ofWholeMonth.filter(({ row }) => minorIn(row[earnings.column]) % 100 !== 0);
   const isLikelyNet = mayBeNet && !isPaymentList && inKurus.length * 2 > ofWholeMonth.length;
   const named = [...people.columns(), ...nameColumns(layout.columns)];
+  /** Hours of which most have the same, and he has fewer. */
+  const hours = headings.flatMap((heading, column) => {
+    const own = taken.map(({ row }) => minorIn(row[column]));
+    const most = Math.max(...own);
+    const isShared = own.filter((one) => one === most).length * 2 >= own.length;
+    return OWN_HOURS.test(heading) && !named.includes(column) && most > 0 && isShared
+      ? [{ column, most }]
+      : [];
+  });
   const partly = taken.flatMap(({ row, name, days }) => {
     const isWhole = days === null && persons.get(row)?.daysThere === daysInMonth(period);
     const told = isWhole && mayTellPart(titles, row, period, (column) => named.includes(column));
+    const fewer = isWhole && hours.find(({ column, most }) => minorIn(row[column]) < most);
+    if (fewer && !told) return [`${name}: ${cellText(titles[fewer.column])} ${cellText(row[fewer.column])}`];
     return told ? [`${name}: ${told}`] : [];
   });
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
@@ -588,6 +627,10 @@ function notesOf(
   );
   return [
     ...people.notes(),
+    !nameColumns(layout.columns).length &&
+      !identityIn(titles).of(taken[0]?.row ?? [], '') &&
+      taken.length > 0 &&
+      'Listede ad soyad sütunu yok; her satır bir kişinin ücreti sayıldı.',
     isTooMuch &&
       `${titleOf(earnings.column)} bir ayın ücreti sayıldı, ama herkesinki asgari ücretin ${MONTHS_OF_YEAR} katından çok; yıllık ya da kuruşla yazılmışsa aylık tutarı yazın.`,
     raises.length > 0 &&
@@ -597,6 +640,7 @@ function notesOf(
         indemnified.map(({ name }) => name),
         NAMES_SHOWN,
       )}); Kıdem ve İhbar ekranında hesaplayın.`,
+    ...missed,
     ...outside,
     isPaymentList &&
       `Listede banka hesabı var: ${titleOf(earnings.column)} brüt sayıldı; hesaba yatan net ücretse brütünü yazın.`,

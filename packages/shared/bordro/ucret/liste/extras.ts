@@ -98,6 +98,14 @@ export const readOtherPayments = (table: StaffTable, mayBePaid: (heading: string
 export const readWagesInTotal = (table: StaffTable): Extra[] =>
   columnsNamed(table, (heading) => WAGES_IN_TOTAL.test(heading)).slice(0, MOST_ALLOWANCES);
 
+/** "FM %100", or "FM 1,5" and "FM 2" for what an hour is paid of its wage. */
+function surchargeOf(heading: string): number {
+  const [, whole = '0', tenths = '0'] = /\D ([1-3])(?: (\d))?$/.exec(heading) ?? [];
+  const times = Number(`${whole}.${tenths}`);
+  if (times > 1) return (times - 1) * 100;
+  return Number(/\d\d+/.exec(heading)?.[0] ?? OVERTIME_SURCHARGE.value);
+}
+
 const HOURS_OF_DAY = 24;
 const MINUTES_OF_HOUR = 60;
 const LONGEST_MONTH = 31;
@@ -159,7 +167,7 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
 
   const overtime = headings.flatMap((heading, column): Extra[] => {
     if (!OVERTIME.test(heading) || !table.some(table.amounts(column))) return [];
-    const surcharge = Number(/\d+/.exec(heading)?.[0] ?? OVERTIME_SURCHARGE.value) / 100;
+    const surcharge = surchargeOf(heading) / 100;
     const hourShare = (1 + surcharge) / HOURS_OF_MONTH.value;
     const extra = { column, hourShare, inHours: /\b(saat|sure)\b/.test(heading) };
     // So many hours are those of the month's own work.

@@ -39,6 +39,8 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   payi: 'pay',
   kesintisi: 'pay',
   ikramiyesi: 'ikramiye',
+  bonus: 'ikramiye',
+  bonusu: 'ikramiye',
   mesaisi: 'mesai',
   mesailer: 'mesai',
   calismasi: 'calisma',
@@ -130,6 +132,9 @@ export const plainHeader = (header: Cell): string =>
         .replace(/^k (?=(gelir )?vergi matrah$)/, 'kumulatif ')
         // "İkramiye Tutarı"
         .replace(/\b(prim|ikramiye|odeme) tutar$/, '$1')
+        // "Brüt Prim", "Mesai (Brüt)"
+        .replace(/^(?:brut (?=.*\b(?:prim|ikramiye|mesai|komisyon|ek odeme)$))(?!.*\b(sgk|isci)\b)/, '')
+        .replace(/^((?:.+ )?(?:prim|ikramiye|mesai|komisyon|ek odeme)) brut$/, '$1')
         // "SGK %14"
         .replace(/^((sgk|issizlik)( isci)?( prim| pay)?) %? ?\d+$/, '$1')
         // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.

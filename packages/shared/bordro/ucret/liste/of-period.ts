@@ -167,8 +167,8 @@ export function withSections(rows: readonly Row[], headerRow: number): readonly 
   );
 }
 
-const RAISED_ON =
-  /^((ucret|maas) )?(zam|artis|gecerlilik|yururluk|uygulama)( baslangic| gecerlilik| yururluk)? tarih$/;
+/** Beside the old wage and the new one a day of this name is that of the raise. */
+const RAISED_ON = /\b(zam\w*|artis\w*|gecerli\w*|yururluk\w*|uygulama|itibar\w*)\b|^tarih$/;
 
 /** A raise that comes later isn't paid yet, one amid the month from its day on. */
 export function withRaisesInTime(
@@ -176,7 +176,9 @@ export function withRaisesInTime(
   { headerRow, headings }: Layout,
   period: string,
 ): { rows: readonly Row[]; column: number } {
-  const day = headings.findIndex((heading) => RAISED_ON.test(heading));
+  const holdsDays = (column: number) =>
+    rows.some((row, at) => at > headerRow && readDate(row[column] ?? null));
+  const day = headings.findIndex((heading, column) => RAISED_ON.test(heading) && holdsDays(column));
   const raised = headings.findIndex((heading) => RAISED.includes(heading));
   const before = headings.findIndex(
     (heading) => !RAISED.includes(heading) && isGrossHeading(heading.replace(/^eski /, '')),

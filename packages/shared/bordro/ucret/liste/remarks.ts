@@ -10,7 +10,7 @@ import type { Columns } from './layout.ts';
 /** Names, addresses and longer remarks needn't be looked at. */
 export const LONGEST_REMARK = 60;
 
-export const DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-](?:20)?\d\d(?!\d)/g;
+export const DAY = /(?<!\d)\d{1,2}([./-])\d{1,2}\1(?:20)?\d\d(?!\d)/g;
 const DAY_OF_YEAR = /(?<![\d.,])(\d{1,2})[./](\d{1,2})(?![\d.,/]*\d)/;
 const DAY_OF_MONTH = new RegExp(`\\b(\\d{1,2}) (${FOLDED_MONTH_NAMES.join('|')})\\b(?! 20\\d\\d)`);
 const DAY_OF_OWN_MONTH = /\bayin (\d{1,2})\b/;
@@ -45,6 +45,18 @@ const LONGEST_MONTH = 31;
 const UNTIL = /\b(bitis|bitim|donus|son)\w*/;
 const WITHOUT_PAY = /\b(ucretsiz|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat)\b/;
 
+/** "05.01-12.01 ücretsiz izin", "01.01.2026-15.01.2026", "12 Ocak'ta askere gitti": a day within the month, but not its ends. */
+function namesDayWithin(remark: string, period: string): boolean {
+  const words = normalizeImportText(remark);
+  if (OTHER_DAY.test(words) || /\bizne\b/.test(words) || /\d:\d/.test(remark)) return false;
+  const whole = remark.match(DAY)?.map((day) => readDate(day)) ?? [];
+  const short = whole.length ? [] : (remark.match(new RegExp(DAY_OF_YEAR, 'g')) ?? []);
+  const days = [...whole, ...short.map((day) => remarkedDay(day, period)), remarkedDay(remark, period)];
+  return days.some(
+    (day) => day && monthOf(day) === period && !['-01', monthEnd(period).slice(-3)].includes(day.slice(-3)),
+  );
+}
+
 /** What of somebody who was taken for a whole month may tell of a part of it; `isRead` are the columns that were read. */
 export function mayTellPart(
   titles: readonly Cell[],
@@ -55,7 +67,8 @@ export function mayTellPart(
   for (const [at, cell] of row.entries()) {
     if (isRead(at) || !cellText(cell)) continue;
     const heading = normalizeImportText(titles[at]);
-    const day = readDate(cell);
+    const isRange = (cellText(cell).match(DAY)?.length ?? 0) > 1;
+    const day = isRange ? null : readDate(cell);
     const until = readDate(row[at + 1] ?? null);
     const isAway =
       UNTIL.test(normalizeImportText(titles[at + 1])) &&
@@ -74,7 +87,8 @@ export function mayTellPart(
       !day &&
       typeof cell === 'string' &&
       cell.length <= LONGEST_REMARK &&
-      OF_PART.test(normalizeImportText(cell))
+      (OF_PART.test(normalizeImportText(cell)) ||
+        ((!OTHER_DAY.test(heading) || isRange) && namesDayWithin(cell, period)))
     )
       return cell;
   }

@@ -7,6 +7,8 @@ import { isPersonal } from './surname.ts';
 /** What somebody pays for, as Turkish joins it to another noun: "Yemek gideri", "Ofis Kirası". */
 const PAYMENT =
   /.\b(gider|masraf|bedel|fatura|ucret|maliyet|odeme|kira|prim|vergi|harc|aidat|kesinti|katki|taksit|kredi|pay|yardim)(s?i|s?u|leri|lari)$/;
+/** What a list tells of its wages. */
+const FIGURE = /^(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis)\b/;
 /** "Ltd. Şti.", "A.Ş." */
 const COMPANY = /\b(ltd|limited|sti|a s)\b/;
 
@@ -55,6 +57,8 @@ export function strangersIn(
     const text = normalizeImportText(name);
     const isStrange =
       PAYMENT.test(text) ||
+      FIGURE.test(text) ||
+      !wordsOf[at]?.length ||
       COMPANY.test(text) ||
       (areCapital && !(wordsOf[at] ?? []).every(isCapital)) ||
       (at >= tail && people.length > 2);
