@@ -47,12 +47,14 @@ import { deductedInZone, repeatedInvoices } from '../uses.ts';
 import { scopeReader } from './project.ts';
 
 const costOf = (
-  { amountMinor, kind, attribution }: TgbExpenseLine,
+  { amountMinor, kind, capitalizedOn, attribution }: TgbExpenseLine,
   repeated: string | null,
+  periodTo: string,
 ): ExemptionCost => ({
   amountMinor,
   repeated,
-  isAsset: kind === 'varlik',
+  isAsset: kind === 'varlik' || capitalizedOn !== null,
+  isUnfinished: capitalizedOn !== null && capitalizedOn > periodTo,
   costClass: attribution?.costClass ?? null,
   treatment: attribution?.treatment ?? null,
   keyNumerator: attribution?.keyNumerator ?? null,
@@ -111,7 +113,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       if (!bears(line.projectId, line.expenseDate)) continue;
       const repeated = repeatsExpense({ ...line, day: line.expenseDate });
-      expenses.push(costOf(line, isShared(line) ? null : repeated));
+      expenses.push(costOf(line, isShared(line) ? null : repeated, file.periodTo));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
     yield;

@@ -584,6 +584,36 @@ test('the exempt income has to bear the depreciation of earlier years’ assets,
   expect(await income()).toMatchObject({ value: '900', status: 'kesin' });
 });
 
+test('what a project has developed to keep is borne with its depreciation, once it is in use', async () => {
+  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const { id: expenseId } = expense(500_00);
+  const attribution = {
+    companyId,
+    expenseId,
+    costClass: 'dogrudan_gider',
+    treatment: 'dogrudan_istisnali',
+  } as const;
+  await owner.call('teknokent.giderAtfet', attribution);
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const income = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome;
+  expect(await income()).toMatchObject({ value: '500', status: 'kesin' });
+  const developed = {
+    companyId,
+    expenseId,
+    expenseClass: 'dis_hizmet',
+    deductionBasis: 'esas_degil',
+    deductionReason: 'Teknokent',
+    capitalized: true,
+  } as const;
+  const saved = await owner.call('argeInd.giderSinifiKaydet', { ...developed, capitalizedOn: '2026-01-15' });
+  expect(await income()).toMatchObject({ value: '1000', status: 'kesin' });
+  await owner.call('argeInd.giderSinifiKaydet', { ...developed, ...saved, capitalizedOn: '2025-12-31' });
+  expect(await income()).toMatchObject({ value: '1000', status: 'kismi' });
+});
+
 test('a record comes back only where its save would pass', async () => {
   const { owner, companyId, projectId, register, accepted, assess, setStatus, revenue } = await technopark();
   const { registration, activity } = await accepted();

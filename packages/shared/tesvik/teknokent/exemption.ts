@@ -29,8 +29,10 @@ export interface ExemptionCost extends Omit<KeyFields, 'keyKind'> {
   costClass: TgbCostClass | null;
   /** None while nobody has said where the cost belongs. */
   treatment: TgbTreatment | null;
-  /** Bought to be kept: the period bears its depreciation, not its price. */
+  /** Bought or developed to be kept: the period bears its depreciation, not its price. */
   isAsset?: boolean;
+  /** Nothing of it is written off before the period ends. */
+  isUnfinished?: boolean;
   repeated?: string | null;
 }
 
@@ -126,8 +128,8 @@ function exemptPartOf(treatment: TgbTreatment, amount: number, key: ExemptionCos
   }
 }
 
-const usesAsset = ({ isAsset, treatment }: ExemptionCost) =>
-  isAsset === true && treatment !== null && treatment !== 'vergiye_tabi';
+const usesAsset = ({ isAsset, isUnfinished, treatment }: ExemptionCost) =>
+  isAsset === true && !isUnfinished && treatment !== null && treatment !== 'vergiye_tabi';
 
 export function computeExemption({
   lawDay,

@@ -2,6 +2,7 @@
 import { and, count, desc, eq, gte, isNull, lt, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import {
+  argeIndExpenseClasses,
   destekExpenses,
   destekRevenues,
   destekTimeEntries,
@@ -31,6 +32,7 @@ const ALL = -1;
 
 const [revenue, expense, time] = [destekRevenues, destekExpenses, destekTimeEntries];
 const [assessment, attribution] = [tgbRevenueAssessments, tgbExpenseAttributions];
+const klass = argeIndExpenseClasses;
 
 type Line = typeof revenue | typeof expense | typeof time;
 const registered = (line: Line) =>
@@ -92,6 +94,13 @@ const ofExpenses = (filter: LineFilter) =>
     filter.undecided ? isNull(attribution.id) : undefined,
   );
 
+/** What a project develops may become an asset: then its years bear its depreciation, not what it cost. */
+const capitalization = and(
+  eq(klass.expenseId, expense.id),
+  eq(klass.status, 'aktif'),
+  eq(klass.capitalized, true),
+);
+
 export const listTgbExpenses = (db: Db, { limit = ALL, offset = 0, ...filter }: LinePage) =>
   db
     .select({
@@ -103,11 +112,13 @@ export const listTgbExpenses = (db: Db, { limit = ALL, offset = 0, ...filter }: 
       description: expense.description,
       documentNo: expense.documentNo,
       amountMinor: expense.amountMinor,
+      capitalizedOn: klass.capitalizedOn,
       attribution,
     })
     .from(expense)
     .innerJoin(tgbRegistrations, registered(expense))
     .leftJoin(attribution, expenseDecision)
+    .leftJoin(klass, capitalization)
     .where(ofExpenses(filter))
     .orderBy(desc(expense.expenseDate), desc(expense.id))
     .limit(limit)
@@ -170,17 +181,18 @@ export const listTgbTimes = (db: Db, filter: LineFilter) =>
     .all();
 export type TgbTimeLine = ReturnType<typeof listTgbTimes>[number];
 
-/** Whether projects that are still in their zone on the day use assets for exempt work that were bought before it. */
+/** Whether projects that are still in their zone on the day use assets for exempt work that were bought or finished before it. */
 export const hasEarlierAssets = (db: Db, companyId: string, day: string): boolean =>
   db
     .select({ id: expense.id })
     .from(expense)
     .innerJoin(tgbRegistrations, registered(expense))
     .innerJoin(attribution, expenseDecision)
+    .leftJoin(klass, capitalization)
     .where(
       and(
         eq(expense.companyId, companyId),
-        eq(expense.kind, 'varlik'),
+        or(eq(expense.kind, 'varlik'), lt(klass.capitalizedOn, day)),
         lt(expense.expenseDate, day),
         eq(expense.status, 'aktif'),
         ne(attribution.treatment, 'vergiye_tabi'),
