@@ -1,4 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -23,7 +24,11 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
         {skippedCount > 0 && `; ${formatInteger(skippedCount)} satır atlanacak`}.
       </p>
       {warnings.length > 0 && <Notice tone="warning">{warnings.join(' ')}</Notice>}
-      {assumptions.length > 0 && <Notice>{assumptions.join(' ')}</Notice>}
+      {assumptions.length > 0 && (
+        <Notice>
+          <BulletList items={assumptions} emptyText="" />
+        </Notice>
+      )}
       {skippedCount > 0 && (
         <Ayrinti baslik={`Atlanan satırlar (${skippedCount})`}>
           <ul className="grid gap-1 text-sm">

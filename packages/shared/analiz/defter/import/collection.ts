@@ -1,6 +1,6 @@
 import { HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import type { Cell, Row, SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
@@ -17,13 +17,44 @@ const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   ['evet', ['evet', 'e', 'x', 'true', 'edildi', 'odendi']],
 ];
 
+const TICKED = /^[✓✔√☑+]$/;
+
 /** Whether a fee was received, or how much of it; none when the cell doesn't tell. */
 function readCollected(cell: Cell): boolean | null {
+  if (TICKED.test(cellText(cell))) return true;
   const { value } = readNumber(cell);
   if (value) return !value.isZero();
   if (isPartlyCollected(cell)) return false;
   const answer = synonymLookup(COLLECTED_SYNONYMS, cell);
   return answer && answer === 'evet';
+}
+
+const PAID_OR_NOT =
+  /^(?:oden(?:di|medi|ecek|mis|memis)|(?:tahsil edil|alin)(?:di|medi|ecek|mis|memis)|bekl(?:iyor|emede|eyen))$/;
+const YES_OR_NO = /^(?:evet|hayir|e|h|x|var|yok)$/;
+const ASKS_PAID = /^(?:odendi|odeme|tahsil\w*|alindi|durum)\b/;
+
+/** A column that says of each fee whether it was paid tells it, whatever its heading is. */
+export function withAnswers(
+  rows: readonly Row[],
+  headings: Row,
+  mapping: BookImportMapping,
+): BookImportMapping {
+  if (mapping.collected !== undefined || mapping.collectedOn !== undefined) return mapping;
+  const used = new Set(Object.values(mapping));
+  const collected = headings.findIndex((heading, column) => {
+    if (used.has(column)) return false;
+    const isAsked = ASKS_PAID.test(normalizeImportText(heading));
+    const cells = rows.flatMap((row) => cellText(row[column]).replace(/^-$/, '') || []);
+    return (
+      cells.length > 0 &&
+      cells.every((cell) => {
+        const text = normalizeImportText(cell);
+        return PAID_OR_NOT.test(text) || (isAsked && (YES_OR_NO.test(text) || TICKED.test(cell)));
+      })
+    );
+  });
+  return collected < 0 ? mapping : { ...mapping, collected };
 }
 
 /** Whether and when a row's fee was received. Where a list marks those that were, the unmarked ones are owed. */

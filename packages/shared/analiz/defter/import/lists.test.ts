@@ -964,6 +964,12 @@ test.each([
     'toplam 120,00 ₺): Ek Ödeme.',
   ],
   [
+    'net wages beside their premiums',
+    'Ay;Personel;Net Maaş;SGK;Vergi\nOcak;Ali;2.200;1.050;200',
+    'gider',
+    'toplam 2.400,00 ₺): Net Maaş, Vergi.',
+  ],
+  [
     'a lottery agent’s sales, whose rest goes to the lottery',
     'Tarih;Ciro;İkramiye;Komisyon;Net Yatacak\n05.03.2025;1.000;300;80;620',
     null,
@@ -1053,6 +1059,18 @@ test('a fee that was paid in part says so where the list doesn’t tell how much
   const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');
   expect(entries.map(({ collected }) => collected)).toEqual([true, false]);
   expect(warnings).toEqual([expect.stringMatching(/^1 gelirin bir kısmı/)]);
+});
+
+test.each([
+  ['Ödendi', 'Evet', 'Hayır'],
+  ['Durum', '✓', '-'],
+  ['Not', 'Tahsil edildi', 'Bekliyor'],
+])('a fee is owed that the column "%s" doesn’t say was paid', (heading, paid, owed) => {
+  const list = `Tarih;Öğrenci;Ücret;${heading}\n05.03.2025;Ali;900;${paid}\n06.03.2025;Can;500;${owed}`;
+  expect(read(list, 'gelir', 'serbest_meslek').entries.map(({ collected }) => collected)).toEqual([
+    true,
+    false,
+  ]);
 });
 
 test('a fee that was paid in several ways counts with what they come to', () => {

@@ -14,7 +14,7 @@ import { holdsAmounts, isReadByKinds, type KindColumn, NO_KIND, OF_MONTH, PAID_B
 const IDENTITY =
   /\b(?:vkn|tckn|tc|tel\w*|gsm|iban|ettn|uuid|id|barkod\w*|sicil|hesap|sube|masa|oda|kapi|sinif|puan|dosya|esas|karar|police|ruhsat|parsel|ada)\b/;
 /** Beside sales and costs it may be more of them. */
-const MONEY_MOVED = /\w (?:tahsilati|odemesi|odeme|odemeler|farki|payi|sahibine)$/;
+const MONEY = /\b(?:fark\w*|net|brut|tutar|vergi\w*|odenen|odeme\w*|tahsil\w*|kesinti\w*|pay\w*|sahibine)\b/g;
 /** Whole numbers below it are a count. */
 const LEAST_AMOUNT_MINOR = 100_00;
 
@@ -89,7 +89,7 @@ export function openColumns(
       IDENTITY.test(text) ||
       (!isByKinds && PAID_BY.test(text)) ||
       DISALLOWED.test(text) ||
-      (NO_KIND.test(text) && !(isByKinds && MONEY_MOVED.test(text))) ||
+      NO_KIND.test(isByKinds ? text.replace(MONEY, ' ') : text) ||
       uncountedBy(text) ||
       matchColumn(text, false) ||
       (currencyOfHeading(cellText(headings[column])) ?? 'TRY') !== 'TRY'

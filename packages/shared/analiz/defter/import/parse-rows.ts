@@ -19,7 +19,13 @@ import {
 import { mayBeAsset, mayBeUncounted } from '../uncounted.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
-import { type Collection, collectionReader, isPartlyCollected, paidAndOwed } from './collection.ts';
+import {
+  type Collection,
+  collectionReader,
+  isPartlyCollected,
+  paidAndOwed,
+  withAnswers,
+} from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
@@ -96,7 +102,12 @@ class Unreadable extends Error {}
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(rows: readonly Row[], given: ImportRules): ImportedRows {
-  const rules = { ...given, mapping: withDirection(rows.slice(given.headerRow + 1), given.mapping) };
+  const below = rows.slice(given.headerRow + 1);
+  const headings = rows[given.headerRow] ?? [];
+  const rules = {
+    ...given,
+    mapping: withAnswers(below, headings, withDirection(below, given.mapping)),
+  };
   const result: ImportedRows = {
     entries: [],
     skipped: [],
@@ -106,9 +117,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     assumptions: assumptionsOf(rules),
   };
   const sections = sectionsOf(rows, rules.headerRow);
-  const headings = rows[rules.headerRow] ?? [];
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
-  const below = rows.slice(rules.headerRow + 1);
   const readCollection = collectionReader(below, rules.mapping);
   const hasInvoices = hasInvoicesIn(below, rules.mapping);
   const readDay = dayReader(
@@ -232,10 +241,19 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       (kind === 'gelir' || kind === 'gider') && !vatMinor && (!documentNo || areNumbered),
   );
   const moved = new Set(movedEntries(unproven));
-  const unsure = unproven.filter((entry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind));
-  const isDescribed = rules.mapping.description !== undefined || rules.mapping.expenseAmount !== undefined;
+  const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
+  const unsure = unproven.filter(isUnsure);
+  const isDescribed = (['description', 'expenseAmount', 'expenseCategory'] as const).some(
+    (field) => rules.mapping[field] !== undefined,
+  );
   if (isDescribed && !isReadByKinds(headings, rules.mapping, ofKinds))
-    result.assumptions.push(...unclearEntries(unproven.filter((entry) => !unsure.includes(entry))));
+    result.assumptions.push(
+      ...unclearEntries(
+        unproven.filter((entry) => !isUnsure(entry)),
+        ({ rowNo }) =>
+          cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
+      ),
+    );
   if (unsure.length)
     result.doubts.push(
       `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,

@@ -5,10 +5,10 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
-import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { openColumns } from './open-columns.ts';
-import { holdsAmounts, type KindColumn, SUMS } from './wide-columns.ts';
+import { holdsAmounts, isReadByKinds, type KindColumn, SUMS } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
@@ -176,11 +176,12 @@ export function toldColumns(
     doubts.push(
       `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
     );
-  if (!isByKinds) return { assumption: null, doubts };
-  const sides = Object.entries({
-    Gelir: own.filter(isIncome),
-    Gider: own.filter((one) => !isIncome(one)),
-  }).flatMap(([side, some]) => (some.length ? [`${side} sayılan sütunlar: ${namesOf(some)}.`] : []));
+  if (!isReadByKinds(headings, mapping, columns)) return { assumption: null, doubts };
+  const sides = Object.entries(
+    isByKinds
+      ? { Gelir: own.filter(isIncome), Gider: own.filter((one) => !isIncome(one)) }
+      : { [defaultKind ? BOOK_ENTRY_KIND_DEFS[defaultKind].label : 'Kayıt']: own },
+  ).flatMap(([side, some]) => (some.length ? [`${side} sayılan sütunlar: ${namesOf(some)}.`] : []));
   return {
     assumption: [
       ...sides,

@@ -3,7 +3,7 @@
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
-import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../uncounted.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
@@ -89,27 +89,42 @@ export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[]
   return entries.filter((entry) => isHanded(entry) || comesAndGoes(entry));
 }
 
+/** What an entry says of itself: its category tells more than a few words beside it, unless that is "Diğer". */
+function nameOf({ kind, description }: ImportedEntry, category: string): { name: string; decides: string } {
+  const hasCategory = category !== '' && !/^diger/.test(normalizeImportText(category));
+  const described = description === BOOK_ENTRY_KIND_DEFS[kind].label ? '' : description;
+  return {
+    name: [category, described].filter(Boolean).join(': ') || description,
+    decides: hasCategory ? category : description,
+  };
+}
+
 /** One sentence for each side whose descriptions leave open what was received or paid for. */
-export function unclearEntries(entries: readonly ImportedEntry[]): string[] {
+export function unclearEntries(
+  entries: readonly ImportedEntry[],
+  categoryOf: (entry: ImportedEntry) => string,
+): string[] {
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
     const kind = side === 'received' ? 'gelir' : 'gider';
-    const own = Map.groupBy(
-      entries.filter((entry) => entry.kind === kind),
-      ({ description }) => normalizeImportText(description),
-    );
-    const unclear = [...own]
+    const own = entries
+      .filter((entry) => entry.kind === kind)
+      .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
+    const unclear = [...Map.groupBy(own, ({ name }) => normalizeImportText(name)).values()]
       .filter(
-        ([folded, some]) => !isTold(folded, ORDINARY[side]) && (side === 'spent' || some.length < OFTEN),
+        (some) =>
+          !isTold(normalizeImportText(some[0]?.decides), ORDINARY[side]) &&
+          (side === 'spent' || some.length < OFTEN),
       )
-      .map(([, some]) => ({
-        name: some[0]?.description,
+      .map((some) => ({
+        name: some[0]?.name,
         count: some.length,
-        sum: sumMinor(some.map(({ amountMinor }) => amountMinor)),
+        sum: sumMinor(some.map(({ entry }) => entry.amountMinor)),
       }))
       .sort((a, b) => Number(b.sum - a.sum));
+    const count = unclear.reduce((all, one) => all + one.count, 0);
     // A list of nothing but income is one of payers or goods where most say no more than their name.
-    const isOfNames = side === 'received' && !isBoth && unclear.length * 2 > own.size;
+    const isOfNames = side === 'received' && !isBoth && count * 2 > own.length;
     if (!unclear.length || isOfNames) return [];
     const names = unclear.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`);
     const others = unclear.slice(MOST_NAMED);
@@ -117,7 +132,6 @@ export function unclearEntries(entries: readonly ImportedEntry[]): string[] {
       names.push(
         `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(sumMinor(others.map(({ sum }) => sum)))}`,
       );
-    const count = unclear.reduce((all, one) => all + one.count, 0);
     return `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(count)} kayıt ${kind} sayıldı: ${names.join(', ')}. ${UNLESS[side]}`;
   });
 }
