@@ -1954,6 +1954,31 @@ test('above the premium ceiling a cumulative tax base holds more of the month th
   ]);
 });
 
+test('further sheets may tell who was there for a part of the month only', () => {
+  const sheet = (name: string, ...rows: (string | number)[][]) => ({ name, rows });
+  const staff = sheet('Personel', ['Ad Soyad', 'Brüt Ücret'], ['Ayşe Ak', 60_000], ['Bora Er', 50_000]);
+  const told = (...others: SheetData[]) =>
+    readSheets([staff, ...others])?.warnings.filter((text) => text.includes('sayfası okunmadı'));
+  expect(
+    told(
+      sheet('Puantaj', ['Ad Soyad', 'Çalışılan Gün'], ['Ayşe Ak', 30], ['Bora Er', 15]),
+      sheet('Çıkanlar', ['Ad Soyad', 'Çıkış'], ['Ayşe Ak', '15.01.2026'], ['Can Ok', '15.01.2026']),
+    ),
+  ).toEqual([expect.stringMatching(/Puantaj.*\(Bora Er\)/), expect.stringMatching(/Çıkanlar.*\(Ayşe Ak\)/)]);
+  const leaves = ['Ad Soyad', 'Başlangıç', 'Bitiş', 'Tür'];
+  expect(told(sheet('İzinler', leaves, ['Bora Er', '05.01.2026', '09.01.2026', 'Yıllık izin']))).toEqual([]);
+});
+
+test('of wages from a day on the last one that has come counts', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', '01.07.2026’dan İtibaren Brüt Ücret'],
+    ['Ayşe', 60_000, 70_000],
+  ];
+  expect(['2026-06', '2026-07'].map((month) => read(rows, month)?.rows[0]?.grossMinor)).toEqual([
+    60_000_00, 70_000_00,
+  ]);
+});
+
 /** Each list as its user keeps it; people with their gross pay, and what is paid on top. */
 test.each<[string, string, string, string?]>([
   [

@@ -17,6 +17,7 @@ import {
   type SheetData,
 } from '../../sheets/sheet.ts';
 import { formatMonth } from '../../text/dates.ts';
+import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
 import {
   countOf,
@@ -46,6 +47,7 @@ import { namesForeignMoney, namesIndemnity, plainHeader } from './liste/headings
 import { type Columns, HEADER_SEARCH_ROWS, type Layout, layoutOf } from './liste/layout.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
+import { toldElsewhere } from './liste/other-sheets.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
@@ -1071,6 +1073,14 @@ export function readStaffList(
     return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others);
   });
   if (unread) warnings.unshift(unread);
+  const names = new Set(rows.filter(({ days }) => partOf(days) === 1).map(({ name }) => foldText(name)));
+  for (const other of sheets) {
+    const told = layoutOf(other.rows) ? [] : toldElsewhere(other, names, period);
+    if (told.length)
+      warnings.push(
+        `“${other.name}” sayfası okunmadı, ama ayı tam çalışmayanları anlatıyor olabilir (${listeMetni(told, NAMES_SHOWN)}); günlerini ve o günlerin brütünü denetleyin.`,
+      );
+  }
   // Our own table of a month is made for the next one.
   const title = base?.isMonthEnd
     ? undefined

@@ -46,7 +46,7 @@ const LONGEST_MONTH = 31;
 export const HEADER_SEARCH_ROWS = 20;
 
 /** Where each field's column is; of several that would do, the one with the surest heading. */
-const columnsOf = (headings: readonly string[]): Columns =>
+export const columnsIn = (headings: readonly string[]): Columns =>
   Object.fromEntries(
     FIELDS.flatMap((field) => {
       const alias = HEADER_ALIASES[field].find((text) => headings.includes(text));
@@ -146,7 +146,7 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
       headerRow,
       titles,
       headings,
-      columns: columnsOf(headings),
+      columns: columnsIn(headings),
       matchedCount: headings.filter(isKnown).length,
       isDouble: isHeading && above !== undefined && headings.some((name, at) => name !== names[at]),
     };

@@ -9,6 +9,7 @@ import { namesExtra } from './extras.ts';
 import { plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, type Layout } from './layout.ts';
 import { traitOfWord } from './person.ts';
+import { DAY } from './remarks.ts';
 import { minorIn } from './table.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');
@@ -36,8 +37,24 @@ function wageOf(cell: Cell, group: string): { times: string[]; title: string } |
   return times.length && isGrossHeading(plainHeader(title)) ? { times, title } : null;
 }
 
+const FROM_DAY = /\b(\d+|[dt][ae]n|itibaren|sonra(si)?|tarih(li|inden|i)?|gecerli)\b ?/g;
+
+/** "01.07.2026'dan itibaren brüt ücret" is the new wage from that month on. */
+function withDatedWages(row: Row, period: string): Row {
+  const datedFrom = (cell: Cell) => {
+    const [from] = cellText(cell).match(DAY) ?? [];
+    const day = from ? readDate(from) : null;
+    const title = normalizeImportText(cell).replace(FROM_DAY, '').trim();
+    return day && monthOf(day) <= period && isGrossHeading(plainHeader(title)) ? { day, title } : null;
+  };
+  const dated = row.map(datedFrom);
+  const last = dated.reduce((best, one) => (one && (!best || one.day > best.day) ? one : best), null);
+  return last ? row.map((cell, at) => (dated[at] === last ? `Yeni ${last.title}` : cell)) : row;
+}
+
 /** Of a column of wages for each month or year only the payroll's own counts. */
-export function withOwnWages(rows: readonly Row[], period: string): readonly Row[] {
+export function withOwnWages(sheet: readonly Row[], period: string): readonly Row[] {
+  const rows = sheet.map((row, at) => (at < HEADER_SEARCH_ROWS ? withDatedWages(row, period) : row));
   const own = [FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1], period.slice(0, 4)];
   for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
     const above = rows[at - 1] ?? [];

@@ -40,7 +40,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
   [
     'byTime',
-    /^(gunluk|gundelik|gunlukcu|yevmiye(li)?|saatlik|parca basi|goturu|akort)( (ucret(li)?|maas|brut))?$/,
+    /^(gunluk|gundelik|gunlukcu|yevmiye(li)?|saatlik|((iki|2) )?haftalik|15 gunluk|parca basi|goturu|akort)( (ucret(li)?|maas|brut))?$/,
   ],
   [
     'monthly',
@@ -335,7 +335,7 @@ export class PersonReader {
         if (/\bnet|^n$/.test(text)) return 'net';
         if (/^[ab]$/.test(text)) return 'monthly';
         if (/^[gs]$/.test(text)) return 'byTime';
-        if (/\b(gun|saat|yevmiye|parca)/.test(text)) return 'byTime';
+        if (/\b(gun|saat|hafta|yil|yevmiye|parca)/.test(text)) return 'byTime';
         return parseImportCurrency(cell) ? this.#traitUnder('currency', text, cell) : traitOfWord(text);
       case 'active':
         if (saysNo(cell) || text === 'p') return 'left';

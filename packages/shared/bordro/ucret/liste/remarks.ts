@@ -41,6 +41,10 @@ const OF_PART =
 /** Days that change nobody's pay of the month. */
 const OTHER_DAY =
   /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|saglik|isg|egitim|vize|ehliyet)\b/;
+/** Whoever has one left, or missed days. */
+const REASON = /\b(cikis|ayrilis|fesih|eksik gun)\b.*\b(kod\w*|neden\w*|sebe\w*)$/;
+const saysNothing = (cell: Cell): boolean =>
+  /^([-–]|yok)$/i.test(cellText(cell)) || readNumber(cell).value?.isZero() === true;
 const LONGEST_MONTH = 31;
 const UNTIL = /\b(bitis|bitim|donus|son)\w*/;
 const WITHOUT_PAY = /\b(ucretsiz|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat)\b/;
@@ -79,6 +83,7 @@ export function mayTellPart(
       monthOf(until) >= period;
     const isAmid =
       day && monthOf(day) === period && !['-01', monthEnd(period).slice(-3)].includes(day.slice(-3));
+    if (REASON.test(heading) && !saysNothing(cell)) return `${cellText(titles[at])} ${cellText(cell)}`;
     const count = readNumber(cell).value?.toNumber() ?? 0;
     if (WITHOUT_PAY.test(heading) && Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH)
       return `${cellText(titles[at])} ${count}`;
