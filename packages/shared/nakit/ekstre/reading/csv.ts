@@ -20,7 +20,7 @@ import {
   type SkippedRow,
   type StatementReading,
 } from './parsed.ts';
-import { failedRows, pendingRows } from './pending.ts';
+import { pendingRows, rowsByState } from './pending.ts';
 import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
 import { statedRangeEnd } from './range.ts';
 
@@ -227,11 +227,31 @@ export function readEkstreTable(text: string): StatementReading[] {
   const dates = withDaysFirst(written.map(({ cells }) => cells[columns.date] ?? ''));
   const found = written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) }));
   const pending = pendingRows(titles, found, columns);
-  const failed = failedRows(headings, found, columns.balance);
-  const rows = found.map((row) => {
-    const leftOut = pending.has(row) ? PENDING : failed.has(row) ? FAILED : null;
-    return leftOut ? { ...row, txDate: null, leftOut } : row;
-  });
+  const { failed, waiting, unclear, stateOf } = rowsByState(headings, found, columns);
+  const without = (left: ReadonlySet<TableRow>) =>
+    found.map((row) => {
+      const leftOut =
+        pending.has(row) || waiting.has(row) ? PENDING : failed.has(row) || left.has(row) ? FAILED : null;
+      return leftOut ? { ...row, txDate: null, leftOut } : row;
+    });
+  const read = (rows: readonly TableRow[]) => readingsOf({ titles, headings, columns }, rows);
+  const whole = read(without(new Set()));
+  const others = without(unclear);
+  if (!unclear.size || !others.some(({ txDate }) => txDate)) return whole;
+  const states = [...new Set(Array.from(unclear, stateOf))].map((state) => `“${state}”`).join(', ');
+  const noted = (readings: StatementReading[], note: string) =>
+    readings.map((reading) => ({ ...reading, label: `${reading.label} · ${states} satırları ${note}` }));
+  return [...noted(whole, 'dahil'), ...noted(read(others), 'hariç')];
+}
+
+interface CutTable {
+  titles: readonly (readonly string[])[];
+  headings: readonly string[];
+  columns: StatementColumns;
+}
+
+/** Each way to read the movements below the headings, of each account that they hold. */
+function readingsOf({ titles, headings, columns }: CutTable, rows: readonly TableRow[]): StatementReading[] {
   const others = [...titles, ...rows.flatMap(({ txDate, cells }) => (txDate ? [] : [cells]))]
     .flat()
     .flatMap((cell) => readMinor(cell.split(':').at(-1) ?? '') ?? []);
@@ -243,7 +263,7 @@ export function readEkstreTable(text: string): StatementReading[] {
     readRows(table, own).some((reading) => deriveBalances(reading).openingMinor !== null),
   );
   if (!accounts.length) {
-    const accountEnd = ibanEndOf(lines.slice(0, header).join('\n'));
+    const accountEnd = ibanEndOf(titles.map((cells) => cells.join(';')).join('\n'));
     const stated = statedCurrency(titles) ?? currencyInRows(headings, rows);
     return whole.map((reading) => ({
       ...reading,
@@ -282,20 +302,14 @@ const isLeftOut = (minor: number | null, balance: number | null) =>
 
 /** Each way to read some rows of a table. */
 function readRows(
-  {
-    headings,
-    columns,
-    others,
-    isCard,
-    titles,
-  }: Omit<StatementTable, 'rows'> & { titles: readonly string[][] },
+  { headings, columns, others, isCard, titles }: Omit<StatementTable, 'rows'>,
   rows: readonly TableRow[],
 ): StatementReading[] {
   const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
   const undated = rows.flatMap(({ rowNo, txDate, cells, leftOut }) =>
     txDate ? [] : [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
   );
-  const readings = readAmounts({ headings, columns, rows: dated, others, isCard });
+  const readings = readAmounts({ headings, columns, rows: dated, others, isCard, titles });
   if (!readings.length) throw noHeader();
   const isSigned = ({ source }: AmountReading) =>
     source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));

@@ -15,6 +15,7 @@ import {
   sidesOf,
 } from './columns.ts';
 import { EkstreFormatError, isUnreadable, moneyOut, readMinor } from './parsed.ts';
+import { areOfBooks, sideOfHeading, sidesByWords, titlesOfAmounts } from './unsigned.ts';
 
 /** The dated rows of a table, as they stand below their headings. */
 export interface StatementTable {
@@ -23,6 +24,7 @@ export interface StatementTable {
   rows: readonly { txDate: string; cells: readonly string[] }[];
   /** The numbers outside of them: an opening balance may be among these. */
   others: readonly number[];
+  titles: readonly (readonly string[])[];
   /** Of a credit card: what is owed on it stands among its movements. */
   isCard: boolean;
 }
@@ -83,6 +85,9 @@ const MOST_NUMBER_COLUMNS = 12;
 const CARRIED = /\b(devreden|devir|devri|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
 const ONLY_CARRIED =
   /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu|kapanis|son) bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
+const NO_CODE = /^(?!.*\b(no|numarasi|kodu|sira|referans|ref)\b)/;
+/** Beside sales by card. */
+const RETURNS = /\biade/;
 const CARD_DEBT = /^((toplam )?(donem|ekstre|hesap ozeti|kart) borcu|(odenecek )?asgari (odeme )?tutar(i)?)$/;
 
 /** Payments in whatever sign a bank prints them; where both signs stand, those of the fewer were taken back. */
@@ -182,7 +187,25 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const inOneColumn = amountColumns(headings)
     .map(single)
     .filter((source) => !isOnSides(source));
-  const byHeading = [...inOneColumn, ...onSides];
+  /** Two columns of which each row fills one are its sides, whatever their headings. */
+  const halves = onSides.length
+    ? []
+    : (inOneColumn.length ? inOneColumn.flatMap(({ columns: own }) => own) : free).flatMap((own) =>
+        free.flatMap((other) =>
+          other !== own &&
+          !feesIn.includes(other) &&
+          NO_CODE.test(foldText(headings[other] ?? '')) &&
+          namedCurrency(headings[own] ?? '') === namedCurrency(headings[other] ?? '') &&
+          rows.every((_, row) => Boolean(amountsIn(own)[row]) !== Boolean(amountsIn(other)[row]))
+            ? [own < other ? ([own, other] as const) : ([other, own] as const)]
+            : [],
+        ),
+      );
+  const [[a, b] = []] = halves;
+  const byHeading =
+    a !== undefined && b !== undefined
+      ? halfSides(headings, a, b).map((sides) => pair(sides, true))
+      : [...inOneColumn, ...onSides];
   const surest =
     surestProofs(chains, [...byHeading, ...free.map(single)]) ??
     surestProofs(
@@ -192,14 +215,18 @@ export function readAmounts(table: StatementTable): AmountReading[] {
 
   /** Beside an amount and its fees the column that holds both is what moved. */
   const beside = fees.some(Boolean) ? free.filter((column) => !feesIn.includes(column)).map(single) : [];
+  const returned = beside.filter(({ columns: [column = -1] }) =>
+    RETURNS.test(foldText(headings[column] ?? '')),
+  );
+  const isNet = ({ amounts }: Source, gross: Source) =>
+    [gross, ...returned].some((less) =>
+      amounts.every((amount, row) => {
+        const back = less === gross ? 0 : Math.abs(less.amounts[row] ?? 0);
+        return amount !== null && amount === (gross.amounts[row] ?? 0) - back + (fees[row] ?? 0);
+      }),
+    );
   const netOfFees = beside
-    .filter(({ amounts }) =>
-      beside.some((gross) =>
-        amounts.every(
-          (amount, row) => amount !== null && amount === (gross.amounts[row] ?? 0) + (fees[row] ?? 0),
-        ),
-      ),
-    )
+    .filter((source) => !returned.includes(source) && beside.some((gross) => isNet(source, gross)))
     .slice(0, 1);
 
   // A number of another kind may fit the balances of a short list, too.
@@ -207,11 +234,13 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const proofs = fitting?.length ? fitting : surest;
   const found = proofs
     ? proofs.map(({ source, chain }) => ({ source, chain, balance: chain.column }))
-    : (netOfFees.length ? netOfFees : inOneColumn.length ? inOneColumn : byHeading).map((source) => ({
-        source,
-        chain: null,
-        balance: own[0] ?? -1,
-      }));
+    : (netOfFees.length ? netOfFees : halves.length || !inOneColumn.length ? byHeading : inOneColumn).map(
+        (source) => ({
+          source,
+          chain: null,
+          balance: own[0] ?? -1,
+        }),
+      );
   /** What may still be drawn runs like the balance, but isn't it. */
   const balancesIn = (column: number) =>
     column >= 0 && (!named.length || own.includes(column)) ? amountsIn(column) : rows.map(() => null);
@@ -243,6 +272,17 @@ export function readAmounts(table: StatementTable): AmountReading[] {
         .slice(0, at)
         .some((earlier) => isSame(amounts, earlier.amounts) && isSame(taken, earlier.fees)),
   );
+}
+
+/** Payments first; both ways where their headings don't tell. */
+function halfSides(headings: readonly string[], a: number, b: number): [number, number][] {
+  const [first, second] = [a, b].map((column) => sideOfHeading(headings[column] ?? ''));
+  const ways: [number, number][] = [
+    [a, b],
+    [b, a],
+  ];
+  if (first === second) return ways;
+  return first === 'out' || second === 'in' ? ways.slice(0, 1) : ways.slice(1);
 }
 
 /** The column that names each row's side, whatever its heading. */
@@ -389,9 +429,10 @@ function withSides(
   const [single] = amounts;
   if (single && amounts.length === 1) {
     const balance = readMinor(table.rows[0]?.cells[table.columns.balance] ?? '');
-    const sign = signFromOpening(table, single, balance) ?? Math.sign(single);
-    return [{ amounts: [sign * Math.abs(single)] }];
+    const sign = signFromOpening(table, single, balance);
+    if (sign) return [{ amounts: [sign * Math.abs(single)] }];
   }
+  if (!chain) return withoutBalances(table, source, amounts);
   const proven = amounts.map((amount, row) => {
     const change = chain?.changes[row];
     return isHit(amount, change) ? change : null;
@@ -421,6 +462,26 @@ function withSides(
   }));
 }
 
+/** Where no balance proves the sides, words may. */
+function withoutBalances(
+  { titles, headings, rows, others, isCard }: StatementTable,
+  { columns, marks }: Source,
+  amounts: Amounts,
+): { amounts: Amounts; note?: string }[] {
+  const [column = -1, another] = columns;
+  if (another !== undefined) {
+    const areTurned = /borc/.test(valueKey(headings[column])) && areOfBooks(titles, rows, amounts);
+    return [{ amounts: areTurned ? amounts.map((amount) => amount && -amount) : amounts }];
+  }
+  const isSigned =
+    isCard ||
+    marks.some(sideOf) ||
+    rows.some(({ cells }, row) => (amounts[row] ?? 0) < 0 || /[-+−(]/.test(cells[column] ?? ''));
+  if (isSigned) return [{ amounts }];
+  const plain = rows.map(({ cells }) => cells.filter((cell) => /\p{L}/u.test(cell)));
+  return sidesByWords({ amounts, rows: plain, titles: titlesOfAmounts(titles, headings, column), others });
+}
+
 /** The sides that the proven rows teach: each word always stands with the same one. */
 function signsByWords({ headings, rows }: StatementTable, { marks, columns }: Source, proven: Amounts) {
   const taught = proven.filter(Boolean).length;
@@ -432,6 +493,9 @@ function signsByWords({ headings, rows }: StatementTable, { marks, columns }: So
       if (signs.has(word) && signs.get(word) !== Math.sign(change)) return null;
       signs.set(word, Math.sign(change));
     }
+    // Under two headings one side tells the other.
+    const [only, another] = signs;
+    if (columns.length === 2 && only && !another) signs.set(only[0] === 'in' ? 'out' : 'in', -only[1]);
     return new Set(signs.values()).size === 2 && signs.size <= mostWords
       ? (row: number) => signs.get(wordOf(row))
       : null;

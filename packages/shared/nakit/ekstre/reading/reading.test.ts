@@ -176,6 +176,34 @@ test.each([
   if (reading && /B$/.test(cells)) expect(deriveBalances(reading)).toMatchObject({ openingMinor: 100_00 });
 });
 
+test.each([
+  ['their words', '', ['Giden EFT', 'Gelen havale'], [[-500, 900]]],
+  ['their title', 'Giden Transferler', ['Ada', 'Ece'], [[-500, -900]]],
+  ['the totals', 'Toplam giriş;900;Toplam çıkış;500', ['Giden EFT', 'Ece'], [[-500, 900]]],
+  [
+    'only the user',
+    '',
+    ['Giden EFT', 'Ece'],
+    [
+      [-500, 900],
+      [-500, -900],
+    ],
+  ],
+])('which of amounts without signs and balances are payments is told by %s', (_, title, [a, b], amounts) => {
+  const read = readEkstreTable(`${title}\nTarih;Açıklama;Tutar\n05.01.2026;${a};500\n06.01.2026;${b};900`);
+  expect(read.map(({ lines }) => lines.map(({ amountMinor }) => amountMinor / 100))).toEqual(amounts);
+});
+
+test('under a bank’s account in the books what came in stands as a debit', () => {
+  const text = 'Hesap: 102.01 Ova\nTarih;Borç;Alacak\n05.01.2026;500;\n06.01.2026;;200';
+  expect(parseEkstreCsvText(text).lines).toMatchObject([{ amountMinor: 500_00 }, { amountMinor: -200_00 }]);
+});
+
+test('states that nobody knows leave the choice to the user', () => {
+  const read = readEkstreTable('Tarih;Tutar;Durum\n05.01.2026;-5;Tamam\n06.01.2026;-3;Havuzda');
+  expect(read.map(({ lines }) => lines.length)).toEqual([2, 1]);
+});
+
 test('whether an amount holds its fee is asked where neither balances nor net amounts tell it', () => {
   const read = readEkstreTable('Tarih;Tutar;Masraf\n05.01.2026;-100;-2\n06.01.2026;-50;0');
   expect(read.map(({ lines }) => lines.map(({ amountMinor }) => amountMinor / 100))).toEqual([
@@ -361,6 +389,14 @@ test.each([
   ['one that was taken back beside its side', 'Tutar;B/A', ['30;B', '-30;B', '5;B', '9;A'], [-30, 30, -5, 9]],
   ['blocked money', 'Tutar;Bakiye', ['50;150', '-30;150', '-10;140', '-10;130'], [50, -10, -10]],
   ['payments that failed', 'Tutar;Durum', ['-50;Tamam', '-30;İptal Edildi', '-20;Başarısız'], [-50]],
+  ['what came back or is only planned', 'Tutar;Durum', ['-50;Tamam', '-30;İade', '-20;Planlandı'], [-50]],
+  ['sides under unknown headings', 'Tahsilat;Ödeme;Bakiye', [';30;70', '50;;120', '10;;130'], [-30, 50, 10]],
+  [
+    'sales without returns and fees',
+    'Satış Tutarı;İade;Komisyon;Net Tutar',
+    ['90;10;2;78', '50;0;1;49'],
+    [78, 49],
+  ],
   ['a total with its fees', 'Tutar;Masraf;Toplam Tutar', ['-50;-1;-51', '-30;0;-30'], [-51, -30]],
 ])('what moved is told apart: %s', (_, headings, rows, amounts) => {
   const width = headings.split(';').length;

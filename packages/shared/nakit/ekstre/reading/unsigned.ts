@@ -1,0 +1,132 @@
+// Where neither signs nor balances tell payments from receipts, the list's own words and totals may.
+import { foldText } from '../../../text/folding.ts';
+import { EkstreFormatError, moneyOut, readMinor } from './parsed.ts';
+
+/** Folded: of words that are written of one side only. */
+const OUT =
+  /\b(giden|gonder(im|imi|me|mesi|ilen)|cek(ilen|me|im|imi)|cikis|cikan|harcama(si)?|tediye|yapilan odeme(ler)?)\b/;
+const IN = /\b(gelen|gonderen|yat(an|irma|irilan)|giris|giren|alinan odeme(ler)?)\b/;
+/** Of payments mostly, but customers pay, too. */
+const MAYBE_OUT = /\b(oden(en|ecek)|odeme(si|ler|leri)?|gider(i|ler|leri)?|alici( adi| unvani?)?)\b/;
+
+type Side = 'in' | 'out';
+
+/** "Giden EFT"; none where a text says nothing or names both sides. */
+export function sideInWords(text: string): Side | null {
+  const folded = foldText(text);
+  // "Gönderen / Alıcı"
+  const [out, into] = [OUT.test(folded), IN.test(folded) && !/\balici\b/.test(folded)];
+  return out === into ? null : out ? 'out' : 'in';
+}
+
+/** Of one of two columns that hold the sides. */
+export function sideOfHeading(heading: string): Side | null {
+  const folded = foldText(heading);
+  const [out, into] = [
+    /\b(oden|odeme|harca|gider|tediye|masraf|cek)/.test(folded),
+    /tahsil|hasilat|satis|yat/.test(folded),
+  ];
+  return sideInWords(heading) ?? (out === into ? null : out ? 'out' : 'in');
+}
+
+/** "Ödeme" beside "Tahsilat" in one column. */
+const PAIR = /^(odeme|tahsil)/;
+
+function sidesInColumn(rows: readonly (readonly string[])[]): Side[] | null {
+  const width = Math.max(0, ...rows.map((cells) => cells.length));
+  for (let column = 0; column < width; column++) {
+    const words = rows.map((cells) => PAIR.exec(foldText(cells[column] ?? ''))?.[1]);
+    if (words.every(Boolean) && new Set(words).size === 2)
+      return words.map((word) => (word === 'odeme' ? 'out' : 'in'));
+  }
+  return null;
+}
+
+interface Unsigned {
+  /** None of them negative. */
+  amounts: readonly (number | null)[];
+  rows: readonly (readonly string[])[];
+  /** What stands above them all, and their headings. */
+  titles: readonly string[];
+  /** The numbers outside of the movements. */
+  others: readonly number[];
+}
+
+interface Way {
+  amounts: (number | null)[];
+  note?: string;
+}
+
+/** Each way to tell the sides of amounts that bear no sign; the amounts as they are where nothing speaks of payments. */
+export function sidesByWords({ amounts, rows, titles, others }: Unsigned): Way[] {
+  const signed = (sideOf: (row: number) => Side | null): (number | null)[] =>
+    amounts.map((amount, row) => amount && (sideOf(row) === 'out' ? moneyOut(amount) : amount));
+  const allIn = { amounts: [...amounts], note: 'hepsi hesaba giriş' };
+  const allOut = { amounts: signed(() => 'out'), note: 'hepsi hesaptan çıkış' };
+  const sides = sidesInColumn(rows) ?? rows.map((cells) => sideInWords(cells.join(' ')));
+  const moved = amounts.flatMap((amount, row) => (amount ? [row] : []));
+  const ofTitle = new Set(titles.flatMap((title) => sideInWords(title) ?? []));
+  if (!moved.some((row) => sides[row] === 'out')) {
+    if (ofTitle.size === 1 && !moved.some((row) => sides[row]))
+      return [{ amounts: ofTitle.has('out') ? allOut.amounts : allIn.amounts }];
+    const mayBePaid = ofTitle.size !== 1 && titles.some((title) => MAYBE_OUT.test(foldText(title)));
+    return mayBePaid && !moved.every((row) => sides[row]) ? [allIn, allOut] : [{ amounts: allIn.amounts }];
+  }
+  const open = moved.filter((row) => !sides[row]);
+  const ways = (['in', 'out'] as const).map((side) => signed((row) => sides[row] ?? side));
+  const sumOf = (way: readonly (number | null)[], isIn: boolean) =>
+    Math.abs(way.reduce<number>((sum, amount) => sum + ((amount ?? 0) > 0 === isIn ? (amount ?? 0) : 0), 0));
+  const proven = ways.find((way) =>
+    [true, false].every((isIn) => others.some((other) => Math.abs(other) === sumOf(way, isIn))),
+  );
+  const [first = [], second = []] = ways;
+  if (!open.length || proven) return [{ amounts: proven ?? first }];
+  if (open.length > 1)
+    throw new EkstreFormatError(
+      `Tutarların işareti yok ve ${open.length} hareketin giriş mi çıkış mı olduğu anlaşılmıyor. Ekstreyi bankadan borç ve alacak sütunlarıyla, bakiyeli ya da işaretli tutarlarla yeniden alın.`,
+    );
+  const row = open[0] ?? 0;
+  const name = rows[row]?.filter(Boolean).join(' ') ?? '';
+  return [
+    { amounts: first, note: `“${name}” hesaba giriş` },
+    { amounts: second, note: `“${name}” hesaptan çıkış` },
+  ];
+}
+
+/** A title that names a sum, a day or somebody says nothing of the rows. */
+const tellsOfRows = (title: string): boolean =>
+  !readMinor(title.split(':').at(-1) ?? '') && !/tarih|saat|kullanici|yapan/.test(foldText(title));
+
+/** What may tell of all amounts of a column: the titles, its heading and that of the other side's name. */
+export const titlesOfAmounts = (
+  titles: readonly (readonly string[])[],
+  headings: readonly string[],
+  column: number,
+): string[] => [
+  ...titles.flatMap((cells) => (cells.some((cell) => readMinor(cell)) ? [] : cells.filter(tellsOfRows))),
+  ...headings.filter(
+    (heading, at) => at === column || /^(alici|gonderen)( (adi|unvani?))?$/.test(foldText(heading)),
+  ),
+];
+
+/** A company's own account of the bank: what came in stands under "Borç". */
+const BOOKS = /(^|[^\d])102\.\d|muavin|yevmiye|b[üu]y[üu]k defter/i;
+
+const SUMS = /\b(bakiye(si)?|tutar(i)?|toplam(i)?|limit(i)?)\b/;
+
+/** Whether debits and credits are those of the company's books, not of the bank's. */
+export function areOfBooks(
+  titles: readonly (readonly string[])[],
+  rows: readonly { cells: readonly string[] }[],
+  amounts: readonly (number | null)[],
+): boolean {
+  const isOfBooks = (text: string) => BOOKS.test(text) && !SUMS.test(foldText(text));
+  const isAccount = (cell: string) => /^102[ .]\d/.test(cell) && readMinor(cell) === null;
+  if (titles.some((cells) => isOfBooks(cells.join(' '))) || rows.some(({ cells }) => cells.some(isAccount)))
+    return true;
+  const sides = rows.map(({ cells }) => sideInWords(cells.join(' ')));
+  const told = new Set(
+    sides.flatMap((side, row) => (side && amounts[row] ? `${side} ${(amounts[row] ?? 0) > 0}` : [])),
+  );
+  return told.size === 2 && told.has('in false') && told.has('out true');
+}

@@ -1,0 +1,45 @@
+// Lists say in a column of their own what became of each payment or debt.
+import { normalizeImportText } from './list-cells.ts';
+import type { Cell } from './sheet.ts';
+import { VOID } from './void-rows.ts';
+
+/**
+ * - `void`: nothing came of it.
+ * - `waiting`: nothing has moved yet, and it is still owed.
+ * - `accepted`: an order was carried out; a debt stands.
+ * - `done`: the money has moved, and nothing is owed.
+ * - `unknown`: words that may mean any of these.
+ */
+export type RowState = 'void' | 'waiting' | 'accepted' | 'done' | 'unknown';
+
+/** Of headings, folded. */
+export const STATE_HEADING = /\b(durum|durumu|statu|statusu|status|sonuc|sonucu)$/;
+
+const NOT_SO = /\b(degil|edilme(di|mis)|olma(di|mis)|yok)$/;
+const STATES: readonly (readonly [RowState, RegExp])[] = [
+  [
+    'void',
+    /^(iptal|iade|redd?(edil(di|mis))?|ret|sil(indi|inmis)|basarisiz|hata(li)?|gerceklesme(di|mis)|gerceklestirileme(di|mis)|geri (cevrildi|dondu|gonderildi|odendi)|donen|yetersiz (bakiye|limit)|suresi (doldu|dolmus|gecti)|gecersiz|expired|cancell?ed|failed|rejected|returned|refunded|void)\b/,
+  ],
+  [
+    'waiting',
+    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|kapanma(di|mis)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
+  ],
+  [
+    'done',
+    /^((tamami )?oden(di|mis)|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok)\b/,
+  ],
+  [
+    'accepted',
+    /^(onay(li|landi|lanmis)|aktif|gecerli|normal|kabul (edildi)?|islendi|gonderildi|iletildi|yuklendi|approved|accepted|active)\b/,
+  ],
+];
+
+/** None for an empty cell. */
+export function rowState(cell: Cell): RowState | null {
+  const text = normalizeImportText(cell);
+  if (!text) return null;
+  if (VOID.test(text)) return 'void';
+  const state = STATES.find(([, words]) => words.test(text))?.[0] ?? 'unknown';
+  return !NOT_SO.test(text) ? state : state === 'void' ? 'accepted' : 'unknown';
+}
