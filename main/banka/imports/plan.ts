@@ -1,5 +1,10 @@
 import { MAX_INSTALLMENT_COUNT } from '#shared/banka/kredi/terms.ts';
-import { extractPlanLines, extractPlanMeta, planFileRows } from '#shared/banka/liste/plan-file.ts';
+import {
+  extractPlanLines,
+  extractPlanMeta,
+  planDoubts,
+  planFileRows,
+} from '#shared/banka/liste/plan-file.ts';
 import { problemsOf } from '#shared/banka/liste/product-lines.ts';
 import { planImportApply, planImportPreview } from '#shared/contracts/banka/imports.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -65,6 +70,7 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
     },
     notes: problemsOf(
       [otherCurrency !== null, otherCurrency ?? ''],
+      ...planDoubts(sheet, input.mapping, used).map((doubt) => [true, doubt] as const),
       [
         expectedCount !== null && expectedCount !== valid,
         `Dosyada taksit sayısı ${expectedCount} yazıyor; okunan geçerli satır sayısı ${valid}. Eksik veya fazla satır olabilir.`,

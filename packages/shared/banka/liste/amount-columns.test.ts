@@ -139,6 +139,11 @@ test.each([
   ['the days of payment', 'Tahsilat Tarihi', ['Ada;F1;1000;', 'Ece;F2;500;01.03.2026'], [1000]],
   ['days on which all will be paid', 'Tahsilat Tarihi', ['Ada;F1;1000;01.03.2026'], [1000]],
   ['what was sent back', 'Sonuç', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade edildi'], [1000]],
+  ['what came back', 'Durum', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade'], [1000]],
+  ['returns', 'Fatura Tipi', ['Ada;F1;1000;Satış', 'Ece;F2;500;İade Faturası'], [1000]],
+  ['what is payable', 'Ödenecek Tutar', ['Ada;F1;1000;950'], [950]],
+  ['VAT at a legal rate', 'KDV', ['Ada;F1;1000;200'], [1200]],
+  ['other products', 'Ürün', ['Ada;F1;1000;DBS', 'Ece;F2;500;Kredi Kartı'], [1000]],
 ])('of DBS payments only what is owed counts, beside %s', (_, heading, lines, amounts) => {
   const rows = [
     ['Banka', 'Vade', 'Para Birimi', 'Firma', 'Fatura No', 'Tutar', heading],
@@ -146,4 +151,15 @@ test.each([
   ];
   const { lines: read } = readDbsSheets([{ name: 'Liste', rows }], () => 'z');
   expect(read.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual(amounts);
+});
+
+test('what a list of debts can’t prove is said', () => {
+  const warningsOf = (...rows: string[][]) =>
+    extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z').warnings.join(' ');
+  const headings = ['Banka', 'Vade', 'Tutar', 'Durum', 'Kullanılan'];
+  expect(warningsOf(headings, ['Ova', '01.03.2026', '90', 'Kısmi', '40'])).toMatch(/“Kısmi”.*“Kullanılan”/);
+  const parts = ['40', '50'].map((amount) => ['', '01.03.2026', amount]);
+  expect(warningsOf(headings, ['Ova', '01.03.2026', '90'], ...parts)).toContain(
+    'toplamı olan satırlar var: 2.',
+  );
 });

@@ -21,6 +21,8 @@ import {
   statedCurrency,
   unitReader,
 } from './mapping.ts';
+import { besideAmounts } from './plan-parts.ts';
+import { otherProducts, otherProductsWarning, sumWarnings } from './product-doubts.ts';
 import {
   LONGEST_TEXT,
   leftOf,
@@ -29,6 +31,7 @@ import {
   problemsOf,
   settledRows,
   settledWarning,
+  unclearWarning,
 } from './product-lines.ts';
 
 const DBS_HEADER_LABELS = {
@@ -43,6 +46,8 @@ const DBS_HEADER_LABELS = {
     'fatura no, fatura numarasi, fatura seri no, fatura seri sira no, belge no, evrak no, referans, referans no',
   ),
 };
+
+const DBS = /\bdbs\b|dogrudan borclandirma/;
 
 /** A bank's own list names it above the table, if at all: else the user says whose list it is. */
 function bankOfSheet({ name, rows }: SheetData, header: number, findBank: BankFinder): string {
@@ -98,6 +103,8 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const lines: ProductLine[] = [];
   const warnings: string[] = [];
   const settled: string[] = [];
+  const states = new Set<string>();
+  const others: string[] = [];
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
     const mapping: Mapping | undefined = headRows(sheet.rows)
@@ -120,8 +127,10 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       );
     const stated = mapping ? statedCurrency(sheet, mapping) : null;
     const inWholeLira = unitReader(sheet.rows);
-    const isSettled = settledRows(sheet.rows, mapping?.header, mapping?.amount);
+    const { isSettled, unclear } = settledRows(sheet.rows, mapping?.header, mapping?.amount);
     const paid = paidPart(sheet.rows[mapping?.header ?? -1], mapping?.amount);
+    const beside = besideAmounts(sheet.rows, mapping?.header ?? -1, mapping?.amount ?? -1);
+    const otherThan = otherProducts(sheet.rows, mapping?.header ?? -1, DBS);
     const isTotal = totalWatcher();
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
       const { row, cell } = body;
@@ -131,6 +140,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
         isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
       )
         skipped.totalsSkipped++;
+      else if (otherThan(row)) others.push(otherThan(row));
       else if (isSettled(row)) settled.push(`${cellText(cell('vendor'))} ${cellText(cell('amount'))}`);
       else if (
         !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor) ||
@@ -144,11 +154,22 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
             stated,
             findBank,
             inWholeLira,
-            paid(row),
+            paid(row) - beside.of(row),
           ),
         );
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
     }
+    for (const state of unclear) states.add(state);
   }
-  return { lines, warnings: [...warnings, ...settledWarning(settled)], ...skipped };
+  return {
+    lines,
+    warnings: [
+      ...warnings,
+      ...settledWarning(settled),
+      ...otherProductsWarning(others),
+      ...unclearWarning(states),
+      ...sumWarnings(lines),
+    ],
+    ...skipped,
+  };
 }

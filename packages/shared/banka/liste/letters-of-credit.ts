@@ -27,6 +27,7 @@ import {
   titlesOf,
   unitReader,
 } from './mapping.ts';
+import { otherProducts, otherProductsWarning, sumWarnings, usedWarning } from './product-doubts.ts';
 import {
   LONGEST_TEXT,
   leftOf,
@@ -35,6 +36,7 @@ import {
   problemsOf,
   settledRows,
   settledWarning,
+  unclearWarning,
 } from './product-lines.ts';
 
 /** The day on which the documents are paid: beside it, the letter's own is only the last on which they may be presented. */
@@ -110,6 +112,8 @@ function isForExport(text: string): boolean {
 /** "İhracat" or "Export L/C" as all that a cell says, whatever its column is called. */
 const EXPORT_CELL = /^(?:ihracat|export)(?: (?:akreditifi?|lc|l c))?$/;
 
+const LETTER = /akreditif|\bl ?c\b|letter of credit|ithalat|ihracat|import|export/;
+
 /** Paid when the documents come: by the letter's last day. */
 const AT_SIGHT = /goruldug|ibraz|sight/;
 
@@ -139,8 +143,10 @@ export function extractLcLines(
   const stated = statedCurrency(sheet, mapping);
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
   const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
-  const isSettled = settledRows(sheet.rows, mapping.header, mapping.amount);
+  const { isSettled, unclear } = settledRows(sheet.rows, mapping.header, mapping.amount);
   const paid = paidPart(sheet.rows[mapping.header ?? -1], mapping.amount);
+  const otherThan = otherProducts(sheet.rows, mapping.header ?? -1, LETTER);
+  const others: string[] = [];
   const isTotal = totalWatcher();
   const inWholeLira = unitReader(sheet.rows);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
@@ -154,6 +160,10 @@ export function extractLcLines(
       isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
     ) {
       totalsSkipped++;
+      continue;
+    }
+    if (otherThan(row)) {
+      others.push(otherThan(row));
       continue;
     }
     const reference = cellText(cell('reference'));
@@ -183,5 +193,16 @@ export function extractLcLines(
     lines.push({ ...line, problems: lcProblems(line) });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} akreditif satırı olabilir.`);
   }
-  return { lines, totalsSkipped, warnings: [...exportWarning(exports), ...settledWarning(settled)] };
+  return {
+    lines,
+    totalsSkipped,
+    warnings: [
+      ...exportWarning(exports),
+      ...settledWarning(settled),
+      ...otherProductsWarning(others),
+      ...unclearWarning(unclear),
+      ...sumWarnings(lines),
+      ...usedWarning(sheet.rows, mapping.header, mapping.amount),
+    ],
+  };
 }

@@ -69,9 +69,17 @@ export function amountColumn(rows: readonly Row[], header: number, known: readon
   );
   const currencies = columnCurrencies(headings, columns, rows.slice(header + 1));
   const isForeign = (column: number) => (currencies.get(column) ?? 'TRY') !== 'TRY';
+  // Less than its amount may be payable of an invoice.
+  const isPayable = (column: number) => /^odenecek/.test(nameOf(headings[column]));
   return (
-    bestOf(columns, (column) => 1 + 2 * Number(isForeign(column)) + Number(isOpenAmount(headings[column]))) ??
-    -1
+    bestOf(
+      columns,
+      (column) =>
+        1 +
+        4 * Number(isForeign(column)) +
+        2 * Number(isOpenAmount(headings[column])) +
+        Number(isPayable(column)),
+    ) ?? -1
   );
 }
 

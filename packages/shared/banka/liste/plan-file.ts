@@ -2,48 +2,42 @@ import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
+import { type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
-import { VOID } from '../../sheets/void-rows.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
-import { ADDED, headerScore } from './plan-headers.ts';
+import { headerScore } from './plan-headers.ts';
+import { besideAmounts, paidOfAmounts } from './plan-parts.ts';
+import { problemsOf } from './product-lines.ts';
 
-/** "Ödendi 12.01.2026"; neither "Ödenmedi" nor "Kısmi ödendi". */
-const PAID_MARK = /^(oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|tildi)|paid|evet|yes)\b/;
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
-const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
-const PRINCIPAL_AND_INTEREST = /^(taksit )?(ana ?para|faiz)( tutari?)?$/;
 /** Others stand in its place. */
 const RESTRUCTURED = /^yapilandiril(di|mis)$/;
 const DRAWING = /^(kredi )?(kullandirim|kullanim)i?$/;
 const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
 const MOST_STATED_INSTALLMENTS = 360;
 
-/** The column may hold a word, the day of the payment or what was paid. */
-function paidReader(heading: string): (cell: Cell, amountMinor: number | null) => boolean {
-  if (/\b(tarih|gun|date)/.test(normalizeImportText(heading))) return (cell) => parseImportDate(cell) !== '';
-  return (cell, amountMinor) =>
-    PAID_MARK.test(normalizeImportText(cell)) ||
-    (amountMinor !== null && (parseImportMoney(cell) ?? -1) >= amountMinor);
-}
+const MARKS: Readonly<Record<string, RowState>> = {
+  e: 'done',
+  evet: 'done',
+  yes: 'done',
+  x: 'done',
+  h: 'waiting',
+  hayir: 'waiting',
+  no: 'waiting',
+};
+const TICK = /^[✓✔√☑+]$/;
 
-/** Taxes and insurance are paid on top where each instalment is no more than its principal and its interest. */
-function addedReader(rows: readonly Row[], header: number, amount: number): (row: Row) => number {
-  const headings = Array.from(rows[header] ?? [], normalizeImportText);
-  const sumOf = (row: Row, wanted: RegExp) =>
-    headings.reduce(
-      (sum, heading, column) => sum + (wanted.test(heading) ? (parseImportMoney(row[column]) ?? 0) : 0),
-      0,
-    );
-  const instalments = rows
-    .slice(header + 1)
-    .filter((row) => parseImportMoney(row[amount]) && !row.some(namesTotal));
-  const arePlain =
-    headings.some((heading) => PRINCIPAL.test(heading)) &&
-    instalments.every(
-      (row) => sumOf(row, PRINCIPAL) && sumOf(row, PRINCIPAL_AND_INTEREST) === parseImportMoney(row[amount]),
-    );
-  return (row) => (arePlain ? sumOf(row, ADDED) : 0);
+/** The column may hold a word, a mark, the day of the payment or what was paid. */
+function stateReader(heading: string): (cell: Cell) => RowState | null {
+  if (/\b(tarih|gun|date)/.test(normalizeImportText(heading)))
+    return (cell) => (parseImportDate(cell) ? 'done' : null);
+  return (cell) => {
+    const text = normalizeImportText(cell);
+    if (RESTRUCTURED.test(text)) return 'void';
+    if (TICK.test(cellText(cell))) return 'done';
+    return parseImportMoney(cell) === null ? (MARKS[text] ?? rowState(cell)) : null;
+  };
 }
 
 export interface PlanFileLine {
@@ -55,6 +49,10 @@ export interface PlanFileLine {
   /** What the amount's cell holds. */
   amount: string;
   paid: boolean;
+  /** What its list says of it in words that nobody knows; empty else. */
+  state: string;
+  /** What was paid already of an instalment that is still open; its amount is what is left. */
+  paidMinor: number;
   problem: string;
 }
 
@@ -62,8 +60,9 @@ export interface PlanFileLine {
 export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLine[] {
   if (!isMapped(mapping, 'date') || !isMapped(mapping, 'amount') || mapping.date === mapping.amount)
     return [];
-  const isPaid = paidReader(cellText(sheet.rows[mapping.header ?? -1]?.[mapping.paid ?? -1]));
-  const addedTo = addedReader(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
+  const columns = [sheet.rows, mapping.header ?? -1, mapping.amount ?? -1] as const;
+  const stateOf = stateReader(cellText(sheet.rows[mapping.header ?? -1]?.[mapping.paid ?? -1]));
+  const [beside, paidOf] = [besideAmounts(...columns), paidOfAmounts(...columns)];
   return bodyRows(sheet, mapping).flatMap(({ place: { sourceRow }, row, cell }) => {
     const [due, dueText, number] = [
       parseImportDate(cell('date')),
@@ -75,12 +74,15 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       /^\d{1,3}$/.test(number) && Number(number) > 0 && (dueText || row.length > (mapping.amount ?? 0));
     if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
     const own = parseImportMoney(cell('amount'));
-    const amountMinor = own && own + addedTo(row);
+    const wholeMinor = own && own + beside.of(row);
+    const paidMinor = paidOf(row);
+    const isPaidWhole = wholeMinor !== null && wholeMinor > 0 && paidMinor >= (own ?? 0);
+    const amountMinor = wholeMinor && !isPaidWhole ? wholeMinor - paidMinor : wholeMinor;
     // The drawing of the loan, with which some banks begin.
     if (amountMinor === 0 && /^0+$/.test(number)) return [];
     if (!numbered && row.some((one) => namesTotal(one) || DRAWING.test(normalizeImportText(one)))) return [];
-    const state = normalizeImportText(cell('paid'));
-    if (VOID.test(state) || RESTRUCTURED.test(state)) return [];
+    const state = stateOf(cell('paid'));
+    if (state === 'void') return [];
     const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
     return {
       sourceRow,
@@ -88,10 +90,35 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       due: due || dueText,
       amountMinor,
       amount: cellText(cell('amount')),
-      paid: isPaid(cell('paid'), amountMinor),
+      paid: state === 'done' || isPaidWhole,
+      state: state === 'unknown' ? cellText(cell('paid')) : '',
+      paidMinor: isPaidWhole ? 0 : paidMinor,
       problem: due ? amountProblem : 'Vade kontrol edilmeli.',
     };
   });
+}
+
+/** What was taken for granted of the instalments, for the user to compare with his contract. */
+export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
+  const { assumed } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
+  const heading = cellText(sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1]);
+  const [unclear, partly] = [
+    lines.filter(({ state }) => state),
+    lines.filter(({ paidMinor }) => paidMinor > 0),
+  ];
+  const numbersOf = (own: readonly PlanFileLine[]) =>
+    own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
+  return problemsOf(
+    [
+      assumed.length > 0,
+      `“${heading}” sütununun ${assumed.join(', ')} tutarlarını içerip içermediği dosyadan anlaşılmıyor; taksitlere eklendiler. İçeriyorsa bankanın planıyla karşılaştırıp toplamı gösteren bir sütun seçin.`,
+    ],
+    [
+      unclear.length > 0,
+      `Durumu ${[...new Set(unclear.map(({ state }) => `“${state}”`))].join(', ')} olan taksitler ödenmemiş sayıldı: ${numbersOf(unclear)}.`,
+    ],
+    [partly.length > 0, `Bir kısmı ödenmiş taksitler kalan tutarlarıyla alındı: ${numbersOf(partly)}.`],
+  );
 }
 
 /** No rows while any line has an error. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Row } from '../../sheets/sheet.ts';
-import { extractPlanLines } from './plan-file.ts';
+import { extractPlanLines, planDoubts } from './plan-file.ts';
 import { detectPlanMapping } from './plan-headers.ts';
 
 test.each<[Row, Row]>([
@@ -89,6 +89,45 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 110500 '],
   ],
   [
+    'instalments of which a part was paid',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Ödenen Tutar'],
+    [['1', '18/07/2025', '1.000,00', '400,00']],
+    ['2025-07-18 60000 '],
+  ],
+  [
+    'what is left of each instalment',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Kalan Tutar'],
+    [
+      ['1', '18/07/2025', '1.000,00', '600,00'],
+      ['2', '18/08/2025', '1.000,00', '1.000,00'],
+    ],
+    ['2025-07-18 60000 ', '2025-08-18 100000 '],
+  ],
+  [
+    'amounts beside their interest and taxes',
+    ['Sıra', 'Vade', 'Tutar', 'Faiz', 'Vergi'],
+    [['1', '18/07/2025', '900,00', '190,00', '10,00']],
+    ['2025-07-18 110000 '],
+  ],
+  [
+    'amounts that hold their interest, as what is left of the loan proves',
+    ['Sıra', 'Vade', 'Tutar', 'Faiz', 'Kalan Anapara'],
+    [
+      ['1', '18/07/2025', '1.090,00', '190,00', '900,00'],
+      ['2', '18/08/2025', '1.000,00', '100,00', '0,00'],
+    ],
+    ['2025-07-18 109000 ', '2025-08-18 100000 '],
+  ],
+  [
+    'a returned instalment',
+    ['Sıra', 'Vade', 'Tutar', 'Durum'],
+    [
+      ['1', '18/07/2025', '900,00', 'İade'],
+      ['1', '18/07/2025', '800,00', 'Ödenmemiştir'],
+    ],
+    ['2025-07-18 80000 '],
+  ],
+  [
     'its drawing, a cancelled instalment and a dated total',
     ['Sıra', 'Vade', 'Açıklama', 'Tutar', 'Durum'],
     [
@@ -125,4 +164,16 @@ test('a plan of what is left begins with a later number', () => {
 
 test('without headings a plan’s days aren’t its numbers', () => {
   expect(detectPlanMapping([[1, '15.02.2026', 900]])).toEqual({ header: -1, date: 1 });
+});
+
+test('what was taken for granted of a plan is said', () => {
+  const rows = [
+    ['Vade', 'Tutar', 'Faiz', 'Durum'],
+    ['15.02.2026', 900, 90, 'Kısmi ödendi'],
+  ];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
+    expect.stringContaining('Faiz'),
+    expect.stringContaining('“Kısmi ödendi”'),
+  ]);
 });

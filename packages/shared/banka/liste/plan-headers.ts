@@ -3,6 +3,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportDate, parseImportMoney } from './cells.ts';
 import { bestOf, headRows, type Mapping, NO_MAPPING } from './mapping.ts';
+import { ADDED, INTEREST } from './plan-parts.ts';
 
 type PlanField = 'date' | 'amount' | 'number' | 'paid';
 
@@ -15,6 +16,8 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
     [/(taksit|odeme|vade|kira).*tarih/, 7],
   ],
   amount: [
+    // Where no other amount stands, the interest is added to it.
+    [/^ana ?para( tutari?)?$/, 1],
     [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf|haric/, 0],
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],
@@ -27,7 +30,7 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
   paid: [
     [/^((odeme |taksit )?durumu?|odendi( mi)?|status|paid)$/, 5],
     [/^(odenen|tahsil edilen)( taksit)?( tutari?)?$/, 4],
-    [/^(tahsil(at)?|odendigi|odenme) (tarihi?|gun(u)?)$/, 3],
+    [/^(tahsil(at)?|odendigi|odenme|odenen) (tarihi?|gun(u)?)$/, 3],
     [/^(geri )?odeme tarihi$/, 2],
   ],
 };
@@ -52,15 +55,14 @@ function countsUp(rows: readonly Row[], column: number): boolean {
 const isPaymentDay = (rows: readonly Row[], column: number, date: number): boolean =>
   column !== date && rows.some((row) => parseImportDate(row[date]) && !cellText(row[column]));
 
-/** What is paid beside an instalment; also beside a lessor's rent. */
-export const ADDED =
-  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret)( (tutari?|primi?|bedeli))?$/;
-const MOST_ADDED = 5;
+const MOST_ADDED = 6;
 
 /** The column that holds an instalment with its taxes and what else is paid with it, where one does in every row. */
 function withAdded(rows: readonly Row[], headings: readonly string[], amount: number): number {
   const added = headings
-    .flatMap((heading, column) => (ADDED.test(heading) && column !== amount ? [column] : []))
+    .flatMap((heading, column) =>
+      (ADDED.test(heading) || INTEREST.test(heading)) && column !== amount ? [column] : [],
+    )
     .slice(0, MOST_ADDED);
   const paid = rows.flatMap((row) => {
     const own = amount < 0 ? null : parseImportMoney(row[amount]);

@@ -1,5 +1,6 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
+import { rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
@@ -29,12 +30,9 @@ export interface ProductLine {
   problems: string[];
 }
 
-const STATUS_HEADING = /(^| )(durumu?|statu(su)?|status|sonucu?)$/;
-/** "Ödendi 12.01.2026", "İptal edildi"; neither "Ödenmedi" nor "Kısmi ödendi". */
-const SETTLED =
-  /^((tamami )?oden(di|mis)|tahsil edil(di|mis)|kapa(li|ndi|nmis|tildi)|iptal|reddedildi|sil(indi|inmis)|iade edil(di|mis)|suresi dol(du|mus)|expired|paid|settled|closed|cancell?ed)\b/;
-
 const PAID_HEADING = /^(odenen|tahsil edilen|kapanan|kapatilan)( (tutari?|miktari?|kisim))?$/;
+/** An invoice with which goods went back. */
+const RETURNED = /^((satis(tan)?|alis(tan)?|urun|mal) )?iade( fatura(si)?)?$/;
 const PAYMENT_DAY = /^(odendigi|odenme|tahsil|tahsilat|tahsil edildigi) (tarihi?|gunu?)$/;
 
 /** What a row says to be paid of its amount, where that isn't what is open. */
@@ -47,33 +45,47 @@ export function paidPart(headings: Row = [], amount = -1): (row: Row) => number 
 
 export const leftOf = (minor: number | null, paidMinor: number): number | null => minor && minor - paidMinor;
 
-/** Tells of a row whether its list calls it paid, closed or cancelled, or leaves nothing of it open: then it is no debt. */
-export function settledRows(rows: readonly Row[], header = -1, amount = -1): (row: Row) => boolean {
+/** What a list says of each row: paid, closed or cancelled, or with nothing left of it, it is no debt. */
+export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const headings = rows[header] ?? [];
   const columnsOf = (wanted: RegExp) =>
     Array.from(headings, foldHeading).flatMap((heading, column) => (wanted.test(heading) ? [column] : []));
-  const columns = columnsOf(STATUS_HEADING);
+  const columns = columnsOf(STATE_HEADING);
+  const unclear = new Set<string>();
   // A day that stands in every row is the one on which it is to be paid.
   const days = columnsOf(PAYMENT_DAY).filter((column) =>
     rows.slice(header + 1).some((row) => parseImportMoney(row[amount]) && !cellText(row[column])),
   );
   const isOpen = isOpenAmount(headings[amount]);
   const paid = paidPart(headings, amount);
-  return (row) => {
+  const isSettled = (row: Row): boolean => {
     const minor = parseImportMoney(row[amount]);
+    const states = columns.map((column) => rowState(row[column]));
+    for (const [at, state] of states.entries())
+      if (state === 'unknown') unclear.add(cellText(row[columns[at] ?? -1]));
     return (
       (isOpen && minor === 0) ||
+      row.some((cell) => RETURNED.test(foldHeading(cell))) ||
       (minor !== null && minor > 0 && paid(row) >= minor) ||
       days.some((column) => parseImportDate(row[column])) ||
-      columns.some((column) => SETTLED.test(foldHeading(row[column])))
+      states.some((state) => state === 'void' || state === 'done')
     );
   };
+  return { isSettled, unclear };
 }
+
+/** What the list says of debts in words that nobody knows. */
+export const unclearWarning = (states: ReadonlySet<string>): string[] =>
+  states.size
+    ? [
+        `Durumu ${Array.from(states, (state) => `“${state}”`).join(', ')} olan satırlar açık borç sayıldı. Kapanmış olanları çıkarın.`,
+      ]
+    : [];
 
 export const settledWarning = (left: readonly string[]): string[] =>
   left.length
     ? [
-        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
+        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış, iade veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
       ]
     : [];
 

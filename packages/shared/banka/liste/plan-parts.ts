@@ -1,0 +1,145 @@
+// What is due of an instalment. Beside its amount may stand its interest and taxes, which the amount holds or not, and
+// what of it was paid already.
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
+import { cellText, type Row } from '../../sheets/sheet.ts';
+import { parseImportMoney } from './cells.ts';
+
+const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
+export const INTEREST = /^(taksit |akdi |devre )?faiz(i)?( tutari?)?$/;
+const LEFT_OF_LOAN =
+  /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
+const VAT = /^kdv( tutari?)?$/;
+const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
+/** What is paid beside an instalment; also beside a lessor's rent. */
+export const ADDED =
+  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
+/** Names the whole of what is to be paid. */
+const WHOLE = /taksit|odeme|odenecek|toplam|aylik|dahil|installment|payment/;
+/** Days between instalments differ, and a bank rounds. */
+const MOST_RATE_SPREAD = 0.15;
+const FEWEST_FOR_RATES = 3;
+
+interface Instalment {
+  amount: number;
+  principal: number;
+  interest: number;
+  added: number;
+  vat: number;
+  /** What is left of the loan behind it. */
+  left: number | null;
+}
+
+/** What stands beside an amount without being in it. */
+type Beside = 'nothing' | 'taxes' | 'interest and taxes';
+const BESIDE: readonly Beside[] = ['nothing', 'taxes', 'interest and taxes'];
+
+const besideOf = ({ interest, added }: Instalment, beside: Beside): number =>
+  beside === 'nothing' ? 0 : added + (beside === 'taxes' ? 0 : interest);
+
+/** The principal in an amount that has this beside it. */
+const principalIn = (one: Instalment, beside: Beside): number =>
+  one.amount + besideOf(one, beside) - one.interest - one.added;
+
+const isSame = (a: number, b: number) => Math.abs(a - b) <= 1;
+
+/** How much the rate of interest on what is left changes from one instalment to the next. */
+function rateSpread(instalments: readonly Instalment[], beside: Beside): number {
+  let left = 0;
+  const rates = instalments.toReversed().map((one) => {
+    left += principalIn(one, beside);
+    return one.interest / left;
+  });
+  const [least, most] = [Math.min(...rates), Math.max(...rates)];
+  return least > 0 ? most / least - 1 : Number.POSITIVE_INFINITY;
+}
+
+/** By the loan's own figures: its principal, what is left of it, or its rate; none where they don't tell. */
+function provenBeside(instalments: readonly Instalment[]): Beside | null {
+  const areVat = instalments.every(
+    ({ amount, vat }) => vat && VAT_RATES.some((rate) => isSame(vat, Math.round(amount * rate))),
+  );
+  if (areVat) return 'taxes';
+  const fits = (check: (one: Instalment, beside: Beside, at: number) => boolean) =>
+    BESIDE.find((beside) => instalments.every((one, at) => check(one, beside, at))) ?? null;
+  if (instalments.some(({ principal }) => principal))
+    return fits((one, beside) => isSame(principalIn(one, beside), one.principal));
+  const steps = instalments.map(({ left }, at) => {
+    const before = instalments[at - 1]?.left;
+    return left === null || before === null || before === undefined ? null : before - left;
+  });
+  if (steps.some((step) => step !== null && step > 0)) {
+    const found = fits((one, beside, at) => {
+      const step = steps[at];
+      return step === null || step === undefined || isSame(principalIn(one, beside), step);
+    });
+    if (found) return found;
+  }
+  if (instalments.length < FEWEST_FOR_RATES || !instalments.every(({ interest }) => interest)) return null;
+  const spreads = BESIDE.map((beside) => ({ beside, spread: rateSpread(instalments, beside) }));
+  const [best, next] = spreads.sort((a, b) => a.spread - b.spread);
+  return best && next && best.spread <= MOST_RATE_SPREAD && next.spread > 2 * best.spread
+    ? best.beside
+    : null;
+}
+
+/** What each row's instalment has beside its amount, and the headings of what was added without a proof. */
+export function besideAmounts(rows: readonly Row[], header: number, amount: number) {
+  const headings = Array.from(rows[header] ?? [], normalizeImportText);
+  const sumOf = (row: Row, wanted: RegExp) =>
+    headings.reduce(
+      (sum, heading, column) =>
+        sum + (column !== amount && wanted.test(heading) ? (parseImportMoney(row[column]) ?? 0) : 0),
+      0,
+    );
+  const leftColumn = headings.findIndex((heading, column) => column !== amount && LEFT_OF_LOAN.test(heading));
+  const partsOf = (row: Row): Instalment => ({
+    amount: parseImportMoney(row[amount]) ?? 0,
+    principal: sumOf(row, PRINCIPAL),
+    interest: sumOf(row, INTEREST),
+    added: sumOf(row, ADDED),
+    vat: sumOf(row, VAT),
+    left: parseImportMoney(row[leftColumn]),
+  });
+  const instalments = rows
+    .slice(header + 1)
+    .filter((row) => parseImportMoney(row[amount]) && !row.some(namesTotal))
+    .map(partsOf);
+  const heading = headings[amount] ?? '';
+  const hasInterest = instalments.some(({ interest }) => interest);
+  const proven = PRINCIPAL.test(heading) ? 'interest and taxes' : provenBeside(instalments);
+  const isAssumed = !proven && hasInterest && !WHOLE.test(heading);
+  const beside = proven ?? (isAssumed ? 'interest and taxes' : 'nothing');
+  return {
+    of: (row: Row): number => besideOf(partsOf(row), beside),
+    assumed: isAssumed
+      ? (rows[header] ?? []).flatMap((cell, column) =>
+          INTEREST.test(headings[column] ?? '') || ADDED.test(headings[column] ?? '') ? [cellText(cell)] : [],
+        )
+      : [],
+  };
+}
+
+const PAID = /^(odenen|tahsil edilen|kapanan|kapatilan|yapilan odeme)( taksit)?( (tutari?|miktari?|kisim))?$/;
+const LEFT = /^(kalan|odenmeyen|acik|odenecek kalan)( taksit)?( (tutari?|miktari?|borc|borcu|bakiye))?$/;
+
+/**
+ * How much of each row's instalment was paid. What is left of it stands there whole until its turn comes; what is left
+ * of the loan falls from row to row.
+ */
+export function paidOfAmounts(rows: readonly Row[], header: number, amount: number): (row: Row) => number {
+  const headings = Array.from(rows[header] ?? [], normalizeImportText);
+  const columnOf = (wanted: RegExp) =>
+    headings.findIndex((heading, column) => column !== amount && wanted.test(heading));
+  const [paid, left] = [columnOf(PAID), columnOf(LEFT)];
+  if (paid >= 0) return (row) => parseImportMoney(row[paid]) ?? 0;
+  const instalments = rows.slice(header + 1).flatMap((row) => {
+    const [own, open] = [parseImportMoney(row[amount]), parseImportMoney(row[left])];
+    return own && open !== null && !row.some(namesTotal) ? [{ own, open }] : [];
+  });
+  const firstOpen = instalments.findIndex(({ open }) => open);
+  const isOfEach =
+    firstOpen >= 0 && instalments.every(({ own, open }, at) => (at > firstOpen ? open === own : open <= own));
+  return (row) =>
+    isOfEach ? Math.max(0, (parseImportMoney(row[amount]) ?? 0) - (parseImportMoney(row[left]) ?? 0)) : 0;
+}
