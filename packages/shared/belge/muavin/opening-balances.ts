@@ -6,7 +6,7 @@ import { foldText } from '../../text/folding.ts';
 import { accountOfRow } from './account-rows.ts';
 import { sideOfWord } from './layout.ts';
 import { balanceColumn, balanceOf } from './proof.ts';
-import type { RowRules } from './rows.ts';
+import type { LedgerLine, RowRules } from './rows.ts';
 
 const OPENS =
   /\b(devir|devri|devreden|acilis|nakli|nakil)\b|\b(onceki|evvelki|gecen|gecmis|basi|baslangic)\b.*\b(bakiye|donem|ay|yil)/;
@@ -100,4 +100,112 @@ export function* withOpeningBalances(
   });
   open();
   return written;
+}
+
+interface PrintedBalance {
+  balance: number | null;
+  /** Debit or credit, where something tells it. */
+  side: 1 | -1 | null;
+}
+
+/** "610,00 A", "-610,00", or in a column of its own. */
+export function printedBalances(
+  rows: readonly Row[],
+  rules: Pick<RowRules, 'headerRow' | 'mapping'>,
+): ((row: Row) => PrintedBalance) | null {
+  const columns = balanceColumns(rows, rules);
+  if (!columns) return null;
+  return (row) => {
+    const [ofDebit, ofCredit] = [balanceOf(row[columns.debit]), balanceOf(row[columns.credit])];
+    if (columns.debit !== columns.credit)
+      return { balance: ofDebit || (ofCredit ?? ofDebit), side: ofDebit ? 1 : ofCredit ? -1 : null };
+    const printed = cellText(row[columns.debit]);
+    const [, letter] = /\d ?\(?([BA])\)?$/i.exec(printed) ?? [];
+    if (letter) return { balance: ofDebit, side: /a/i.test(letter) ? -1 : 1 };
+    return { balance: ofDebit, side: /^\W*-|-$/.test(printed) ? -1 : null };
+  };
+}
+
+interface Step extends PrintedBalance {
+  line: LedgerLine;
+  net: number;
+}
+
+/** How many of an account's printed balances follow from an opening, less how many don't. */
+function provenBy(opening: number, steps: readonly Step[]): number {
+  let [balance, proven] = [opening, 0];
+  for (const step of steps) {
+    const next = balance + step.net;
+    if (step.balance === null) balance = next;
+    // A line that leaves the balance as it was is no movement.
+    else if (Math.abs(next) === step.balance || Math.abs(balance) !== step.balance) {
+      proven += Math.abs(next) === step.balance ? 1 : -1;
+      balance = next < 0 ? -step.balance : step.balance;
+    }
+  }
+  return proven;
+}
+
+const OWN_SIDE: readonly (readonly [RegExp, 1 | -1])[] = [
+  [/^[12]/, 1],
+  [/^[345]/, -1],
+];
+
+/** What an account had before its first movement: the balance beside that less its amount. */
+function openingOf(steps: readonly Step[]): { opening: number; proven: number } {
+  const at = steps.findIndex(({ balance }) => balance !== null);
+  const first = steps[at];
+  if (!first) return { opening: 0, proven: 0 };
+  const moved = steps.slice(0, at + 1).reduce((sum, { net }) => sum + net, 0);
+  const own = first.side ?? OWN_SIDE.find(([code]) => code.test(first.line.accountCode))?.[1];
+  const sides = own ? [own, -own] : moved < 0 ? [-1, 1] : [1, -1];
+  const openings = [0, ...sides.map((side) => side * (first.balance ?? 0) - moved)];
+  const [best = { opening: 0, proven: 0 }] = openings
+    .map((opening) => ({ opening, proven: provenBy(opening, steps) }))
+    .sort((a, b) => b.proven - a.proven);
+  return best;
+}
+
+/**
+ * What accounts had before their first movement, where no row says so and the balances beside the movements go on from it:
+ * each stands before the line with which its account begins.
+ */
+export function* unprintedOpenings(
+  lines: readonly LedgerLine[],
+  printed: (line: LedgerLine) => PrintedBalance,
+  opens: Pick<LedgerLine, 'rowNo' | 'txDate'>,
+): Steps<ReadonlyMap<LedgerLine, LedgerLine>> {
+  const accounts = new Map<string, Step[]>();
+  yield* forEachInSteps(lines, (line) => {
+    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    const step = { line, net: Number(line.debitMinor - line.creditMinor), ...printed(line) };
+    const steps = accounts.get(key);
+    if (steps) steps.push(step);
+    else accounts.set(key, [step]);
+  });
+  const found = new Map<LedgerLine, LedgerLine>();
+  let [further, odd] = [0, 0];
+  yield* forEachInSteps(accounts.values(), (steps) => {
+    const [first, last] = [steps[0], steps.at(-1)];
+    if (!first || !last) return;
+    const isReversed = first.line.txDate > last.line.txDate;
+    const { opening, proven } = openingOf(isReversed ? steps.toReversed() : steps);
+    if (steps.length > 1) {
+      further += Math.max(proven - 1, 0);
+      odd += proven > steps.length / 2 ? 0 : 1;
+    }
+    if (!opening || proven <= steps.length / 2) return;
+    const { line } = isReversed ? last : first;
+    const minor = BigInt(opening);
+    found.set(line, {
+      ...line,
+      ...opens,
+      debitMinor: minor > 0n ? minor : 0n,
+      creditMinor: minor < 0n ? -minor : 0n,
+      documentNo: null,
+      description: 'Devreden bakiye',
+    });
+  });
+  // Beside single movements another figure may stand: what is left of each invoice, or the balance of all accounts.
+  return further > odd || lines.length === 1 ? found : new Map();
 }

@@ -217,6 +217,22 @@ test('a main account’s lines don’t count beside those of its sub-accounts, b
   expect(linesOf('153.01')).toHaveLength(10);
 });
 
+test.each([
+  ['120;1000;300', '120.01;600;200', '120.02;400;100'],
+  ['120;700;', '120.01;400;', '120.02;300;'],
+])('what an account moved altogether is no movement, above its own or its sub-accounts’: %s', (...totals) => {
+  const [main, first, second] = totals.map((total) => `31.12.2025;;${total}`);
+  const movements = [
+    [first, '05.01.2025;1;120.01;600;', '07.01.2025;2;120.01;;200'],
+    [second, '08.01.2025;3;120.02;400;', '09.02.2025;4;120.02;;100'],
+  ];
+  const isNet = main?.endsWith(';');
+  const lines = movements.flatMap((own) => (isNet ? own.slice(1) : own));
+  const found = read(['Tarih;Fiş No;Hesap Kodu;Borç;Alacak', main, ...lines].join('\n'));
+  const amounts = ['120.01 null 60000', '120.01 null -20000', '120.02 null 40000', '120.02 null -10000'];
+  expect(found).toEqual({ lines: amounts, warnings: [expect.stringContaining('toplamı olduğu için')] });
+});
+
 test('the shares below a main account’s line are its movements, on its side', () => {
   const voucher = (no: number) => [
     `0${no}.01.2025;${no};120;;70,00;`,

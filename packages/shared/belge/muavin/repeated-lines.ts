@@ -43,6 +43,63 @@ export function* totalLines(
   return hasSum && found.size >= named * NEARLY_ALL ? found : new Set();
 }
 
+const isBelow = (code: string, above: string) =>
+  code.length > above.length && code.startsWith(above) && /[^\p{L}\d]/u.test(code.charAt(above.length));
+
+/**
+ * Dated and coded like a movement, but without a document: what an account had altogether, above its movements or those of
+ * its sub-accounts, or below the latter.
+ */
+export function* accountTotals(lines: readonly LedgerLine[]): Steps<ReadonlySet<LedgerLine>> {
+  const found = new Set<LedgerLine>();
+  const isSumOf = (total: LedgerLine, from: number, step: 1 | -1) => {
+    const { accountCode, debitMinor, creditMinor } = total;
+    let [debit, credit, count, hasOwn] = [0n, 0n, 0, false];
+    for (let at = from; at >= 0 && at < lines.length; at += step) {
+      const line = lines[at];
+      if (!line) break;
+      const isOwn = line.accountCode === accountCode;
+      // The next total of the same account begins another part of it.
+      if (isOwn ? count > 0 && !hasOwn : !isBelow(line.accountCode, accountCode)) break;
+      if (found.has(line)) continue;
+      hasOwn ||= isOwn;
+      [debit, credit, count] = [debit + line.debitMinor, credit + line.creditMinor, count + 1];
+    }
+    const isSame = debit === debitMinor && credit === creditMinor;
+    // An account may begin with what it moves later, but hardly with both sides of it.
+    if (hasOwn) return isSame && count > 1 && debit > 0n && credit > 0n;
+    return count > 0 && (isSame || debit - credit === debitMinor - creditMinor);
+  };
+  // From the lowest accounts up: a higher one's total stands above theirs.
+  yield* forEachInSteps(Array.from(lines.keys()).reverse(), (at) => {
+    const [before, line, next] = [lines[at - 1], lines[at], lines[at + 1]];
+    if (!line || /\d/.test(line.documentNo ?? '')) return;
+    const begins = before?.accountCode !== line.accountCode;
+    const isAbove =
+      next &&
+      (isBelow(next.accountCode, line.accountCode) || (begins && next.accountCode === line.accountCode));
+    if (isAbove && isSumOf(line, at + 1, 1)) found.add(line);
+  });
+  yield* forEachInSteps(lines.entries(), ([at, line]) => {
+    const before = lines[at - 1];
+    if (
+      before &&
+      !found.has(line) &&
+      !/\d/.test(line.documentNo ?? '') &&
+      isBelow(before.accountCode, line.accountCode) &&
+      isSumOf(line, at - 1, -1)
+    )
+      found.add(line);
+  });
+  return found;
+}
+
+/** An account that is moved itself though it has sub-accounts: programs book on the lowest ones alone. */
+export function movedAboveOthers(lines: readonly LedgerLine[]): string | undefined {
+  const codes = [...new Set(lines.map(({ accountCode }) => accountCode))].sort();
+  return codes.find((code, at) => isBelow(codes[at + 1] ?? '', code));
+}
+
 /** The lines that repeat others of the same voucher; none unless nearly all main accounts do. */
 export function* repeatedLines(lines: readonly LedgerLine[]): Steps<ReadonlySet<LedgerLine>> {
   const repeated = new Set<LedgerLine>();

@@ -7,8 +7,9 @@ import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
+import { readTitleDates } from '../taninma/title-dates.ts';
 import {
   accountAbove,
   accountOfRow,
@@ -29,9 +30,9 @@ import {
   sidesBy,
 } from './layout.ts';
 import { negatedColumn } from './negated-column.ts';
-import { withOpeningBalances } from './opening-balances.ts';
+import { printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { balanceColumn, balanceOf, type LedgerTotal, proveLedger } from './proof.ts';
-import { repeatedLines, totalLines } from './repeated-lines.ts';
+import { accountTotals, movedAboveOthers, repeatedLines, totalLines } from './repeated-lines.ts';
 import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
@@ -97,6 +98,8 @@ export interface RowRules {
 interface RowOutcome {
   line?: LedgerLine;
   warning?: string;
+  /** The account whose opening such a row would be. */
+  misses?: string;
   /** The account of the rows below when they name none. */
   heading?: LedgerAccount | undefined;
   /** What a journal prints once, above a voucher's lines; null where that no longer holds. */
@@ -330,11 +333,14 @@ function movementOf(
     const isCarried = !text('date') && says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
     if (isCarried && last && (!below || isOf(last, below))) return { heading: below };
-    return skipped(
-      isCarried
-        ? 'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.'
-        : `tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`,
-    );
+    if (!isCarried) return skipped(`tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`);
+    const ofBelow = codeOf(account) ?? (below && codeOf(below)) ?? fallbackAccountCode;
+    return {
+      ...skipped(
+        'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.',
+      ),
+      ...(ofBelow && { misses: ofBelow }),
+    };
   }
   if (!accountCode) return skipped('hesap ya da cari kodu yok.', heading);
   if (!side) return skipped(`tutarın borç mu alacak mı olduğu okunamadı ("${text('side') ?? ''}").`, heading);
@@ -493,6 +499,38 @@ export interface ParsedLedger {
   skippedCount: number;
 }
 
+/** Adds what the accounts had before their first lines, where only the balances beside these tell it. */
+function* openingsOf(
+  rows: readonly Row[],
+  rules: RowRules,
+  parsed: ParsedLedger,
+): Steps<ReadonlySet<LedgerLine>> {
+  const { periodStart, periodEnd, lines } = parsed;
+  const printed = printedBalances(rows, rules);
+  if (!printed || !periodStart || !periodEnd) return new Set();
+  // All accounts are opened on the first day that the ledger covers.
+  const titled = readTitleDates(rows.slice(0, rules.headerRow));
+  const isTitled = titled && titled.from < periodStart && titled.to >= periodEnd;
+  const txDate = isTitled ? titled.from : periodStart;
+  const opened = yield* unprintedOpenings(lines, ({ rowNo }) => printed(rows[rowNo - 1] ?? []), {
+    txDate,
+    rowNo: rules.headerRow + 1,
+  });
+  const [first] = opened.values();
+  if (!first) return new Set();
+  parsed.lines = lines.flatMap((line) => [opened.get(line) ?? [], line].flat());
+  parsed.periodStart = txDate;
+  for (const { debitMinor, creditMinor } of opened.values()) {
+    parsed.totalDebitMinor += debitMinor;
+    parsed.totalCreditMinor += creditMinor;
+  }
+  const { accountCode, counterpartyCode, debitMinor, creditMinor } = first;
+  parsed.warnings.push(
+    `${formatInteger(opened.size)} hesabın açılış satırı yok; açılış bakiyesi ilk hareketin yanındaki bakiyeden bulundu (örneğin ${counterpartyCode ?? accountCode}: ${formatMoneyMinor(Number(debitMinor || creditMinor))} ${debitMinor ? 'borç' : 'alacak'}).`,
+  );
+  return new Set(opened.values());
+}
+
 export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
   const rules = {
     ...asked,
@@ -521,6 +559,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const agreedCurrencies = new Set<string>();
   let ofSection: string | null = null;
   let isOtherTable = false;
+  const missedOpenings = new Map<string, string>();
   let elsewhereCount = 0;
   const openedElsewhere = new Map<string | null, string>();
   const codes = new Set<string | null>();
@@ -571,6 +610,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     if (!outcome.line) {
       parsed.skippedCount++;
       if (outcome.warning) parsed.warnings.push(outcome.warning);
+      if (outcome.warning && outcome.misses) missedOpenings.set(outcome.misses, outcome.warning);
       return;
     }
     const agreed =
@@ -612,7 +652,14 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     );
   const namesSum = ({ rowNo }: LedgerLine) => Boolean(rows[rowNo - 1]?.some(namesTotal));
   leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
-  const printedBalance = ({ rowNo }: LedgerLine) => balanceOf(rows[rowNo - 1]?.[rules.balances ?? -1]);
+  leaveOut(yield* accountTotals(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
+  const openings = yield* openingsOf(rows, rules, parsed);
+  const found = new Set(Array.from(openings, (line) => missedOpenings.get(codeOf(line) ?? '')));
+  parsed.warnings = parsed.warnings.filter((warning) => !found.has(warning));
+  const printedBalance = (line: LedgerLine) =>
+    openings.has(line)
+      ? Math.abs(Number(line.debitMinor - line.creditMinor))
+      : balanceOf(rows[line.rowNo - 1]?.[rules.balances ?? -1]);
   const standing = yield* standingLines(parsed.lines, {
     printedBalance,
     texts: ({ rowNo }) =>
@@ -644,6 +691,11 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   if (unclear)
     parsed.doubts.push(
       `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama belgesi yok ve hesabın altındaki bir özet olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
+    );
+  const above = movedAboveOthers(parsed.lines);
+  if (above)
+    parsed.doubts.push(
+      `${above} hesabının hem kendi satırları hem alt hesaplarının satırları hareket olarak okundu; kendi satırları alt hesapların toplamıysa tutarlar iki kez sayılır. Toplamsa bu satırları dosyadan silip yeniden yükleyin.`,
     );
   if (agreedCurrencies.size)
     parsed.doubts.push(

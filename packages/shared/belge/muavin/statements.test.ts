@@ -82,6 +82,16 @@ test.each<[string, string[], number[]]>([
     [100, 40],
   ],
   [
+    'the first may go on from an earlier one',
+    ['05.01.2025;F1;Satış;110;;610', '07.01.2025;T1;Tahsilat;;200;410'],
+    [500, 110, -200],
+  ],
+  [
+    'an opening without a day is found beside the first movement',
+    [';;Devir;500;;500 A', '05.01.2025;F1;Satış;110;;390 A', '07.01.2025;T1;Tahsilat;;200;590 A'],
+    [-500, 110, -200],
+  ],
+  [
     'a rent that equals it moves it, also without a day of its own',
     ['05.01.2025;;Kira;100;;100', ';;Kira;100;;200', ';;Kira;200;;400'],
     [100, 100, 200],
