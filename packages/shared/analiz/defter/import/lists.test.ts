@@ -964,6 +964,18 @@ test.each([
     'toplam 120,00 ₺): Ek Ödeme.',
   ],
   [
+    'what a fee is less than its amount by',
+    'Tarih;Belge No;Açıklama;Tutar;Tescil;Net\n05.03.2025;1;Buğday;1.000;20;980',
+    'gelir',
+    'okunmadı: Tescil.',
+  ],
+  [
+    'a home’s rent under "Gider Adı"',
+    'Tarih;Gelir;Gider Adı;Gider Tutarı\n05.03.2025;1.000;Ev kirası;300',
+    null,
+    '“Ev kirası”',
+  ],
+  [
     'net wages beside their premiums',
     'Ay;Personel;Net Maaş;SGK;Vergi\nOcak;Ali;2.200;1.050;200',
     'gider',

@@ -1,7 +1,7 @@
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
@@ -30,6 +30,7 @@ import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMappin
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
+import { keptBackIn } from './kept-back.ts';
 import { dayReader } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
 import { otherListAt } from './own-tables.ts';
@@ -106,7 +107,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const headings = rows[given.headerRow] ?? [];
   const rules = {
     ...given,
-    mapping: withAnswers(below, headings, withDirection(below, given.mapping)),
+    mapping: withText(below, headings, withAnswers(below, headings, withDirection(below, given.mapping))),
   };
   const result: ImportedRows = {
     entries: [],
@@ -120,6 +121,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const readCollection = collectionReader(below, rules.mapping);
   const hasInvoices = hasInvoicesIn(below, rules.mapping);
+  const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const readDay = dayReader(
     below.map((row) => row[rules.mapping.date ?? -1] ?? null),
     rules,
@@ -130,7 +132,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
-    const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices };
+    const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices, isCostDescribed };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
@@ -329,17 +331,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
-  const isMapped = (column: number) => Object.values(rules.mapping).includes(column);
-  const keptBack = headings.filter(
-    (heading, at) =>
-      !isMapped(at) &&
-      !isReadByKinds(headings, rules.mapping, ofKinds) &&
-      KEPT_BACK.test(normalizeImportText(heading)) &&
-      below.some((row) => readNumber(row[at] ?? null).value?.gt(0)),
-  );
+  const keptBack = isReadByKinds(headings, rules.mapping, ofKinds)
+    ? []
+    : keptBackIn(rows, rules.headerRow, rules.mapping);
   if (keptBack.length)
     result.doubts.push(
-      `Vergi ya da kesinti sütunları okunmadı: ${keptBack.map(cellText).join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
+      `Vergi ya da kesinti sütunları okunmadı: ${keptBack.join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
     );
   const sentBack = headings.filter(
     (heading, at) =>
@@ -434,7 +431,6 @@ const sidesOfHeadings = (headings: Row): BookEntryKind[] => [
   ),
 ];
 
-const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
 
 /** Spares the other cells of a long list from being written anew. */
@@ -455,6 +451,30 @@ function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookIm
   const kind = [...sides[0]].find((column) => sides[1].has(column));
   return kind === undefined ? mapping : { ...mapping, kind };
 }
+
+const SAYS_HOW =
+  /\b(?:sekil|sekli|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube)\b/;
+
+/** Of a cash book without a column of descriptions its only other texts say what the money was for. */
+function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
+  const { description, counterparty, vat, expenseCategory, expenseAmount, kind } = mapping;
+  const isTold = [description, counterparty, vat, expenseCategory].some((column) => column !== undefined);
+  if (isTold || (expenseAmount === undefined && kind === undefined)) return mapping;
+  const used = new Set(Object.values(mapping));
+  const texts = headings.flatMap((heading, column) => {
+    const cells = rows.flatMap((row) => cellText(row[column]) || []);
+    const isText = cells.length > 0 && cells.every((cell) => !readNumber(cell).value && !readDate(cell));
+    return cellText(heading) && isText && !used.has(column) && !SAYS_HOW.test(normalizeImportText(heading))
+      ? [column]
+      : [];
+  });
+  const [only, another] = texts;
+  return only === undefined || another !== undefined ? mapping : { ...mapping, description: only };
+}
+
+/** "Gider adı" beside an amount of its own says nothing of the row's income. */
+const isOfCosts = (heading: Cell): boolean =>
+  /^(?:gider|masraf|harcama)\b/.test(normalizeImportText(heading));
 
 /** Fees that count as received though the list, which has a place for it, marks none. */
 function unmarkedFees(
@@ -586,6 +606,7 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
 
 /** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
 interface SideRules extends ImportRules, MeaningRules {
+  isCostDescribed: boolean;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
 }
@@ -597,13 +618,15 @@ const readAmount = (cell: Cell): NumberCell =>
 
 /** How to read each of a row's entries; mostly it is one. */
 function sidesOf(row: Row, rules: SideRules): SideRules[] {
-  const { expenseAmount, expenseVat, ...income } = rules.mapping;
+  const { expenseAmount, expenseVat, ...common } = rules.mapping;
   if (expenseAmount === undefined) return [rules];
+  const { description, ...undescribed } = common;
+  const income = rules.isCostDescribed ? undescribed : common;
   const isFilled = (column = -1) => {
     const { value, error } = readAmount(row[column] ?? null);
     return Boolean(error) || value?.isZero() === false;
   };
-  const expense = { ...income, amount: expenseAmount };
+  const expense = { ...common, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },

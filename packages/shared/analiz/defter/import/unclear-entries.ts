@@ -14,12 +14,12 @@ const stems = (words: string) => new RegExp(`^(?:${words.trim().split(/\s+/).joi
 const ORDINARY = {
   spent: stems(`
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
-    kira dukkan isyeri ofis depo stopaj elektrik su dogalgaz tup tupgaz komur odun isinma telefon internet enerji
+    kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol yol arac kasko trafik sigorta personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
-    maas ucret yevmiye haftalik mesai avans sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
+    kopru otoyol kasko trafik sigorta personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
+    maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
-    yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap ilac boya
+    yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
   `),
   received: stems(`
     gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat uyelik bagis hizmet muayene vekalet
@@ -30,7 +30,7 @@ const ORDINARY = {
 
 /** They go with whatever it was for. */
 const BESIDE =
-  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*)$/;
+  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|depo\w*|arac\w*|telefon\w*)$/;
 
 /** What comes again and again is what a business lives by. */
 const OFTEN = 3;

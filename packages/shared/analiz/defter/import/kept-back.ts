@@ -1,0 +1,44 @@
+// What was kept back of an amount is a tax, a cost or a part that comes later: the list alone doesn't tell which.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
+import type { BookImportMapping } from './columns.ts';
+
+const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
+/** What was paid or is to be; what is still owed is no proof. */
+const LEFT = /^(?:net|odenecek|odenen|ele gecen|hakedis|hesab|banka\w* (?:gecen|yat))/;
+/** Part of the amount, whenever it came; discounts are looked at apart, and the guests' or the payer's tax is theirs. */
+const OF_AMOUNT =
+  /\b(?:kalan|bakiye|borc\w*|odenen|odeme|tahsil\w*|alinan|pesin\w*|kapora|avans\w*|nakit|kart\w*|iskonto\w*|indirim\w*|iade\w*|kdv\w*|konaklama|matrah\w*|maliyet\w*)\b/;
+
+/** The unread columns that are named so, or by which an amount is more than what was paid of it. */
+export function keptBackIn(
+  all: readonly Row[],
+  headerRow: number,
+  { amount = -1, vat = -1, vatWithheld = -1, withholding = -1, ...others }: BookImportMapping,
+): string[] {
+  const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
+  const used = new Set([amount, vat, vatWithheld, withholding, ...Object.values(others)]);
+  const rows = all.slice(headerRow + 1);
+  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+  const left = headings.flatMap((text, column) => (LEFT.test(text) && !used.has(column) ? [column] : []));
+  const isMissing = (column: number) =>
+    left.some(
+      (net) =>
+        net !== column &&
+        rows.every((row) => {
+          const asked = numberIn(row, amount).minus(numberIn(row, withholding));
+          const withVat = asked.plus(numberIn(row, vat)).minus(numberIn(row, vatWithheld));
+          const kept = numberIn(row, net).plus(numberIn(row, column));
+          return [asked, withVat].some((whole) => whole.eq(kept));
+        }),
+    );
+  return headings.flatMap((text, column) =>
+    text &&
+    !used.has(column) &&
+    rows.some((row) => numberIn(row, column).gt(0)) &&
+    (KEPT_BACK.test(text) || (!OF_AMOUNT.test(text) && isMissing(column)))
+      ? [cellText(all[headerRow]?.[column])]
+      : [],
+  );
+}
