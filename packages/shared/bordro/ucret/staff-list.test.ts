@@ -2030,6 +2030,22 @@ test.each<[string, string, string, string?]>([
     'ücrete uygulanmadı',
   ],
   [
+    'who works on an invoice, for a subcontractor or as a partner is on no payroll',
+    'Ad Soyad;Tür;Brüt Ücret|Ayşe Ak;Bordro;60000|Bora Er;Serbest Meslek Makbuzu;50000|Can Ok;Şirket Ortağı;50000|TAŞERON|Ece Su;;40000',
+    'Ayşe Ak 60000',
+  ],
+  [
+    'remarks on somebody’s pay are quoted',
+    'Ad Soyad;Brüt Ücret;Not|Ayşe Ak;60000;5.000 TL ikramiye verilecek|Bora Er;50000;Servis kullanıyor',
+    'Ayşe Ak 60000, Bora Er 50000',
+    'Notlar hesaba katılmadı (Ayşe Ak: 5.000 TL ikramiye verilecek)',
+  ],
+  [
+    'the days of the next month are none of this one’s',
+    'Ad Soyad;Brüt Ücret;Şubat Gün;Ocak Gün|Ayşe Ak;60000;10;30|Bora Er;50000;28;30',
+    'Ayşe Ak 60000, Bora Er 50000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -51,7 +51,7 @@ import { toldElsewhere } from './liste/other-sheets.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
-import { mayTellPart, REMARKED_DAYS } from './liste/remarks.ts';
+import { mayTellPart, REMARKED_DAYS, remarksOfPay } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
 import { strangersIn } from './liste/strangers.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
@@ -610,6 +610,9 @@ function notesOf(
     if (fewer && !told) return [`${name}: ${cellText(titles[fewer.column])} ${cellText(row[fewer.column])}`];
     return told ? [`${name}: ${told}`] : [];
   });
+  const remarks = remarksOfPay(titles, taken, (column) => named.includes(column)).filter(
+    (remark) => !partly.includes(remark),
+  );
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -655,6 +658,8 @@ function notesOf(
     partly.length > 0 &&
       (partly.length < taken.length || taken.length === 1) &&
       `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
+    remarks.length > 0 &&
+      `Notlar hesaba katılmadı (${listeMetni(remarks, NAMES_SHOWN)}); ücreti değiştiriyorlarsa düzeltin.`,
     leftOver.length > 0 &&
       `${listeMetni(
         leftOver.map(({ name }) => name),

@@ -7,7 +7,7 @@ import { saysDisabled } from './cells.ts';
 import { FULL_MONTH, isGrossHeading, RAISED } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { plainHeader } from './headings.ts';
-import { HEADER_SEARCH_ROWS, type Layout } from './layout.ts';
+import { HEADER_SEARCH_ROWS, isKnown, type Layout } from './layout.ts';
 import { traitOfWord } from './person.ts';
 import { DAY } from './remarks.ts';
 import { minorIn } from './table.ts';
@@ -100,10 +100,20 @@ export function withOwnColumns(rows: readonly Row[], period: string): readonly R
     const others = columns.flatMap(({ month, name }, column) =>
       month && month !== own && ofOwn.includes(name) ? [column] : [],
     );
-    if (!others.length || !ofOwn.some(isGrossHeading)) continue;
-    return rows.map((cells, index) =>
-      index < at - 1 ? cells : cells.map((cell, column) => (others.includes(column) ? null : cell)),
-    );
+    if (!others.length || !ofOwn.some(isKnown)) continue;
+    const titles = row.map((cell, column) => {
+      const { month, name = '' } = columns[column] ?? {};
+      const isOnly =
+        ofOwn.filter((one) => one === name).length === 1 && !row.some((one) => plainHeader(one) === name);
+      return month === own && isOnly && isKnown(name) && !isGrossHeading(name) && !namesExtra(name)
+        ? name
+        : cell;
+    });
+    return rows
+      .with(at, titles)
+      .map((cells, index) =>
+        index < at - 1 ? cells : cells.map((cell, column) => (others.includes(column) ? null : cell)),
+      );
   }
   return rows;
 }

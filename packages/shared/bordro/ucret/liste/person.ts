@@ -35,7 +35,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   [
     'special',
-    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*|huzur hakki)\b|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|belge 0*([3-9]|[1-9]\d+))$/,
+    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*|huzur hakki|(meslek )?makbuz(u|lu)?|taseron|alt isveren)\b|^fatura(li|si)?$|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|emekli sandigi|sigortasiz|((sirket|firma) )?(ortak|ortagi)|belge 0*([3-9]|[1-9]\d+))$/,
   ],
   ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
   [
@@ -117,6 +117,8 @@ function daysNamed(titles: readonly Cell[], rows: readonly Row[], topics: readon
   }
   return found;
 }
+
+const INSURED = /^(sgk|sigorta)( (kaydi|bildirimi|girisi|var mi))?$/;
 
 const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 /** Here a word that means nothing to us may still change somebody's pay. */
@@ -308,6 +310,10 @@ export class PersonReader {
     if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_REMARK))
       return undefined;
     const text = normalizeImportText(cell) || cellText(cell);
+    if (/^(yok|hayir)$/.test(text) && INSURED.test(normalizeImportText(this.#titles[at]))) {
+      this.#said.add(at);
+      return 'special';
+    }
     if (!text || this.#skipped.has(at)) return undefined;
     const trait = this.#traitUnder(this.#topics[at], text, cell);
     const isStatus = this.#topics[at] === 'active';

@@ -100,6 +100,27 @@ export function mayTellPart(
   return null;
 }
 
+const OF_PAY =
+  /\b(net\w*|brut\w*|ele|elin\w*|ucret\w*|maas\w*|bordro\w*|ode(n|m|y)\w*|prim\w*|ikramiye\w*|mesai\w*|zam\w*|fark\w*|yarim|yari)\b|\b(?!20\d\d\b)\d{4,}|\d \d{3}\b/;
+const IS_REMARK = /^(ozel |diger )?(not\w*|aciklama\w*|dusunce\w*|durum|bilgi\w*|diger)$/;
+
+/** What remarks say of somebody's pay, in words that no reader foresees. */
+export function remarksOfPay(
+  titles: readonly Cell[],
+  people: readonly { name: string; row: Row }[],
+  isRead: (column: number) => boolean,
+): string[] {
+  const columns = titles.flatMap((title, column) =>
+    !isRead(column) && IS_REMARK.test(normalizeImportText(title)) ? [column] : [],
+  );
+  return people.flatMap(({ name, row }) =>
+    columns.flatMap((column) => {
+      const text = row[column];
+      return typeof text === 'string' && OF_PAY.test(normalizeImportText(text)) ? [`${name}: ${text}`] : [];
+    }),
+  );
+}
+
 function daysIn(cell: Cell): { worked?: number; missed?: number } {
   if (typeof cell !== 'string' || cell.length > LONGEST_REMARK || !/g[üu]n/i.test(cell)) return {};
   const words = normalizeImportText(cell);

@@ -41,11 +41,15 @@ export function strangersIn(
   const isApart = ({ row }: Listed) => isEmptyRow(list[list.indexOf(row) - 1] ?? row);
   // A list with empty rows throughout says nothing by them.
   const gaps = people.slice(1).filter(isApart);
-  const after = gaps.length === 1 && gaps[0] ? people.indexOf(gaps[0]) : people.length;
+  const [gap] = gaps;
+  // A further page of a payroll stands below one, too, but tells as much of its people.
+  const apart = gap && gaps.length === 1 && !personal.length ? people.indexOf(gap) : people.length;
+  const after = (people.length - apart) * 3 <= people.length ? apart : people.length;
   const isOdd = ({ name, row }: Listed, at: number): boolean => {
     const words = wordsOf[at] ?? [];
     return (
       (areFull && words.length === 1) ||
+      (areCapital && !words.every(isCapital)) ||
       at >= after ||
       (personal.length > 0 && personal.every((column) => !cellText(row[column]))) ||
       !name
@@ -60,7 +64,6 @@ export function strangersIn(
       FIGURE.test(text) ||
       !wordsOf[at]?.length ||
       COMPANY.test(text) ||
-      (areCapital && !(wordsOf[at] ?? []).every(isCapital)) ||
       (at >= tail && people.length > 2);
     return isStrange && name ? [name] : [];
   });
