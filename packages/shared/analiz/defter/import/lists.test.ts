@@ -283,6 +283,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 900', '02-28 gelir 950'],
   ],
   [
+    'a tailor’s orders with what was paid of them',
+    'Sipariş Tarihi;Teslim Tarihi;Müşteri;Tutar;Kapora\n05.03.2025;10.03.2025;Ali;900;300',
+    'gelir',
+    ['03-05 gelir 900'],
+  ],
+  [
     'a cash book, in which a receipt is income',
     'Tarih;İşlem;Açıklama;Tutar\n05.03.2025;Tahsilat;Aidat;900\n06.03.2025;Ödeme;Elektrik;70',
     'gelir',
@@ -964,6 +970,12 @@ test.each([
     'toplam 120,00 ₺): Ek Ödeme.',
   ],
   [
+    'takings of two rates beside what their VAT leaves of them',
+    'Tarih;Günlük Hasılat;KDV %10;KDV %20;KDV Hariç\n05.03.2025;1.150;50;100;1.000',
+    'emtia_satis',
+    'KDV dahil görünüyor',
+  ],
+  [
     'what a fee is less than its amount by',
     'Tarih;Belge No;Açıklama;Tutar;Tescil;Net\n05.03.2025;1;Buğday;1.000;20;980',
     'gelir',
@@ -1187,10 +1199,11 @@ test('a computer among the costs is named as what may be an asset', () => {
 
 test('what the words of a cash book leave open is named with its sum', () => {
   const { doubts, assumptions } = read(
-    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Koltuk satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50',
   );
   expect(doubts).toEqual([]);
   expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
+    expect.stringContaining('1 kayıt gelir sayıldı: “Motor satışı” 900,00 ₺.'),
     expect.stringContaining('2 kayıt gider sayıldı: “Nişan hediyesi” 300,00 ₺, “Kasa noksanı” 50,00 ₺.'),
   ]);
 });

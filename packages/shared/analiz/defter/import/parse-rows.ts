@@ -41,13 +41,13 @@ import {
   meaningOf,
   type RowMeaning,
 } from './row-meaning.ts';
-import { rowsWithOtherTotal } from './row-totals.ts';
+import { hasNetBeside, rowsWithOtherTotal } from './row-totals.ts';
 import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { areRowsNumbered, movedEntries, unclearEntries } from './unclear-entries.ts';
-import { isReadByKinds, kindColumns, partsReader } from './wide-columns.ts';
+import { isReadByKinds, kindColumns, OF_MONTH, partsReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -212,7 +212,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const isWithVat = [rules.mapping.amount, rules.mapping.expenseAmount].some((column) =>
     holdsVat(headings[column ?? -1] ?? null),
   );
-  if (isWithVat || (!hasRates && hasAmountsWithVat(result.entries)))
+  if (
+    isWithVat ||
+    (!hasRates && hasAmountsWithVat(result.entries)) ||
+    hasNetBeside(rows, rules.headerRow, result.entries)
+  )
     result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
   if (countsGoods(headings, rules.mapping))
     result.doubts.push(
@@ -464,7 +468,8 @@ function withText(rows: readonly Row[], headings: Row, mapping: BookImportMappin
   const texts = headings.flatMap((heading, column) => {
     const cells = rows.flatMap((row) => cellText(row[column]) || []);
     const isText = cells.length > 0 && cells.every((cell) => !readNumber(cell).value && !readDate(cell));
-    return cellText(heading) && isText && !used.has(column) && !SAYS_HOW.test(normalizeImportText(heading))
+    const text = normalizeImportText(heading);
+    return text && isText && !used.has(column) && !SAYS_HOW.test(text) && !OF_MONTH.test(text)
       ? [column]
       : [];
   });

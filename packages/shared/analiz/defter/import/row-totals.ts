@@ -60,3 +60,20 @@ export function rowsWithOtherTotal(
     return isTold ? [] : [rowNo];
   });
 }
+
+/** Whether some column has each amount without its VAT: then what was read has it in it. */
+export function hasNetBeside(
+  rows: readonly Row[],
+  headerRow: number,
+  entries: readonly ImportedEntry[],
+): boolean {
+  const taxed = entries.filter(({ vatMinor }) => vatMinor > 0);
+  // What is left of a fee may be less by the tax that was withheld, which is as much.
+  if (!taxed.length || taxed.some((entry) => entry.withholdingMinor || entry.vatWithheldMinor)) return false;
+  return (rows[headerRow] ?? []).some((_, column) =>
+    taxed.every(({ rowNo, amountMinor, vatMinor }) => {
+      const net = readNumber(rows[rowNo - 1]?.[column] ?? null).value;
+      return net?.times(100).eq(amountMinor - vatMinor) === true;
+    }),
+  );
+}

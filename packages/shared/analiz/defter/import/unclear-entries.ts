@@ -36,9 +36,9 @@ const BESIDE =
 const OFTEN = 3;
 const MOST_NAMED = 12;
 
-/** The last word says what it is: "koltuk satışı", "ütü tamiri". What one owns himself may be sold and mended, too. */
+/** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:satis|bakim|onarim|tamir|tamirat|komisyon|malzeme|parca)(?:i|si|lari|leri)?$/;
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca)(?:i|si|lari|leri)?$/;
 
 function isTold(folded: string, ordinary: RegExp): boolean {
   const words = folded.split(' ');
