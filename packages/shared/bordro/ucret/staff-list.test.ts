@@ -2046,6 +2046,17 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 50000',
   ],
   [
+    'travel money and what a member of the board is paid are no wages, though a total holds them',
+    'Ad Soyad;Brüt Ücret;Harcırah;Huzur Hakkı;Toplam Brüt|Ayşe Ak;45000;5000;0;50000|Bora Er;50000;0;20000;70000',
+    'Ayşe Ak 45000, Bora Er 50000',
+    '“Harcırah” ücret sayılmadı (Ayşe Ak)',
+  ],
+  [
+    'a share of the month shows what of a wage was earned',
+    'Ad Soyad;Brüt Ücret;Çalışma %;Hesaplanan|Ayşe Ak;60000;100;60000|Bora Er;60000;50;30000',
+    'Ayşe Ak 60000, Bora Er 30000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -79,6 +79,7 @@ const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatl
 
 /** What makes somebody's tax base another one than his gross pay and premiums do, or may have been paid, too. */
 const OUTSIDE_PAYROLL = [
+  [/^(harcirah|yolluk|masraf\w*)\b/, 'ücret sayılmadı', 'vergiye giren kısmını ek ödemelere yazın'],
   [
     /^huzur hak(ki)?( ucret| odeme| tutar)?$/,
     'prime girmez, hesaba katılmadı',

@@ -4,7 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
-import { namesIndemnity } from './headings.ts';
+import { namesIndemnity, namesNoWage } from './headings.ts';
 import type { Layout } from './layout.ts';
 import { isPersonal } from './surname.ts';
 import { minorIn } from './table.ts';
@@ -73,7 +73,7 @@ function workdaysOf(
 function totalsWithout({ headings, columns }: Layout): (row: Row) => ReadonlyMap<number, number> {
   const columnsOf = (isNamed: (heading: string) => boolean) =>
     headings.flatMap((heading, column) => (isNamed(heading) ? [column] : []));
-  const indemnities = columnsOf(namesIndemnity);
+  const indemnities = columnsOf(namesNoWage);
   const totals = columnsOf((heading) => kindOfGross(heading) === 'total');
   const earned = columnsOf((heading) => kindOfGross(heading) === 'earned');
   const wages = columnsOf((heading) => kindOfGross(heading) === 'wage');

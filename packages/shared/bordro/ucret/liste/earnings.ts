@@ -8,7 +8,7 @@ import {
   readOtherPayments,
   readWagesInTotal,
 } from './extras.ts';
-import { namesIndemnity } from './headings.ts';
+import { namesNoWage } from './headings.ts';
 import { namesPaidOut } from './own-sums.ts';
 import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
@@ -114,6 +114,7 @@ const TOTAL = /^(?!.*\b(net|isveren|maliyet|kesinti)\b).*\btoplam\b/;
 const COST = /\b(isveren|isv|kdv|fatura|gider\w*|karsili\w*|yuku?)\b/;
 const mayBePaid = (heading: string): boolean =>
   !namesDeduction(heading) &&
+  !namesNoWage(heading) &&
   !isGrossHeading(heading) &&
   !/\b(net|isveren|isv|maliyet|matrah|gun|saat|vergi|kesinti|kidem|ihbar|toplam|devreden|gecen|alacak|borc|bakiye)\b/.test(
     heading,
@@ -272,12 +273,35 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
+  /** wage × somebody's hours or share ÷ those of a full month = earned */
+  function provenByShare(): (Way & { proof: 'days' }) | null {
+    const columns = table.filled();
+    for (const { column: from } of wages)
+      for (const counted of columns) {
+        const [wage, count] = [table.amounts(from), table.amounts(counted)];
+        const most = Math.max(...places.map(count));
+        if (counted === from || !(most > 0) || places.every((place) => count(place) === most)) continue;
+        const earned: Amount = (place) => Math.round((wage(place) * count(place)) / most);
+        const tells = (place: number) => wage(place) > 0 && count(place) > 0 && count(place) < most;
+        const column = columns.find(
+          (one) =>
+            one !== from &&
+            one !== counted &&
+            !namesPaidOut(headings[one] ?? '') &&
+            table.agree(earned, table.amounts(one), tells, () => HALF_LIRA),
+        );
+        if (column !== undefined)
+          return { column, kind: 'earned', byDays: false, holdsExtras: false, extras, proof: 'days' };
+      }
+    return null;
+  }
+
   /** wage (× days ÷ 30) + whatever stands between it and a total, under any name = the total */
   function provenByParts(earned: Way | null): (Way & { proof: 'days' }) | null {
     const columns = table.filled();
     const under = (isNamed: (heading: string) => boolean) =>
       columns.filter((column) => isNamed(headings[column] ?? ''));
-    const indemnities = sumOf(under(namesIndemnity).map((column) => table.amounts(column)));
+    const indemnities = sumOf(under(namesNoWage).map((column) => table.amounts(column)));
     const starts = earned ? [earned] : wages.toSorted((one, other) => other.column - one.column);
     for (const total of under((heading) => TOTAL.test(heading)))
       for (const { column: from, kind } of starts) {
@@ -311,7 +335,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   });
   const allowances = partsOf(readAllowances(table)).filter((some) => some.length);
   const bySum = provenBySum();
-  const byCount = bySum ? null : provenByCount();
+  const byCount = bySum ? null : (provenByCount() ?? provenByShare());
   const byParts = bySum?.holdsExtras ? null : provenByParts(byCount);
   const proven = byParts ?? byCount ?? bySum;
   // A total shows itself what it holds.

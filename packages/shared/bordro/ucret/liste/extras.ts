@@ -34,7 +34,7 @@ const NAMED_BONUS = new RegExp(
 );
 const HOLDS_OTHERS = /\btoplam\b|^(ek|diger) |^prim ikramiye$/;
 const OVERTIME =
-  /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
+  /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma|saat)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
 /** "Yol Yardımı", "Kasa Tazminatı", "Ücret Farkı": only the list's sums tell which of them are wages, and which stand in the gross. */
 const ALLOWANCE =
   /^(?!.*\b(kidem|ihbar)\b.*\btaz).+ (yardim\w*|taz|tazminat\w*|zammi?|odenek|odenegi|parasi)$|^(sosyal yardim\w*|yan odeme)$|\b(ucret|maas|zam|ay|donem) fark(i|lari)$/;

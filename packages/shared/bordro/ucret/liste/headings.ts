@@ -131,7 +131,7 @@ export const plainHeader = (header: Cell): string =>
         // "K.G.V. Matrahı"
         .replace(/^k (?=(gelir )?vergi matrah$)/, 'kumulatif ')
         // "İkramiye Tutarı"
-        .replace(/\b(prim|ikramiye|odeme) tutar$/, '$1')
+        .replace(/\b(prim|ikramiye|odeme|komisyon|bahsis) tutar$/, '$1')
         // "Brüt Prim", "Mesai (Brüt)"
         .replace(/^(?:brut (?=.*\b(?:prim|ikramiye|mesai|komisyon|ek odeme)$))(?!.*\b(sgk|isci)\b)/, '')
         .replace(/^((?:.+ )?(?:prim|ikramiye|mesai|komisyon|ek odeme)) brut$/, '$1')
@@ -150,6 +150,10 @@ export const plainHeader = (header: Cell): string =>
 const INDEMNITY =
   /^(brut )?((kidem|ihbar) taz(minati?)?|(kidem ihbar|ihbar kidem)( taz(minati?)?)?)( tutar| odeme)?$/;
 export const namesIndemnity = (heading: string): boolean => INDEMNITY.test(heading);
+
+/** Paid back, or paid to a partner or member of the board: no wage either, though a total may hold it. */
+const NO_WAGE = /^(harcirah|yolluk|masraf\w*|gider (iade\w*|pusula\w*)|huzur hak(ki)?|temettu|kar pay\w*)\b/;
+export const namesNoWage = (heading: string): boolean => namesIndemnity(heading) || NO_WAGE.test(heading);
 
 /** What says whose it is only together with the heading above it: "SGK" over "Matrah, Prim". */
 export const OPEN = /^(matrah|prim|kumulatif|kumulatif matrah|toplam|tutar|saat|isci|isveren|pay|isci pay)$/;
