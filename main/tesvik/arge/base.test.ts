@@ -240,4 +240,9 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
   const gone = { ...due, ...back, state: 'odendi', paidMinor: 30_000_00, paidOn: '2026-02-02' } as const;
   await owner.call('kos.destekSatiriKaydet', gone);
   expect((await base()).missing).toEqual([expect.stringContaining('iade edilen 30.000,00')]);
+  await owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+  const [held] = (await owner.call('destek.tahsisler', { companyId, supportId })).allocations;
+  if (!held) throw new Error('The support takes its share.');
+  await owner.call('destek.tahsisKaydet', { ...held, companyId, amountMinor: 370_000_00 });
+  expect(await base()).toMatchObject({ value: '630000', status: 'kesin' });
 });

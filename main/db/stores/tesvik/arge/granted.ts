@@ -154,10 +154,17 @@ const listGrownLines = (db: Db, companyId: string): Granted[] => {
     .select({ minor: sql`sum(${destekAllocations.resolvedMinor})` })
     .from(destekAllocations)
     .where(and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')));
-  const { supportId, state, paidMinor, officialAmountMinor, supportKind } = kosSupportLines;
+  const { id, supportId, state, paidMinor, officialAmountMinor, supportKind } = kosSupportLines;
   const amount = sql<number>`CASE WHEN ${state} = 'odendi' THEN ${paidMinor} ELSE ${officialAmountMinor} END`;
-  return db
-    .select({ supportId, grantedMinor: amount, from: kosFiles.appliedOn, to: kosFiles.endsOn })
+  const grown = db
+    .select({
+      id,
+      supportId,
+      paidMinor: amount,
+      recordedMinor: destekSupports.amountMinor,
+      from: kosFiles.appliedOn,
+      to: kosFiles.endsOn,
+    })
     .from(kosSupportLines)
     .innerJoin(kosFiles, and(eq(kosFiles.id, kosSupportLines.fileId), eq(kosFiles.status, 'aktif')))
     .innerJoin(destekSupports, eq(destekSupports.id, supportId))
@@ -173,10 +180,15 @@ const listGrownLines = (db: Db, companyId: string): Granted[] => {
         lte(destekSupports.amountMinor, sql`(${shared})`),
       ),
     )
-    .all()
-    .flatMap(({ supportId: id, grantedMinor, from, to }) =>
-      id ? { supportId: id, grantedMinor, spans: [{ from, to }] } : [],
-    );
+    .all();
+  const lines = grown.length ? listKosSupportLines(db, { companyIds: [companyId] }) : [];
+  return grown.flatMap(({ recordedMinor, from, to, ...line }) => {
+    // The record has heard of what went back, too.
+    const grantedMinor = line.paidMinor - returnedOf(line, lines);
+    return line.supportId && grantedMinor > (recordedMinor ?? 0)
+      ? { supportId: line.supportId, grantedMinor, spans: [{ from, to }] }
+      : [];
+  });
 };
 
 /** By support. */
