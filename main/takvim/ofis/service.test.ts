@@ -416,6 +416,26 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
 });
 
+test('a correction that only the company has recorded leaves its rest to pay when the work was done', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 1_000_00 } });
+  const payment = {
+    companyId,
+    calendarId: february.calendarId ?? '',
+    dueDate: '2026-03-02',
+    currency: 'TRY',
+  };
+  const { id, version } = await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: 1_000_00 });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  await owner.call('ofis.isKaydet', { ...february, stage: 'tamamlandi', checkedOn: '2026-03-02' });
+  expect((await view()).summary.pendingTax.value).toBe('0');
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 1_300_00 } });
+  expect((await view()).summary.pendingTax.value).toBe('300');
+});
+
 test('the stamp duty on the accrual slip is neither paid nor planned too much, and not pending', async () => {
   const { owner, of, view, createWork } = await office();
   const { march } = await createWork();

@@ -15,7 +15,7 @@ import {
 } from './fee-book.ts';
 import { assessFiling, type FilingAssessment, type FilingInput } from './filing.ts';
 import { type DocState, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
-import { type AssessedWork, assessWork, ofisDuePhase } from './work.ts';
+import { type AssessedWork, assessWork, isPaymentOnly, ofisDuePhase } from './work.ts';
 
 interface OfClient {
   id: string;
@@ -81,8 +81,10 @@ export function assessWorkWithFiling(
         `${work.title}: nakit planındaki ve beyan kaydındaki ödeme aynı gün ve tutarda; tek ödeme sayıldı. İki ayrı ödemeyse beyan kaydına ikisinin toplamını yazın.`,
       ),
     );
-  // A second instalment, and a return that only the company has recorded, have no filing of their own.
-  const isAwaited = work.stage !== 'tamamlandi' && !work.endedBecause;
+  // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
+  // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
+  const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);
+  const isAwaited = !isPaid && !work.endedBecause;
   return { filed, openMinor: filed ? filed.openMinor : isAwaited ? work.unpaidMinor : null, issues };
 }
 

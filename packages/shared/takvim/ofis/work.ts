@@ -144,7 +144,7 @@ export interface AssessedWork {
 }
 
 /** A motor-vehicle tax or a second instalment is paid without a return. */
-function isPaymentOnly(title: string): boolean {
+export function isPaymentOnly(title: string): boolean {
   const text = normalizeForSearch(title);
   return /odeme|odenme|taksit/.test(text) && !/beyan|bildir/.test(text);
 }
