@@ -595,3 +595,21 @@ test('a month of the plan is saved once, keeps the value of its mode, and makes 
     '65.000,00 ₺',
   );
 });
+
+test('a loan that was repaid early burdens the plan of the month in which it was closed, none after it', async () => {
+  const { owner, companyId } = await testAnalyses();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ova Bank A.Ş.', shortName: 'Ova' });
+  const fields = { companyId, bankId, productType: 'Taksitli kredi', installmentFrequency: 'aylik' } as const;
+  const loan = await owner.call('products.create', { ...fields, currency: 'TRY' });
+  const dueDates = ['2025-12-10', '2026-02-10', '2026-03-10'];
+  const { product } = await owner.call('installments.replacePlan', {
+    companyId,
+    productId: loan.id,
+    productVersion: loan.version,
+    lines: dueDates.map((dueDate) => ({ dueDate, totalMinor: 100_00, paid: true })),
+  });
+  const closing = { companyId, id: loan.id, version: product.version, reason: 'Erken kapandı' };
+  await owner.call('products.setStatus', { ...closing, status: 'kapali' });
+  const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
+  expect(months.slice(0, 3).map(({ payment }) => payment.value)).toEqual(['200', '0', '0']);
+});

@@ -29,7 +29,10 @@ const PLAN: GroupRecord<typeof incomePlans> = {
   parties: ({ companyId }) => [companyId],
 };
 
-/** A loan that was refinanced would count twice: of a closed one only what was paid counts, of an archived one nothing. */
+/**
+ * A loan that was refinanced would count twice: of a closed one only what was paid counts, by its last day, of an archived
+ * one nothing.
+ */
 function bankPayments(db: Db, companyId: string, year: number, today: string) {
   const products = new Map(
     listProducts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).map((product) => [
@@ -38,8 +41,9 @@ function bankPayments(db: Db, companyId: string, year: number, today: string) {
     ]),
   );
   const due = listInstallments(db, { companyIds: [companyId] }).flatMap(
-    ({ id, productId, seqNo, dueDate, totalMinor, paidMinor }) => {
+    ({ id, productId, seqNo, totalMinor, paidMinor, ...row }) => {
       const product = products.get(productId);
+      const [dueDate = row.dueDate] = [row.dueDate, product?.closedFrom ?? row.dueDate].sort();
       const amount = fromMinor(product?.status === 'aktif' ? totalMinor : paidMinor);
       if (!product || amount.isZero() || !dueDate.startsWith(`${year}-`)) return [];
       return {

@@ -141,8 +141,8 @@ test('a refinanced loan is due only as far as it was paid', async () => {
   const { owner, companyId, runId, core } = await testTwoYears();
   const repo = systemContext(core.database.db, TEST_TIME);
   const bankId = saveWithHistory(banks, { name: 'Ziraat Bankası', shortName: 'Ziraat' }, repo).id;
-  const loan = (status: 'aktif' | 'kapali', firstPaidMinor: number) => {
-    const fields = { companyId, bankId, productType: 'Taksitli kredi', currency: 'TRY', status };
+  const loan = (status: 'aktif' | 'kapali', firstPaidMinor: number, closedFrom: string | null = null) => {
+    const fields = { companyId, bankId, productType: 'Taksitli kredi', currency: 'TRY', status, closedFrom };
     const productId = saveWithHistory(products, fields, repo).id;
     for (const [index, dueDate] of ['2026-03-15', '2026-04-15'].entries()) {
       const paidMinor = index ? 0 : firstPaidMinor;
@@ -156,6 +156,7 @@ test('a refinanced loan is due only as far as it was paid', async () => {
     }
   };
   loan('kapali', 15_000_00);
+  loan('kapali', 50_000_00, '2025-12-20');
   loan('aktif', 0);
   const { debtService } = await owner.call('analizGelismis.borcNakit', { runId });
   expect(debtService.dscr.value.value).toBe('2');

@@ -38,17 +38,19 @@ export function bankaAccess({ modules }: SessionUser) {
   return { allowed, reason: allowed ? null : reason };
 }
 
+type LoanInstallment = ScheduleInstallment & { closedFrom: string | null };
+
 /** A loan that was refinanced would count twice: of a closed one only what was paid counts. */
-function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, ScheduleInstallment[]> {
+function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, LoanInstallment[]> {
   const bankNames = new Map(listBanks(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const products = new Map(
     listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map((one) => [one.id, one]),
   );
-  const byCompany = new Map<string, ScheduleInstallment[]>(companyIds.map((id) => [id, []]));
+  const byCompany = new Map<string, LoanInstallment[]>(companyIds.map((id) => [id, []]));
   for (const { id, seqNo, dueDate, ...row } of listInstallments(db, { companyIds })) {
     const product = products.get(row.productId);
     if (!product) continue;
-    const { companyId, bankId, productType, contractNo, currency, status } = product;
+    const { companyId, bankId, productType, contractNo, currency, status, closedFrom } = product;
     const dueMinor = status === 'aktif' ? row.totalMinor : row.paidMinor;
     if (!dueMinor) continue;
     // Which part of an instalment a smaller payment covered isn't known.
@@ -58,6 +60,7 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
       seqNo,
       dueDate,
       currency,
+      closedFrom,
       productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
       total: fromMinor(dueMinor),
       principal: partOf(row.principalMinor),
@@ -164,7 +167,10 @@ function debtSchedulesFor({ db, today, access }: DebtReader, runs: readonly Inde
   return runs.map((run) => {
     const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
     const installments = [
-      ...(installmentsByCompany?.get(companyId) ?? []),
+      // What was repaid early by the period's end is no longer due after it.
+      ...(installmentsByCompany?.get(companyId) ?? []).filter(
+        ({ closedFrom }) => closedFrom === null || closedFrom > asOf,
+      ),
       ...(loans ? loansAfter(loans, companyId, asOf, scheduleEndOf(asOf, interimMonths)) : []),
     ];
     if (installments.length) noteNeed('banka');

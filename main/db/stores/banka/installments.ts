@@ -1,4 +1,4 @@
-import { and, asc, between, count, eq, getTableColumns, lte, ne, or, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, getTableColumns, gte, isNull, lte, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { installments, payments, products } from '../../schema/index.ts';
 import { inList, ofCompanies } from '../conditions.ts';
@@ -113,7 +113,7 @@ export function listUnevenInstallments(
     .all();
 }
 
-/** How many instalments of a company fall due within the days, and what they come to: of a closed loan what was paid. */
+/** How many instalments of a company fall due within the days, and what they come to: of a loan that was closed since what was paid. */
 export const installmentsDueWithin = (db: Db, companyId: string, from: string, to: string) =>
   db
     .select({
@@ -126,6 +126,7 @@ export const installmentsDueWithin = (db: Db, companyId: string, from: string, t
       and(
         eq(products.companyId, companyId),
         ne(products.status, 'arsiv'),
+        or(isNull(products.closedFrom), gte(products.closedFrom, from)),
         ne(installments.status, 'iptal'),
         between(installments.dueDate, from, to),
       ),
