@@ -1993,9 +1993,9 @@ test.each<[string, string, string, string?]>([
   ],
   [
     'what is paid to nobody is named',
-    'Ad Soyad;Brüt Ücret|Ayşe Ak;60000|Bora Er;50000|Can Ok;45000|Yemek gideri;40000|Kira;35000',
-    'Ayşe Ak 60000, Bora Er 50000, Can Ok 45000, Yemek gideri 40000, Kira 35000',
-    'Yemek gideri, Kira: listedeki diğer kişilere benzemiyor',
+    'Ad Soyad;Brüt Ücret|Ayşe Ak;60000|Bora Er;50000|Yemek gideri;40000|KDV %20;34000|Kira;35000',
+    'Ayşe Ak 60000, Bora Er 50000, Yemek gideri 40000, KDV %20 34000, Kira 35000',
+    'Yemek gideri, KDV %20, Kira: listedeki diğer kişilere benzemiyor',
   ],
   [
     'half of the days of work earn half of the wage',
@@ -2055,6 +2055,18 @@ test.each<[string, string, string, string?]>([
     'a share of the month shows what of a wage was earned',
     'Ad Soyad;Brüt Ücret;Çalışma %;Hesaplanan|Ayşe Ak;60000;100;60000|Bora Er;60000;50;30000',
     'Ayşe Ak 60000, Bora Er 30000',
+  ],
+  [
+    'days below “Giriş/Çıkış” and days without their format are those on which somebody came or left',
+    'Ad Soyad;Brüt Ücret;Giriş/Çıkış|Ayşe Ak;60000;16.01.2026 giriş|Bora Er;60000;20.01.2026 çıkış|Can Ok;60000;46037|Ece Su;60000;43862',
+    'Ayşe Ak 32000, Bora Er 40000, Ece Su 60000',
+    'Can Ok) atlandı: 15.01.2026 giriş mi, çıkış mı',
+  ],
+  [
+    'the sum of those below it is nobody',
+    'Ad Soyad;Brüt Ücret|ÜRETİM;110000|Ayşe Ak;60000|Bora Er;50000|İDARİ;40000|Can Ok;40000',
+    'ÜRETİM 110000, Ayşe Ak 60000, Bora Er 50000, İDARİ 40000, Can Ok 40000',
+    'ÜRETİM, İDARİ: listedeki diğer kişilere benzemiyor',
   ],
   [
     'a raise has a day of its own',

@@ -1034,9 +1034,11 @@ export function readStaffList(
     warnings.push(
       `${listeMetni(belowTotal, NAMES_SHOWN)}: listenin toplamından sonra geliyor; personel değilse silin.`,
     );
-  const strangers = strangersIn(taken, all, nameColumns(columns)).filter(
-    (name) => !belowTotal.includes(name),
-  );
+  const strangers = strangersIn(
+    taken.map((one) => ({ ...one, gross: minorIn(one.row[earnings.column]) })),
+    all,
+    nameColumns(columns),
+  ).filter((name) => !belowTotal.includes(name));
   if (strangers.length)
     warnings.push(
       `${listeMetni(strangers, NAMES_SHOWN)}: listedeki diğer kişilere benzemiyor; personel değilse silin.`,

@@ -102,6 +102,16 @@ const OTHER_DAY =
 
 const isDay = (cell: Cell): boolean => readDate(cell) !== null;
 
+const FIRST_SERIAL = 20_000;
+const LAST_SERIAL = 70_000;
+const MS_OF_DAY = 86_400_000;
+/** A workbook's day without its format is the number of days since the end of 1899. */
+function dayOfSerial(cell: Cell): Cell {
+  const serial = typeof cell === 'string' && /^\d{5}$/.test(cell) ? Number(cell) : cell;
+  if (typeof serial !== 'number' || serial < FIRST_SERIAL || serial > LAST_SERIAL) return cell;
+  return new Date(Date.UTC(1899, 11, 30) + Math.floor(serial) * MS_OF_DAY).toISOString().slice(0, 10);
+}
+
 /** The columns of dates whose headings name the day when somebody came or went. */
 function daysNamed(titles: readonly Cell[], rows: readonly Row[], topics: readonly (Topic | undefined)[]) {
   const found = [...topics];
@@ -111,14 +121,16 @@ function daysNamed(titles: readonly Cell[], rows: readonly Row[], topics: readon
       const name = normalizeImportText(title);
       const cells = rows.map((row) => row[at] ?? null).filter((cell) => cellText(cell));
       const isNamed = !found[at] && DAYS_NAMED[topic].test(name) && !OTHER_DAY.test(name);
-      return isNamed && cells.filter(isDay).length * 2 > cells.length;
+      // Amounts look like a workbook's days.
+      const areDays = cells.some(isDay) ? cells.map(dayOfSerial) : cells;
+      return isNamed && areDays.filter(isDay).length * 2 > cells.length;
     });
     if (column >= 0) found[column] = topic;
   }
   return found;
 }
 
-const INSURED = /^(sgk|sigorta)( (kaydi|bildirimi|girisi|var mi))?$/;
+const INSURED = /^(sgk|sigorta|bordro(ya|da)?)( (kaydi|bildirimi|girisi|var mi|dahil))*( mi)?$/;
 
 const TOPIC_NAMES = Object.keys(TOPICS) as Topic[];
 /** Here a word that means nothing to us may still change somebody's pay. */
@@ -310,7 +322,10 @@ export class PersonReader {
     if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_REMARK))
       return undefined;
     const text = normalizeImportText(cell) || cellText(cell);
-    if (/^(yok|hayir)$/.test(text) && INSURED.test(normalizeImportText(this.#titles[at]))) {
+    if (
+      /^(yok|hayir|yapilmadi|verilmedi)$/.test(text) &&
+      INSURED.test(normalizeImportText(this.#titles[at]))
+    ) {
       this.#said.add(at);
       return 'special';
     }
@@ -364,6 +379,16 @@ export class PersonReader {
     );
     if (unread)
       return `${unread === 'hire' ? 'işe giriş' : 'işten çıkış'} tarihi okunamadı (“${cellText(this.#cellOf(row, unread))}”)`;
+    const both = readDate(this.#cellOf(row, 'hire'));
+    const heading = normalizeImportText(this.#titles[this.#topics.indexOf('hire')]);
+    if (
+      both &&
+      monthOf(both) === this.#period &&
+      DAYS_NAMED.exit.test(heading) &&
+      !/\p{L}/u.test(cellText(this.#cellOf(row, 'hire'))) &&
+      (cellText(this.#cellOf(row, 'hire')).match(DAY)?.length ?? 0) < 2
+    )
+      return `${formatDateTR(both)} giriş mi, çıkış mı belli değil`;
     const { from, to } = this.#employment(row);
     if (!holdsIn({ from, to }, this.#period))
       return to && monthOf(to) < this.#period
@@ -375,10 +400,14 @@ export class PersonReader {
   #employment(row: Row) {
     const dateIn = (topic: Topic) => enteredDate(readDate(this.#cellOf(row, topic)));
     const remarked = (words: RegExp) => this.#remarkedOn(row, words);
-    const from = dateIn('rehire') ?? dateIn('hire') ?? remarked(HIRED);
+    // "20.01.2026 çıkış" below "Giriş/Çıkış"
+    const said = normalizeImportText(this.#cellOf(row, 'hire'));
+    const isExit = LEFT.test(said) && !HIRED.test(said);
+    const from = dateIn('rehire') ?? (isExit ? null : dateIn('hire')) ?? remarked(HIRED);
     // "01.03.2020 - 10.01.2026" below "Giriş - Çıkış"
     const [, until = null] = cellText(this.#cellOf(row, 'hire')).match(DAY) ?? [];
-    const exit = dateIn('exit') ?? enteredDate(readDate(until)) ?? remarked(LEFT);
+    const exit =
+      dateIn('exit') ?? enteredDate(readDate(until)) ?? (isExit ? dateIn('hire') : null) ?? remarked(LEFT);
     // Whoever was hired anew had left before.
     return { from, to: exit && from && exit < from ? null : exit };
   }
@@ -405,6 +434,7 @@ export class PersonReader {
   }
 
   #cellOf(row: Row, topic: Topic): Cell {
-    return row[this.#topics.indexOf(topic)] ?? null;
+    const cell = row[this.#topics.indexOf(topic)] ?? null;
+    return ['hire', 'rehire', 'exit'].includes(topic) ? dayOfSerial(cell) : cell;
   }
 }

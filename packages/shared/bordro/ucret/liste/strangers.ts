@@ -8,13 +8,32 @@ import { isPersonal } from './surname.ts';
 const PAYMENT =
   /.\b(gider|masraf|bedel|fatura|ucret|maliyet|odeme|kira|prim|vergi|harc|aidat|kesinti|katki|taksit|kredi|pay|yardim)(s?i|s?u|leri|lari)$/;
 /** What a list tells of its wages. */
-const FIGURE = /^(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis)\b/;
+const FIGURE =
+  /^(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis|asgari|butce|kisi basi)\b/;
+const NUMBER = /[\d%]/;
 /** "Ltd. Şti.", "A.Ş." */
 const COMPANY = /\b(ltd|limited|sti|a s)\b/;
 
 interface Listed {
   name: string;
   row: Row;
+  gross: number;
+}
+
+/** Where each row that is the sum of those below it stands, if they make up the whole list: "ÜRETİM", "GENEL". */
+function headsOf(people: readonly Listed[]): ReadonlySet<number> {
+  const heads = new Set<number>();
+  let [at, longest] = [0, 0];
+  while (at < people.length) {
+    let rest = people[at]?.gross ?? 0;
+    let next = at + 1;
+    while (rest > 0 && next < people.length) rest -= people[next++]?.gross ?? 0;
+    if (rest !== 0 || next === at + 1) return new Set();
+    heads.add(at);
+    longest = Math.max(longest, next - at - 1);
+    at = next;
+  }
+  return longest > 1 ? heads : new Set();
 }
 
 /** Without the number before a name and the remark behind it. */
@@ -28,13 +47,24 @@ export function strangersIn(
 ): string[] {
   const wordsOf = people.map(({ name }) => bareName(name).split(/\s+/).filter(Boolean));
   const isCapital = (word: string) => /^[^\p{Ll}]/u.test(word);
-  const areCapital = wordsOf.filter((words) => words.every(isCapital)).length * 3 >= people.length * 2;
-  const areFull = wordsOf.filter((words) => words.length > 1).length * 3 >= people.length * 2;
+  const heads = headsOf(people);
+  const others = wordsOf.filter((_, at) => !heads.has(at));
+  // People stand above what isn't one.
+  const upper = others.slice(0, Math.max(Math.ceil(others.length / 3), 2));
+  const areFull = upper.every((words) => words.length > 1);
+  const areCapital = upper.every((words) => words.every(isCapital));
+  const haveNoNumber = upper.every((words) => !NUMBER.test(words.join(' ')));
+  const isShout = (words: readonly string[]) => words.every((word) => !/\p{Ll}/u.test(word));
+  // Whoever leads others may earn as much as they do, but has a name like theirs.
+  const isHead = (at: number, words: readonly string[]) =>
+    heads.has(at) &&
+    ((words.length === 1 && others.every((one) => one.length > 1)) ||
+      (isShout(words) && !others.some(isShout)));
   const columns = Array.from({ length: Math.max(0, ...people.map(({ row }) => row.length)) }, (_, at) => at);
   const personal = columns.filter(
     (column) =>
       !names.includes(column) &&
-      people.filter(({ row }) => isPersonal(row[column] ?? null)).length * 3 >= people.length * 2,
+      people.filter(({ row }) => isPersonal(row[column] ?? null)).length * 2 >= people.length,
   );
   const first = people[0];
   const list = first ? all.slice(all.indexOf(first.row)) : [];
@@ -58,12 +88,14 @@ export function strangersIn(
   // Costs stand below the people, all together.
   const tail = people.findLastIndex((one, at) => !isOdd(one, at)) + 1;
   return people.flatMap(({ name }, at) => {
-    const text = normalizeImportText(name);
+    const text = normalizeImportText(name).replace(/[\d ]+$/, '');
     const isStrange =
       PAYMENT.test(text) ||
       FIGURE.test(text) ||
       !wordsOf[at]?.length ||
+      isHead(at, wordsOf[at] ?? []) ||
       COMPANY.test(text) ||
+      (haveNoNumber && NUMBER.test((wordsOf[at] ?? []).join(' '))) ||
       (at >= tail && people.length > 2);
     return isStrange && name ? [name] : [];
   });
