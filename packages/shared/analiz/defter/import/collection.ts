@@ -1,5 +1,6 @@
 import { HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -88,6 +89,7 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const numberIn = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
   const sumOf = (row: Row) => paid.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
   const isProven = rows.slice(headerRow + 1).every((row) => {
+    if (row.some(namesTotal)) return true;
     const whole = numberIn(row, amount).plus(numberIn(row, vat));
     return whole.eq(sumOf(row).plus(numberIn(row, owed)));
   });

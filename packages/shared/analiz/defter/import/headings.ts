@@ -2,7 +2,7 @@
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { BOOK_IMPORT_DETECTION, detectBookImportLayout, taxedLayout } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -63,6 +63,22 @@ export function withProvenBase(sheet: SheetData): SheetData {
       ),
   );
   return base < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+}
+
+/** Empties the rows in which the next page of a printed list repeats its headings: they are no text of a column. */
+export function withHeadingsOnce(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const [first = '', ...others] = (rows[headerRow] ?? []).map(cellText);
+  const isRepeated = (row: Row, at: number) =>
+    at > headerRow &&
+    cellText(row[0]) === first &&
+    others.every((text, column) => cellText(row[column + 1]) === text);
+  return headerRow >= 0 && rows.some(isRepeated)
+    ? { ...sheet, rows: rows.map((row, at) => (isRepeated(row, at) ? [] : row)) }
+    : sheet;
 }
 
 /** Names the VAT where it is a rate's share of the amount, and a third column what both come to. */

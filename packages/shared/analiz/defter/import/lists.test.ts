@@ -819,6 +819,12 @@ test.each([
     ': Aidat.',
   ],
   [
+    'work that a jeweller is paid for, before his sales',
+    'İşçilik;Tarih;Alış;Satış\n500;05.03.2025;2.500;2.600',
+    null,
+    'gider olduğunu söylemiyor: İşçilik.',
+  ],
+  [
     'tickets beside their commission',
     'Tarih;Bilet Satışı;Komisyon\n05.03.2025;10.000;800\n06.03.2025;5.000;400',
     null,
@@ -1094,6 +1100,24 @@ test.each([
   expect(read(list, 'gelir', 'serbest_meslek').entries.map(({ collected }) => collected)).toEqual([
     true,
     false,
+  ]);
+});
+
+test('headings that the next page repeats and a total leave a fee as paid as it was', () => {
+  const paidOf = (list: string) =>
+    read(list, 'gelir', 'serbest_meslek').entries.map(({ amountMinor, collected }) => [
+      amountMinor,
+      collected,
+    ]);
+  const head = 'Tarih;Hasta;Ücret;Durum';
+  expect(paidOf(`${head}\n05.03.2025;Ali;900;Ödendi\n${head}\n06.03.2025;Can;500;Ödenmedi`)).toEqual([
+    [900_00, true],
+    [500_00, false],
+  ]);
+  const summed = 'Tarih;Hasta;Ücret;Ödenen;Kalan\n05.03.2025;Ali;900;600;300\nToplam;;900;600;';
+  expect(paidOf(summed)).toEqual([
+    [600_00, true],
+    [300_00, false],
   ]);
 });
 

@@ -6,7 +6,13 @@ import { withCashSides } from './cash-account.ts';
 import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
-import { withHeadingsJoined, withoutOtherYears, withProvenBase, withProvenVat } from './headings.ts';
+import {
+  withHeadingsJoined,
+  withHeadingsOnce,
+  withoutOtherYears,
+  withProvenBase,
+  withProvenVat,
+} from './headings.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
@@ -30,6 +36,7 @@ export function prepareBookSheets(
   period: { startDate: string; endDate: string },
 ): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
+    withHeadingsOnce,
     withCashSides,
     withDirectionSpelt,
     withSidesStacked,

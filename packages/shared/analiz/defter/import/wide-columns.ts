@@ -84,7 +84,7 @@ const PAYER =
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
-  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:\w+ )?(?:kalfa|usta|sofor|isci|eleman|garson)\w*(?: payi)?$/;
+  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson)\w*(?: payi)?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
