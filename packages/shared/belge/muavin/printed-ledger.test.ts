@@ -182,6 +182,21 @@ test.each([
   expect(found).toMatchObject({ doubts: [expect.stringContaining(doubt)] });
 });
 
+test('balances of one day are no movements', () => {
+  const rows = ['120.01;100;', '120.02;;40', '120.03;7;'].map((row) => `31.12.2025;${row}`);
+  expect(read(['Tarih;Hesap Kodu;Borç;Alacak', ...rows].join('\n'))).toMatchObject({
+    doubts: [expect.stringContaining('bakiye listesi')],
+  });
+});
+
+test('an account that is printed once in its first line holds for those below it', () => {
+  const rows = ['120.01;05.01.2025;1;7;', ';06.01.2025;2;;3', '120.02;07.01.2025;3;5;'];
+  expect(read(['Hesap Kodu;Tarih;Fiş No;Borç;Alacak', ...rows].join('\n'))).toEqual({
+    lines: ['120.01 null 700', '120.01 null -300', '120.02 null 500'],
+    warnings: [],
+  });
+});
+
 test.each([
   '00001 ---- 05/01/2025 ---- Fiş No: 1',
   'Madde No: 1;Tarih: 05.01.2025',

@@ -7,6 +7,7 @@ import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import type { LedgerLine, ParsedLedger, RowRules } from './rows.ts';
+import { balanceDoubt } from './stated-balance.ts';
 
 export type LedgerTotal = Pick<LedgerLine, 'debitMinor' | 'creditMinor'>;
 
@@ -22,8 +23,8 @@ const NEARLY_ALL = 0.9;
 const near = (a: bigint, b: bigint) => a - b <= TOLERATED && b - a <= TOLERATED;
 const money = (minor: bigint) => formatMoneyMinor(Number(minor));
 
-/** "Son İşlem Tarihi" */
-const LAST_MOVEMENT = /\bson (islem|hareket)/;
+/** "Son İşlem Tarihi", "Son Fatura Tarihi" */
+const LAST_MOVEMENT = /\bson (islem|hareket|\p{L}+ tarih)/u;
 
 /** Whether a list sums up each account or customer in one row of its own: it holds no movements. */
 export function isBalanceList(
@@ -42,11 +43,30 @@ export function isBalanceList(
   );
 }
 
+/** Balances of one day, without a word beside them, and not as a year's opening: each account's only line. */
+function mayBeBalances(lines: readonly LedgerLine[]): boolean {
+  const [first] = lines;
+  const owners = new Set(
+    lines.map(({ accountCode, counterpartyCode }) => `${accountCode} ${counterpartyCode}`),
+  );
+  const net = lines.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0n);
+  return (
+    first !== undefined &&
+    owners.size > 1 &&
+    owners.size === lines.length &&
+    net !== 0n &&
+    !first.txDate.endsWith('-01') &&
+    lines.every(
+      ({ txDate, description, documentNo }) => txDate === first.txDate && !description && !documentNo,
+    )
+  );
+}
+
 export function* proveLedger(
   rows: readonly Row[],
   rules: RowRules,
   parsed: Pick<ParsedLedger, 'lines' | 'warnings' | 'totalDebitMinor' | 'totalCreditMinor'>,
-  total: (LedgerTotal & { lineCount: number }) | undefined,
+  total: (LedgerTotal & { rowNo: number }) | undefined,
 ): Steps<LedgerProof> {
   const { lines, warnings, totalDebitMinor, totalCreditMinor } = parsed;
   const balances = yield* proveBalances(rows, rules, lines);
@@ -71,20 +91,28 @@ export function* proveLedger(
       ? `Yevmiyenin borcu alacağına eşit olmalı: okunan ${money(totalDebitMinor)} borç, ${money(totalCreditMinor)} alacak.`
       : null,
     balances.doubt,
+    mayBeBalances(lines) &&
+      'Her hesabın tek satırı var, hepsi aynı gün ve açıklamasız: bu bir bakiye listesi olabilir. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.',
+    balances.doubt ? null : balanceDoubt(rows, rules.headerRow, lines),
   ];
   return { doubts: doubts.filter((doubt) => typeof doubt === 'string'), warnings: balances.warnings };
 }
 
-/** A row sums up a page, an account, a voucher or the whole file: always the lines right above it. */
+/** A row sums up a page, an account, a voucher or the whole file: the lines right above it, or all where none are. */
 function* sumsUpTo(
   lines: readonly LedgerLine[],
-  { lineCount, debitMinor, creditMinor }: LedgerTotal & { lineCount: number },
+  { rowNo, debitMinor, creditMinor }: LedgerTotal & { rowNo: number },
 ): Steps<boolean> {
   let [debit, credit, isFound] = [0n, 0n, false];
-  yield* forEachInSteps(lines.slice(0, lineCount).reverse(), (line) => {
+  const above = lines.filter((line) => line.rowNo < rowNo);
+  yield* forEachInSteps((above.length ? above : lines).toReversed(), (line) => {
     debit += line.debitMinor;
     credit += line.creditMinor;
-    isFound ||= near(debit, debitMinor) && near(credit, creditMinor);
+    // A single figure is the sum of its side, or what is left of both.
+    const one = debitMinor && creditMinor ? 0n : debitMinor + creditMinor;
+    isFound ||=
+      (near(debit, debitMinor) && near(credit, creditMinor)) ||
+      (one > 0n && [debit, credit, debit - credit, credit - debit].some((sum) => near(sum, one)));
   });
   return isFound;
 }
@@ -132,10 +160,11 @@ function* proveBalances(
     (line: LedgerLine) => `${line.accountCode} ${line.counterpartyCode}`,
     (line: LedgerLine) => line.accountCode,
     () => '',
-  ].flatMap((keyOf) =>
+  ].flatMap((keyOf, at) =>
     // The ledger may begin with its oldest line or with its newest.
     [true, false].map((isOldestFirst) => ({
       keyOf,
+      isOfAll: at === 2,
       isOldestFirst,
       last: new Map<string, { line: LedgerLine; balance: number }>(),
       steps: 0,
@@ -164,7 +193,11 @@ function* proveBalances(
   const [best] = chains
     .filter((chain) => chain.steps > 0)
     .sort((a, b) => a.odd.length / a.steps - b.odd.length / b.steps || b.steps - a.steps);
-  if (!best || best.steps < FEWEST_STEPS) return none;
+  // Beside single amounts a few balances may be what is left of each, unless one of them follows.
+  const isOther =
+    best?.odd.length === best?.steps &&
+    (rules.mapping.amount !== undefined || (!rules.fallbackAccountCode && best?.isOfAll));
+  if (!best || (best.steps < FEWEST_STEPS && isOther)) return none;
   const { steps, odd } = best;
   const [first] = odd;
   if (first === undefined) return none;

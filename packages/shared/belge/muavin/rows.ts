@@ -17,6 +17,7 @@ import {
   type LedgerAccount,
   withNameOfRow,
 } from './account-rows.ts';
+import { sidesByBalance } from './balance-sides.ts';
 import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import { withDetails } from './detail-rows.ts';
 import {
@@ -92,6 +93,8 @@ export interface RowRules {
   negated?: LedgerField | null;
   /** The column of the balances that are printed beside the lines. */
   balances?: number | undefined;
+  /** What these tell of the side of each row's amount. */
+  sides?: ReadonlyMap<number, AmountSide> | undefined;
 }
 
 /** What became of a row: a line, or none with what the user should know of it. */
@@ -171,7 +174,11 @@ function amountOf(cell: Cell, isNegated: boolean): AmountCell {
   return isNegated && amount.kind === 'deger' ? { ...amount, minor: -amount.minor } : amount;
 }
 
-function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOfWord, negated }: RowRules) {
+function cellsOf(
+  row: Row,
+  rowNo: number,
+  { mapping, amountSide, sideOf = sideOfWord, negated, sides }: RowRules,
+) {
   // Where the days stand in lines above the vouchers, each voucher's lines have something else in that column.
   const isDatedAbove = Object.entries(mapping).some(
     ([field, column]) => field !== 'date' && column === mapping.date,
@@ -207,11 +214,17 @@ function cellsOf(row: Row, rowNo: number, { mapping, amountSide, sideOf = sideOf
     own,
     named: isDated ? undefined : (accountOfRow(row, mapping) ?? ofColumn),
     amounts: [first, second],
-    side: mapping.side === undefined ? (sideOfWord(letter) ?? amountSide) : sideOf(cell('side')),
+    side:
+      mapping.side === undefined
+        ? (sideOfWord(letter) ?? sides?.get(rowNo - 1) ?? amountSide)
+        : sideOf(cell('side')),
   };
   const unread = read.find(({ amount }) => amount.kind === 'hata')?.field;
   const total = () =>
-    totalOf(...(['debit', 'credit'] as const).map((field) => amountOf(cell(field), field === negated)));
+    totalOf(
+      row.some(isTotalLabel),
+      ...(['debit', 'credit'] as const).map((field) => amountOf(cell(field), field === negated)),
+    );
   return { cells, unread, total };
 }
 
@@ -347,7 +360,7 @@ function movementOf(
   const isOfVoucher = !text('date') && own.accountCode && !amounts.every(Boolean);
   const voucher = (isOfVoucher && above.voucher) || null;
   return {
-    heading: account === own ? undefined : heading,
+    heading: account === own ? own : heading,
     voucher,
     line: {
       ...account,
@@ -412,12 +425,13 @@ function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOut
   }
 }
 
-/** A row with one sum may as well hold a balance. */
-function totalOf(...amounts: readonly AmountCell[]): LedgerTotal | undefined {
+/** A row with one sum may as well hold a balance, or the sum of something else, unless it is merely called a total. */
+function totalOf(isLabelled: boolean, ...amounts: readonly AmountCell[]): LedgerTotal | undefined {
   const [debitMinor = 0n, creditMinor = 0n] = amounts.map((amount) =>
     amount.kind === 'deger' ? amount.minor : 0n,
   );
-  return debitMinor && creditMinor ? { debitMinor, creditMinor } : undefined;
+  const isSum = isLabelled ? debitMinor || creditMinor : debitMinor && creditMinor;
+  return isSum ? { debitMinor, creditMinor } : undefined;
 }
 
 /** A line's own code counts before the one above it; a counterparty's stands beside the account's. */
@@ -481,6 +495,38 @@ function beginsTable(row: Row, headings: Row, { mapping }: RowRules): 'own' | 'o
   return AMOUNT_FIELDS.every(isSame) ? 'own' : 'other';
 }
 
+const INVOICED = /\b(fatura|satis|alis|iade)/;
+const PAID = /\b(tahsil|odeme|odendi|havale|eft|cek|senet|dekont|makbuz|virman)/;
+
+/** Whether one column calls some of a list's rows invoices and others payments. */
+function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): boolean {
+  const kinds = new Map<number, Set<'fatura' | 'odeme'>>();
+  for (const { rowNo } of lines)
+    for (const [column, cell] of (rows[rowNo - 1] ?? []).entries()) {
+      const text = typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(cell) : '';
+      const [isInvoice, isPayment] = [INVOICED.test(text), PAID.test(text)];
+      if (isInvoice === isPayment) continue;
+      const own = kinds.get(column) ?? new Set();
+      kinds.set(column, own.add(isInvoice ? 'fatura' : 'odeme'));
+    }
+  return [...kinds.values()].some((own) => own.size > 1);
+}
+
+const VAT_RATES = [1, 8, 10, 18, 20];
+
+/** The heading of the VAT that an invoice list has beside its amounts, where these are what it is reckoned of. */
+function vatBeside(rows: readonly Row[], { headerRow, mapping }: RowRules): string | undefined {
+  const numberIn = (row: Row, column: number) => Math.abs(readNumber(row[column]).value?.toNumber() ?? 0);
+  const { amount = -1 } = mapping;
+  return (rows[headerRow] ?? []).map(cellText).find((heading, column) => {
+    if (column === amount || !/\bkdv\b/.test(foldText(heading))) return false;
+    const taxed = rows.slice(headerRow + 1).filter((row) => numberIn(row, column) && numberIn(row, amount));
+    const isOnTop = (row: Row) =>
+      VAT_RATES.some((rate) => Math.abs(numberIn(row, column) - (numberIn(row, amount) * rate) / 100) < 0.02);
+    return taxed.length > 0 && taxed.filter(isOnTop).length * 2 > taxed.length;
+  });
+}
+
 const MOST_ROW_WARNINGS = 100;
 
 export interface ParsedLedger {
@@ -537,6 +583,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]),
     negated: yield* negatedColumn(given, asked),
     balances: balanceColumn(given, asked),
+    sides: yield* sidesByBalance(given, asked),
   };
   const detailed = yield* withDetails(given, rules.headerRow, rules.mapping);
   const rows = yield* withOpeningBalances(detailed, rules);
@@ -552,7 +599,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     doubts: [],
     skippedCount: 0,
   };
-  let total: (LedgerTotal & { lineCount: number }) | undefined;
+  let total: (LedgerTotal & { rowNo: number }) | undefined;
   const outsideGroups: string[] = [];
   const otherCurrencies = new Map<string, number>();
   const mayBeForeign = holdsLiraUnproven(rows[rules.headerRow] ?? [], rules);
@@ -596,7 +643,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     heading = outcome.heading;
     if (outcome.line || outcome.warning) isNext = outcome.line !== undefined;
     if (outcome.voucher !== undefined) voucher = outcome.voucher ?? undefined;
-    if (outcome.total) total = { ...outcome.total, lineCount: parsed.lines.length };
+    if (outcome.total) total = { ...outcome.total, rowNo: index + 1 };
     if (outcome.otherCurrency) {
       const { otherCurrency } = outcome;
       otherCurrencies.set(otherCurrency, (otherCurrencies.get(otherCurrency) ?? 0) + 1);
@@ -642,7 +689,6 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       parsed.totalCreditMinor -= creditMinor;
     }
     parsed.skippedCount += left.size;
-    if (total) total.lineCount = parsed.lines.length;
     leftOut.push(`${formatInteger(left.size)} ${why} atlandı.`);
   };
   const leftOut: string[] = [];
@@ -690,7 +736,23 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const [unclear] = standing.unclear;
   if (unclear)
     parsed.doubts.push(
-      `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama belgesi yok ve hesabın altındaki bir özet olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
+      `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama hesabın bir özeti ya da yeniden açılışı olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
+    );
+  const isOneSided = !parsed.totalDebitMinor || !parsed.totalCreditMinor;
+  if (
+    rules.fallbackAccountCode &&
+    rules.mapping.amount !== undefined &&
+    rules.mapping.side === undefined &&
+    isOneSided &&
+    namesPayments(rows, parsed.lines)
+  )
+    parsed.doubts.push(
+      'Listede faturaların yanında ödemeler de var, ama tutarların işareti ve yönü yok; hepsi aynı tarafa yazılıyor. Ödemeleri eksi yazın ya da "Tutarın yönü" sütununu seçin.',
+    );
+  const vat = rules.fallbackAccountCode && rules.mapping.amount !== undefined && vatBeside(rows, rules);
+  if (vat)
+    parsed.doubts.push(
+      `Seçilen tutarlar KDV hariç: "${vat}" sütunundaki vergi bunların üstüne ekleniyor. KDV dahil tutarın sütununu seçin; böyle bir sütun yoksa dosyaya ekleyin.`,
     );
   const above = movedAboveOthers(parsed.lines);
   if (above)

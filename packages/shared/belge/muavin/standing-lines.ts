@@ -10,6 +10,9 @@ const STANDING =
 const HANDS_ON = /\b(sonraki|gelecek|ertesi)\b/;
 const CARRIES = /\b(devir|devri|devreden|nakli|nakil|onceki|evvelki|gecen|acilis)\b/;
 
+const OPENS_YEAR =
+  /^((\d+ |yil\w* |donem\w* |hesap |cari |onceki |evvelki |gecen )*)(acilis|devir|devri|devreden|nakli)( (fisi?|kaydi|bakiye(si)?|yekun|devir|islemi|tutari?))*$/;
+
 /** What the row of a line says beside its amounts. */
 export interface LineSource {
   /** The balance that is printed beside it, without its side. */
@@ -35,27 +38,24 @@ interface StandingLines {
 export function* standingLines(lines: readonly LedgerLine[], source: LineSource): Steps<StandingLines> {
   const found = new Set<LedgerLine>();
   const unclear: LedgerLine[] = [];
-  let account: LedgerLine[] = [];
-  const judge = () => {
+  // A list by days has each account's lines among those of others.
+  const accounts = new Map<string, LedgerLine[]>();
+  yield* forEachInSteps(lines, (line) => {
+    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    const account = accounts.get(key);
+    if (account) account.push(line);
+    else accounts.set(key, [line]);
+  });
+  yield* forEachInSteps(accounts.values(), (account) => {
     if (account.length < 2) return;
     const isReversed = isNewestFirst(account);
     const inOrder = withoutStanding(isReversed ? account.toReversed() : account, source, found, unclear);
-    const movements = isReversed ? inOrder.toReversed() : inOrder;
+    for (const line of partsOf(inOrder, source)) found.add(line);
+    const whole = inOrder.filter((line) => !found.has(line));
+    const movements = isReversed ? whole.toReversed() : whole;
     const tails = [...unbalancedTail(movements, source), ...undatedTail(movements, source, unclear)];
     for (const line of tails) found.add(line);
-  };
-  yield* forEachInSteps(lines, (line) => {
-    const [first] = account;
-    if (
-      first &&
-      (first.accountCode !== line.accountCode || first.counterpartyCode !== line.counterpartyCode)
-    ) {
-      judge();
-      account = [];
-    }
-    account.push(line);
   });
-  judge();
   const last = lines.at(-1);
   if (
     last &&
@@ -97,10 +97,16 @@ function withoutStanding(
   return lines.filter((line) => {
     const { txDate, debitMinor, creditMinor } = line;
     const goesOn = last && last.txDate <= txDate && last.txDate.slice(0, 4) === txDate.slice(0, 4);
-    last = line;
     const own = netOf(line);
     const size = Math.abs(own);
     const net = Number(sinceStart.debit - sinceStart.credit);
+    const reopens = last !== undefined && hasMoved && reopensYear(line, last, texts(line), haveNumbers);
+    last = line;
+    if (reopens && own === net && size > 0) {
+      found.add(line);
+      return false;
+    }
+    if (reopens && net !== 0) unclear.push(line);
     const balance = printedBalance(line);
     const isDocument = hasNumber(line);
     const isUnmoved = size > 0 && balance !== null && balance === printed && size !== 2 * balance;
@@ -118,9 +124,9 @@ function withoutStanding(
       const isSum = sums.some(({ count }) => count > 1) && debitMinor !== 0n && creditMinor !== 0n;
       const isBare = haveNumbers && balance === null && sums.length > 0 && !isDated(line);
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
-      const repeats = isSum || isBare || (isUnmoved && runs && (size === balance || sums.length > 0));
-      const isTakenBack = isUnmoved && runs && /\biptal/.test(text);
-      if (isDocument ? (stands && isUnmoved) || isTakenBack : stands || repeats) {
+      // A cancelled invoice, a delivery that nobody has invoiced yet, a row that a new page repeats.
+      const isNone = isUnmoved && runs;
+      if (isNone || (isDocument ? stands && isUnmoved : stands || isSum || isBare)) {
         found.add(line);
         sinceSum = none;
         return false;
@@ -146,6 +152,63 @@ function withoutStanding(
     printed = balance;
     return true;
   });
+}
+
+/**
+ * At a year's turn an account may be opened anew with what it had: dated on the old year's last day or on the new one's first
+ * days, or without a word on the first. Whoever reads the ledger knows what is called an opening on the first day itself.
+ */
+function reopensYear(
+  line: LedgerLine,
+  last: LedgerLine,
+  texts: readonly string[],
+  haveNumbers: boolean,
+): boolean {
+  const [day, before] = [line.txDate, last.txDate];
+  const isTurn = day.endsWith('-12-31')
+    ? before < day
+    : before.slice(0, 4) < day.slice(0, 4) && day.slice(5) < '01-08';
+  if (!isTurn) return false;
+  const isFirst = day.endsWith('-01-01');
+  if (texts.length || hasNumber(line)) return !isFirst && texts.some((text) => OPENS_YEAR.test(text));
+  return isFirst && haveNumbers;
+}
+
+/** The largest VAT that stands on top of an invoice's items. */
+const MOST_WITH_VAT = 1.2;
+
+/**
+ * What an invoice is made up of may stand below it, without a day and a document: the balances go on as if it weren't there,
+ * or it adds up to each invoice, with or without its VAT.
+ */
+function partsOf(
+  lines: readonly LedgerLine[],
+  { isDated, printedBalance }: LineSource,
+): readonly LedgerLine[] {
+  const isPart = (line: LedgerLine) => !isDated(line) && !hasNumber(line) && printedBalance(line) === null;
+  const runs: { above: LedgerLine; parts: LedgerLine[]; next?: LedgerLine }[] = [];
+  let last: LedgerLine | undefined;
+  for (const line of lines) {
+    const run = runs.at(-1);
+    if (!isPart(line)) {
+      if (run && !run.next) run.next = line;
+      last = line;
+    } else if (last && run?.above === last) run.parts.push(line);
+    else if (last) runs.push({ above: last, parts: [line] });
+  }
+  const sumOf = (parts: readonly LedgerLine[]) => parts.reduce((sum, line) => sum + netOf(line), 0);
+  const isLeftOut = ({ above, parts, next }: (typeof runs)[number]) => {
+    const [from, to] = [printedBalance(above), next ? printedBalance(next) : null];
+    if (!next || from === null || to === null) return false;
+    const follows = (net: number) => [from, -from].some((balance) => Math.abs(balance + net) === to);
+    return follows(netOf(next)) && !follows(netOf(next) + sumOf(parts));
+  };
+  const isMadeUp = ({ above, parts }: (typeof runs)[number]) => {
+    const share = netOf(above) / sumOf(parts);
+    return hasNumber(above) && share >= 1 && share <= MOST_WITH_VAT;
+  };
+  const areParts = runs.some(({ parts }) => parts.length > 1) && runs.every(isMadeUp);
+  return runs.filter((run) => areParts || isLeftOut(run)).flatMap(({ parts }) => parts);
 }
 
 /** Where each movement has its balance beside it, what follows without one is another list: open cheques, what is due. */

@@ -92,6 +92,16 @@ test.each<[string, string[], number[]]>([
     [-500, 110, -200],
   ],
   [
+    'what an invoice is made up of has none',
+    ['05.01.2025;F1;Satış;120;;120', ';;Boru;60;;', ';;Dirsek;40;;', '06.01.2025;T1;Tahsilat;;20;100'],
+    [120, -20],
+  ],
+  [
+    'a delivery without an invoice and a row that a new page repeats leave it as it was',
+    ['05.01.2025;F1;Satış;100;;100', '05.01.2025;F1;Satış;100;;100', '06.01.2025;S1;İrsaliye;70;;100'],
+    [100],
+  ],
+  [
     'a rent that equals it moves it, also without a day of its own',
     ['05.01.2025;;Kira;100;;100', ';;Kira;100;;200', ';;Kira;200;;400'],
     [100, 100, 200],
@@ -100,9 +110,32 @@ test.each<[string, string[], number[]]>([
   expect(read([`${HEADINGS};Bakiye`, ...lines])).toEqual({ amounts, doubts: [] });
 });
 
+test('what invoices are made up of, with or without their VAT, is no further movement', () => {
+  const lines = [
+    '05.01.2025;F1;Satış;120;',
+    ';;Boru;60;',
+    ';;Dirsek;40;',
+    '06.01.2025;F2;Satış;30;',
+    ';;Conta;30;',
+  ];
+  expect(read([HEADINGS, ...lines]).amounts).toEqual([120, 30]);
+});
+
 test('a sale without a day and a document counts, also when it equals the balance', () => {
   const sales = ['05.01.2025;;Satış;50;', ';;Satış;50;', ';;Satış;100;', '06.01.2025;;Satış;7;'];
   expect(read([HEADINGS, ...sales]).amounts).toEqual([50, 50, 100, 7]);
+});
+
+test.each([
+  ['31.12.2025;;Devir', [100, 50, 7], 0],
+  ['02.01.2026;1;Açılış fişi', [100, 50, 7], 0],
+  ['01.01.2026;;', [100, 50, 7], 0],
+  ['02.01.2026;F9;Satış', [100, 50, 150, 7], 0],
+  ['02.01.2026;;Devir;140;', [100, 50, 140, 7], 1],
+])('a new year that opens a statement anew adds nothing: %s', (opening, amounts, doubts) => {
+  const line = opening.split(';').length > 3 ? opening : `${opening};150;`;
+  const found = read([HEADINGS, ...SALES, line, '05.02.2026;F3;Satış;7;']);
+  expect([found.amounts, found.doubts.length]).toEqual([amounts, doubts]);
 });
 
 test('a sum that is carried to a statement’s first line opens it', () => {
@@ -113,6 +146,12 @@ test.each([
   [`${HEADINGS};Para Birimi`, ['05.01.2025;F1;Satış;100;;USD'], 'para birimi USD'],
   [HEADINGS, ['USD Hareketleri', ...SALES], 'para birimi USD'],
   [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], '"Bakiye") hareket olarak okundu'],
+  ['Tarih;Evrak No;Tür;Tutar', ['05.01.2025;F1;Fatura;100', '06.01.2025;T1;Tahsilat;40'], 'yanında ödemeler'],
+  ['Tarih;Fatura No;Tutar;KDV Tutarı', ['05.01.2025;F1;100;20'], 'KDV hariç'],
+  [HEADINGS, [...SALES, ';;Toplam;100;0'], 'Dosyadaki toplam 100,00'],
+  [HEADINGS, [...SALES, 'Son Bakiye: 900,00 TL'], 'için 900,00 ₺ yazıyor'],
+  [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
+  [`${HEADINGS};Bakiye`, ['05.01.2025;F1;Satış;100;;100', '09.01.2025;F2;Satış;50;;90'], 'önceki bakiye'],
   [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
 ])('what a statement leaves open is asked: %s %j', (headings, lines, doubt) => {
   expect(read([headings, ...lines]).doubts).toEqual([expect.stringContaining(doubt)]);
@@ -121,6 +160,11 @@ test.each([
 test.each([
   ['Tutar', ['05.01.2025;F1;100,00 B', '06.01.2025;T1;40,00 A'], [100, -40]],
   ['Tutar;TL Karşılığı;Para Birimi', ['05.01.2025;F1;10;350;USD'], [350]],
+  [
+    'Tutar;Bakiye',
+    ['05.01.2025;F1;100;600', '06.01.2025;T1;40;560', '07.01.2025;F2;5;565'],
+    [500, 100, -40, 5],
+  ],
   ['Tutar;B/A;Bakiye', ['01.01.2025;;;;500 A', '05.01.2025;F1;100;B;400 A'], [-500, 100]],
 ])('a statement with one column of amounts is read from %s', (headings, lines, amounts) => {
   expect(read([`Tarih;Evrak No;${headings}`, ...lines]).amounts).toEqual(amounts);

@@ -1,0 +1,64 @@
+// Above or below a statement's movements stands with what it begins or ends: a proof that they are whole.
+import { readNumber } from '../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../sheets/sheet.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+import { foldText } from '../../text/folding.ts';
+import type { LedgerLine } from './rows.ts';
+
+/** "Son Bakiye: 800,00", "Önceki dönem bakiyesi"; what is due or may be owed is another figure. */
+const BALANCE = /\bbakiye(si|niz|miz|ni|nizi|mizi)?\b/;
+const OTHER = /\b(vade|geciken|limit|risk|ortalama|ort|cek|senet|siparis|teminat|irsaliye|toplam borc)/;
+const OPENS = /\b(onceki|evvelki|gecen|gecmis|devir|devreden|acilis|basi)\b/;
+const AMOUNT =
+  /(?<![\d.,/])\d{1,3}(?:[. ]\d{3})*(?:,\d{1,2})?(?![\d./])|(?<![\d.,/])\d+(?:[.,]\d{1,2})?(?![\d./])/g;
+
+const minorOf = (cell: Row[number]): number => {
+  const { value } = readNumber(cell);
+  return value ? Math.round(Math.abs(value.toNumber()) * 100) : 0;
+};
+
+/** The one figure that a row calls a balance. */
+function statedIn(row: Row): { label: string; minor: number } | null {
+  const at = row.findIndex((cell) => typeof cell === 'string' && BALANCE.test(foldText(cell)));
+  const text = cellText(row[at]);
+  if (at < 0 || OTHER.test(foldText(text))) return null;
+  const behind = text.slice(text.search(/bak[iİ]ye/i));
+  const within = (behind.match(AMOUNT) ?? []).map(minorOf).filter(Boolean);
+  const beside = row.flatMap((cell, column) => (column === at ? [] : minorOf(cell) || []));
+  const [minor, another] = new Set(within.length ? within : beside);
+  return minor && another === undefined ? { label: text, minor } : null;
+}
+
+/** What a statement of one account says of its balance, where its movements don't come to that. */
+export function balanceDoubt(
+  rows: readonly Row[],
+  headerRow: number,
+  lines: readonly LedgerLine[],
+): string | null {
+  const [first] = lines;
+  const isOne = lines.every(
+    (line) => line.accountCode === first?.accountCode && line.counterpartyCode === first.counterpartyCode,
+  );
+  if (!first || !isOne) return null;
+  const used = new Set(lines.map(({ rowNo }) => rowNo));
+  const nets = lines.map(({ rowNo, debitMinor, creditMinor }) => ({
+    rowNo,
+    net: Number(debitMinor - creditMinor),
+  }));
+  const sumUntil = (last: number) =>
+    nets.reduce((sum, { rowNo, net }) => (rowNo <= last ? sum + net : sum), 0);
+  const total = sumUntil(rows.length);
+  for (const [at, row] of rows.entries()) {
+    const stated = at === headerRow || used.has(at + 1) ? null : statedIn(row);
+    if (!stated) continue;
+    const opens =
+      OPENS.test(foldText(stated.label)) &&
+      nets.every(({ rowNo }) => rowNo > at + 1 || rowNo === headerRow + 1);
+    const fits = opens
+      ? nets.some(({ net }) => Math.abs(net) === stated.minor)
+      : [total, sumUntil(at + 1)].some((sum) => Math.abs(Math.abs(sum) - stated.minor) <= 1);
+    if (!fits)
+      return `Dosyada "${stated.label}" için ${formatMoneyMinor(stated.minor)} yazıyor, okunan hareketlerin bakiyesi ise ${formatMoneyMinor(Math.abs(total))}. Açılış bakiyesi ya da bazı hareketler eksik olabilir.`;
+  }
+  return null;
+}
