@@ -1969,6 +1969,27 @@ test('further sheets may tell who was there for a part of the month only', () =>
   expect(told(sheet('İzinler', leaves, ['Bora Er', '05.01.2026', '09.01.2026', 'Yıllık izin']))).toEqual([]);
 });
 
+test('a tax base named for a month or a year is that of the months before only where it can be', () => {
+  const baseUnder = (heading: string) => {
+    const list = read(
+      [
+        ['Ad Soyad', 'Brüt Ücret', heading],
+        ['Ayşe', 60_000, 357_000],
+      ],
+      '2026-07',
+    );
+    return [list?.rows[0]?.cumulativeBaseMinor, list?.warnings.some((text) => text.includes('eksik 1 ayın'))];
+  };
+  expect(
+    ['2025 Kümülatif Matrah', 'Aralık Sonu Kümülatif Matrah', 'Mayıs Sonu Kümülatif Matrah'].map(baseUnder),
+  ).toEqual([
+    [null, false],
+    [null, false],
+    [357_000_00, true],
+  ]);
+  expect(baseUnder('Kümülatif Matrah (Bu Ay Hariç)')).toEqual([357_000_00, false]);
+});
+
 test('of wages from a day on the last one that has come counts', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', '01.07.2026’dan İtibaren Brüt Ücret'],
@@ -2067,6 +2088,17 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Brüt Ücret|ÜRETİM;110000|Ayşe Ak;60000|Bora Er;50000|İDARİ;40000|Can Ok;40000',
     'ÜRETİM 110000, Ayşe Ak 60000, Bora Er 50000, İDARİ 40000, Can Ok 40000',
     'ÜRETİM, İDARİ: listedeki diğer kişilere benzemiyor',
+  ],
+  [
+    'who began to draw a pension is a pensioner',
+    'Ad Soyad;Brüt Ücret;Emeklilik Tarihi|Ayşe Ak;60000;15.01.2024|Bora Er;50000;15.01.2031',
+    'Ayşe Ak 60000 SGDP, Bora Er 50000',
+  ],
+  [
+    'what somebody earned for some days may be all of his month',
+    'Ad Soyad;Brüt Ücret;Kıst Gün;Kıst Brüt|Ayşe Ak;60000;;|Bora Er;60000;15;30000',
+    'Ayşe Ak 60000, Bora Er 60000',
+    'Bora Er: Kıst Gün 15',
   ],
   [
     'a raise has a day of its own',

@@ -60,6 +60,7 @@ import {
   type BaseBefore,
   discountsOf,
   lessThisMonth,
+  monthOfBase,
   namesTaxBase,
   readBaseBefore,
 } from './liste/tax-base.ts';
@@ -109,6 +110,8 @@ const OWN_HOURS =
 /** What may be taken off a wage for time without work: an amount, or hours. */
 const ABSENCE =
   /^(?!.*\b(neden\w*|kod\w*|sebe\w*|oran\w*|odeme\w*)\b).*\b(eksik|noksan|devamsiz\w*|gec (kal|gel)\w*|gelme\w*|calisma(digi|yan)|ucretsiz)\b/;
+/** What some days of leave or overtime are paid may be a part of the wage. */
+const OTHER_SHARE = /\b(izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
@@ -604,16 +607,34 @@ function notesOf(
       ? [{ column, most }]
       : [];
   });
+  /** "Kıst gün 15" beside 30.000 of his 60.000. */
+  const shareIn = (row: Row) => {
+    const gross = minorIn(row[earnings.column]);
+    const isOpen = (column: number) =>
+      column !== earnings.column && !named.includes(column) && !OTHER_SHARE.test(headings[column] ?? '');
+    return headings.findIndex((_, column) => {
+      const count = minorIn(row[column]) / 100;
+      if (!isOpen(column) || !Number.isInteger(count) || count < 1 || count >= FULL_MONTH) return false;
+      return headings.some(
+        (_other, at) =>
+          at !== column && isOpen(at) && Math.abs(minorIn(row[at]) - (gross * count) / FULL_MONTH) <= 1,
+      );
+    });
+  };
   const partly = taken.flatMap(({ row, name, days }) => {
     const isWhole = days === null && persons.get(row)?.daysThere === daysInMonth(period);
     const told = isWhole && mayTellPart(titles, row, period, (column) => named.includes(column));
     const fewer = isWhole && hours.find(({ column, most }) => minorIn(row[column]) < most);
+    const share = isWhole && !told ? shareIn(row) : -1;
+    if (share >= 0) return [`${name}: ${cellText(titles[share])} ${cellText(row[share])}`];
     if (fewer && !told) return [`${name}: ${cellText(titles[fewer.column])} ${cellText(row[fewer.column])}`];
     return told ? [`${name}: ${told}`] : [];
   });
   const remarks = remarksOfPay(titles, taken, (column) => named.includes(column)).filter(
     (remark) => !partly.includes(remark),
   );
+  const through = base && monthOfBase(headings[base.column] ?? '');
+  const missing = through ? Number(period.slice(5)) - 1 - through : 0;
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -675,6 +696,9 @@ function notesOf(
       `Tam ay çalışmayanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
     inHours.length > 0 &&
       `${inHours.map(({ column }) => titleOf(column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`,
+    base &&
+      missing > 0 &&
+      `${titleOf(base.column)} geçen aya kadar gelmiyor; eksik ${missing} ayın matrahını ekleyin.`,
     base?.assumed === 'before' &&
       `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
     base &&

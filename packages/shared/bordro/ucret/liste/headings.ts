@@ -52,6 +52,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   kumule: 'kumulatif',
   onceki: 'devreden',
   devir: 'devreden',
+  dev: 'devreden',
   gecmis: 'devreden',
   g: 'gelir',
   v: 'vergi',
@@ -129,7 +130,7 @@ export const plainHeader = (header: Cell): string =>
         .filter(Boolean)
         .join(' ')
         // "K.G.V. Matrahı"
-        .replace(/^k (?=(gelir )?vergi matrah$)/, 'kumulatif ')
+        .replace(/^k (?=((gelir )?vergi )?matrah$)/, 'kumulatif ')
         // "İkramiye Tutarı"
         .replace(/\b(prim|ikramiye|odeme|komisyon|bahsis) tutar$/, '$1')
         // "Brüt Prim", "Mesai (Brüt)"

@@ -73,6 +73,9 @@ const OTHER_COUNT =
 const OTHER_TEXT =
   /\b(gorev\w*|unvan\w*|departman|bolum|birim|adres|not|aciklama|firma|isyeri|sube|meslek|banka|durum)\b/;
 
+const NAMES_DISABILITY = /\b(engel\w*|ozur\w*|sakat\w*|malul\w*|vergi indirimi)\b/;
+const SAYS_DEGREE = /^([1-3]|i{1,3})( derece)?$|^(var|yok|evet|hayir|e|h|x)$/;
+
 const OF_WORK =
   /^((p|prim|sgk|ssk|puantaj|calis\w*|cal|c|fiil\w*|bordro|toplam|top|t|hak\w*|edilen|odene\w*|hizmet) )+gun\w*$/;
 
@@ -109,9 +112,14 @@ function columnsByContent(rows: readonly Row[], { titles, headings, columns }: L
     const isOwn = new Set(texts).size * 10 >= people.length * 9;
     return isOwn && !OTHER_TEXT.test(name) && texts.every((text) => /^[a-z]+( [a-z]+)+$/.test(text));
   })?.column;
+  const disability = open.find(
+    ({ name, cells }) =>
+      NAMES_DISABILITY.test(name) && cells.every((cell) => SAYS_DEGREE.test(normalizeImportText(cell))),
+  )?.column;
   const { missingDays = missing } = columns;
   return {
     ...(missingDays !== undefined && { missingDays }),
+    ...(columns.disability === undefined && disability !== undefined && { disability }),
     // The month's days may stand beside those that are missing.
     ...(missingDays === undefined && columns.days === undefined && worked !== undefined && { days: worked }),
     ...((columns.name ?? columns.firstName) === undefined && names !== undefined && { name: names }),

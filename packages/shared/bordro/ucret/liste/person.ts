@@ -79,7 +79,8 @@ function traitOfHeading(title: Cell): Trait | undefined {
 /** Headings below which a code, a yes or a part of a text says it, too. */
 const TOPICS = {
   document: /^belge( tur)?( kod\w*)?$|^belge tur no$/,
-  pension: /^(emekli|sgdp|emekli sgdp|emekli normal|emeklilik( durum)?)( (e h|evet hayir))?$/,
+  pension:
+    /^(emekli|sgdp|emekli sgdp|emekli normal|emeklilik( durum)?|emekli(lik)? (tarih|maas|aylig\w*))( (e h|evet hayir))?$/,
   insurance: /^(sgk |sosyal guvenlik |sigorta(lilik|li)? )(statu|tur|durum|kolu)$|^statu$/,
   pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net|n b|b n)$/,
   active: /^(aktif( pasif)?|(calisma )?durum|calisiyor( mu)?)$/,
@@ -350,6 +351,8 @@ export class PersonReader {
           : traitOfWord(text);
       }
       case 'pension':
+        // He may draw one only later.
+        if (readDate(cell)) return monthOf(readDate(cell) ?? '') <= this.#period ? 'pensioner' : undefined;
         // Some lists give the premium itself: only who draws a pension has one.
         return saysYes(cell) || readNumber(cell).value?.gt(0) ? 'pensioner' : traitOfWord(text);
       case 'pay':

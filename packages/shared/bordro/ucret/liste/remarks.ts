@@ -43,6 +43,7 @@ const OTHER_DAY =
   /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|saglik|isg|egitim|vize|ehliyet)\b/;
 /** Whoever has one left, or missed days. */
 const REASON = /\b(cikis|ayrilis|fesih|eksik gun)\b.*\b(kod\w*|neden\w*|sebe\w*)$/;
+const CONTRACT_END = /\bsozlesme\w* (bitis|bitim|son)\w*/;
 const saysNothing = (cell: Cell): boolean =>
   /^([-–]|yok)$/i.test(cellText(cell)) || readNumber(cell).value?.isZero() === true;
 const LONGEST_MONTH = 31;
@@ -83,6 +84,8 @@ export function mayTellPart(
       monthOf(until) >= period;
     const isAmid =
       day && monthOf(day) === period && !['-01', monthEnd(period).slice(-3)].includes(day.slice(-3));
+    if (day && day < period && CONTRACT_END.test(heading))
+      return `${cellText(titles[at])} ${formatDateTR(day)}`;
     if (REASON.test(heading) && !saysNothing(cell)) return `${cellText(titles[at])} ${cellText(cell)}`;
     const count = readNumber(cell).value?.toNumber() ?? 0;
     if (WITHOUT_PAY.test(heading) && Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH)

@@ -1,5 +1,6 @@
 // What a staff list tells of the income-tax base that somebody had before the month.
 import type { Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { deductionsOf, namesDisabilityDiscount } from './withheld.ts';
 
@@ -17,10 +18,24 @@ const OTHER_BASE = /\b(sgk|sgdp|prim|pek|spek|issizlik|damga|asgari|istisna|indi
 function kindOf(heading: string): Kind | null {
   if (OTHER_BASE.test(heading)) return null;
   if (!/\bmatrah\b/.test(heading) && !/^(devreden )?(gelir )?(vergi )?kumulatif$/.test(heading)) return null;
-  if (/\bdevreden\b|\bay basi$/.test(heading)) return 'before';
+  if (/\bdevreden\b|\bay basi$|\b(bu )?ay haric$/.test(heading)) return 'before';
   if (/\bay sonu\b/.test(heading)) return 'monthEnd';
   if (/\b(kumulatif|toplam|yillik)\b/.test(heading)) return 'through';
   return /^((bu|cari) )?((ay|donem) )?(gelir )?(vergi )?matrah$/.test(heading) ? 'month' : null;
+}
+
+/** The month that a base is named for: another year's is none of this one's. */
+export function monthOfBase(heading: string): number | null {
+  const named = FOLDED_MONTH_NAMES.findLastIndex((name) => heading.split(' ').includes(name));
+  return named < 0 ? null : named + 1;
+}
+function kindIn(heading: string, period: string): Kind | null {
+  const month = monthOfBase(heading);
+  const own = Number(period.slice(5));
+  if (/\b20\d\d\b/.test(heading) && !heading.includes(period.slice(0, 4))) return null;
+  if (month !== null && month > own) return null;
+  const kind = kindOf(heading);
+  return month !== null && month < own && kind === 'through' ? 'before' : kind;
 }
 
 export const namesTaxBase = (heading: string): boolean => kindOf(heading) !== null;
@@ -106,7 +121,7 @@ export function readBaseBefore(
 ): BaseBefore | null {
   const { headings, staff } = table;
   const bases = headings.flatMap((heading, column) => {
-    const kind = kindOf(heading);
+    const kind = kindIn(heading, period);
     const amount = table.amounts(column);
     // Under "Matrah" alone may stand that of the premiums.
     const isPremiums = kind === 'month' && table.agree(amount, gross, (place) => amount(place) > 0);
