@@ -179,6 +179,12 @@ export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   [FAMILY, LENT_OR_OWED, MOVED_AT_BANK].some((pattern) => pattern.test(folded)) ||
   (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded));
 
+const AT_HOME =
+  /\b(?:evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;
+
+/** A household's costs have papers and VAT, too. */
+export const isSpentAtHome = (folded: string): boolean => FAMILY.test(folded) || AT_HOME.test(folded);
+
 const ASSET =
   /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|arac|araba|kamyon|kamyonet|minibus|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;
 

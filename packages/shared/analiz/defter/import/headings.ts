@@ -1,8 +1,10 @@
 // What a list calls its columns may stand in two rows, or nowhere.
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
+import { withColumns } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -79,6 +81,33 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
   return headerRow >= 0 && rows.some(isRepeated)
     ? { ...sheet, rows: rows.map((row, at) => (isRepeated(row, at) ? [] : row)) }
     : sheet;
+}
+
+/** Adds the VAT that a list tells by its amounts with it and without it alone. */
+export function withVatBetween(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const isWhole = (heading: Cell) => /\bkdv dahil\b(?! (?:mi|durumu))/.test(normalizeImportText(heading));
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => row.some(isWhole) && layoutOf(row, at).mapping.date !== undefined);
+  const headings = rows[headerRow] ?? [];
+  const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  if (headerRow < 0 || vat !== undefined || vatRate !== undefined || rateColumns(headings).length)
+    return sheet;
+  const whole = headings.findIndex(isWhole);
+  const taxOf = (row: Row, base: number): Decimal | null => {
+    const [all, net] = [whole, base].map((column) => readNumber(row[column] ?? null).value);
+    const tax = net && all?.minus(net);
+    const isRate = RATES.some((rate) => tax && net.times(rate).minus(tax).abs().lte(ROUNDED));
+    return isRate && !net?.isZero() ? (tax ?? null) : null;
+  };
+  const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
+  const base = headings.findIndex(
+    (_, column) => filled.length > 0 && filled.every((row) => taxOf(row, column)),
+  );
+  return base < 0
+    ? sheet
+    : withColumns(sheet, headerRow, [{ heading: 'KDV', cellOf: (row) => taxOf(row, base)?.toNumber() }]);
 }
 
 /** Names the VAT where it is a rate's share of the amount, and a third column what both come to. */

@@ -283,6 +283,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 900', '02-28 gelir 950'],
   ],
   [
+    'invoices without their VAT and with it',
+    'Tarih;Fatura No;Müşteri;KDV Hariç;KDV Dahil\n05.03.2025;1;Ak;1.000;1.200\n06.03.2025;2;Bor;500;550',
+    'gelir',
+    ['03-05 gelir 1000 %20=200', '03-06 gelir 500 %10=50'],
+  ],
+  [
+    'a car’s costs with a fine',
+    'Tarih;Plaka;Yakıt;Köprü;Ceza;Toplam\n05.03.2025;34A1;500;100;200;800',
+    'gider',
+    ['03-05 gider 500', '03-05 gider 100', '03-05 kkeg 200'],
+  ],
+  [
     'a tailor’s orders with what was paid of them',
     'Sipariş Tarihi;Teslim Tarihi;Müşteri;Tutar;Kapora\n05.03.2025;10.03.2025;Ali;900;300',
     'gelir',
@@ -825,6 +837,12 @@ test.each([
     'gider olduğunu söylemiyor: İşçilik.',
   ],
   [
+    'a household’s cost that has an invoice',
+    'Tarih;Fatura No;Açıklama;Tutar;KDV\n05.03.2025;F1;Kırtasiye;100;20\n05.03.2025;F2;Çocuk kreş ücreti;900;90',
+    'gider',
+    '“Çocuk kreş ücreti”',
+  ],
+  [
     'tickets beside their commission',
     'Tarih;Bilet Satışı;Komisyon\n05.03.2025;10.000;800\n06.03.2025;5.000;400',
     null,
@@ -1029,6 +1047,7 @@ test('a list of nothing but costs asks first, unless its user says so', () => {
   const list = 'Tarih;Alıcı Komisyonu;Satıcı Komisyonu;İlan Gideri\n05.03.2025;900;900;100';
   expect(read(list).doubts).toEqual([expect.stringContaining('Gelir sütunu bulunamadı')]);
   expect(read(list, 'gider').doubts).toEqual([]);
+  expect(read('Ay;Elektrik;Kapıcı;Demirbaş\nOcak;90;800;700', 'gider').doubts).toEqual([]);
   expect(read('Tarih;Un Alışı;Şeker Alışı;Ambalaj Gideri\n05.03.2025;900;300;50').doubts).toEqual([]);
 });
 

@@ -16,7 +16,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { mayBeAsset, mayBeUncounted } from '../uncounted.ts';
+import { isSpentAtHome, mayBeAsset, mayBeUncounted } from '../uncounted.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import {
@@ -248,7 +248,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   const moved = new Set(movedEntries(unproven));
   const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
-  const unsure = unproven.filter(isUnsure);
+  const hasNoPaper = new Set(unproven);
+  const unsure = result.entries.filter((entry) =>
+    hasNoPaper.has(entry) ? isUnsure(entry) : entry.kind === 'gider' && isSpentAtHome(textOf(entry)),
+  );
   const isDescribed = (['description', 'expenseAmount', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
   );

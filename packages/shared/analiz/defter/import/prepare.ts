@@ -12,6 +12,7 @@ import {
   withoutOtherYears,
   withProvenBase,
   withProvenVat,
+  withVatBetween,
 } from './headings.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
@@ -51,6 +52,7 @@ export function prepareBookSheets(
     withTillBases,
     withExemptBase,
     withRateSums,
+    withVatBetween,
     withNetAmounts,
     withProvenBase,
     withProvenVat,

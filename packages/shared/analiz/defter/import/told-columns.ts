@@ -127,7 +127,9 @@ export function toldColumns(
     doubts.push(
       `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
     );
-  const notTold = isByKinds && !isAllSpent ? columns.filter(({ isAssumed }) => isAssumed) : [];
+  // Whoever says that a list is of costs has told it.
+  const isOfCosts = defaultKind !== null && !isOfIncome;
+  const notTold = isByKinds && !isAllSpent && !isOfCosts ? columns.filter(({ isAssumed }) => isAssumed) : [];
   const [assumed, sentBack] = [false, true].map((isBack) =>
     notTold.filter(({ isReturned = false }) => isReturned === isBack),
   ) as [KindColumn[], KindColumn[]];

@@ -8,6 +8,7 @@ import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
+import { isFine } from '../fines.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -134,8 +135,8 @@ const CHARGES = /^(pos|banka|kart|platform|komisyon) kesinti(?:si|leri)?$/;
 const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
 const kindOfColumn = (text: string): BookEntryKind | null => {
   const kind = kindNamed(text);
-  // A gift that was made is no income.
-  if (/ verilen$/.test(text)) return null;
+  // A gift that was made is no income, and who pays a plain fine depends on what stands beside it.
+  if (/ verilen$|^ceza(?:si|lar|lari)?$/.test(text)) return null;
   if (CHARGES.test(text)) return 'gider';
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
@@ -924,7 +925,7 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
     kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
       const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      const own = kind ?? entry.kind;
+      const own = kind ?? (entry.kind === 'gider' && isFine(heading) ? 'kkeg' : entry.kind);
       return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
         ? [
             {
