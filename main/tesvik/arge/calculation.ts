@@ -34,8 +34,9 @@ import {
   listArgeIndIndicators,
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
-import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
-import { recordedDuty } from '../girisim/recorded.ts';
+import { researchBenefit } from '../girisim/arising.ts';
+import { missedDuties } from '../girisim/missed-duty.ts';
+import { owesInvestment, recordedDuty } from '../girisim/recorded.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
 import { teknokentIstisnasi } from '../teknokent/year-exemption.ts';
 import { loadBaseGaps } from './base-gaps.ts';
@@ -390,7 +391,10 @@ function investmentDuty(
   if (periodKind === 'gecici' || !used || !owesInvestment(db, companyId)) return [];
   const benefit = researchBenefit(fiscalYear, periodTo, decimalToMinor(used));
   const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
-  return duty ? [duty.text] : [];
+  return [
+    ...(duty ? [duty.text] : []),
+    ...missedDuties(db, { companyId, ...benefit }, today).map(({ text }) => text),
+  ];
 }
 
 function headlineOf(

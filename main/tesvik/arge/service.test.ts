@@ -778,7 +778,7 @@ test('staff and events stay with their centre', async () => {
 });
 
 test('a corporate tax form is offered what a missed duty to invest leaves of the deduction', async () => {
-  const { core, owner, companyId, expense, classify, period, finalize } = await research();
+  const { core, owner, companyId, expense, classify, period, compute, finalize } = await research();
   await classify(expense(10_000_000_00, { expenseDate: '2025-02-01' }).id);
   const values = { carryInManualMinor: 0, priorSpendManualMinor: 99_000_000_00 };
   await finalize(await period(2025, { ...values, profitMinor: 20_000_000_00 }));
@@ -805,6 +805,10 @@ test('a corporate tax form is offered what a missed duty to invest leaves of the
     sourceAmountMinor: 10_000_000_00,
   });
   expect(await offered()).toEqual(['8000000', 'kesin']);
+  const [saved] = (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).periods;
+  expect((await compute(saved?.id ?? '')).attention.join()).toContain(
+    '2.000.000,00 ₺ tutarından yararlanılamaz',
+  );
   expect(await outdated()).toContain('10.000.000,00 ₺ idi, bugün 8.000.000,00 ₺');
   await owner.call('giris.yatirimKaydet', {
     companyId,

@@ -3,17 +3,15 @@ import type { Steps } from '#shared/data/steps.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
 import { buildIstisna, dutyYear, exemptionDuty } from '../teknokent/exemption.ts';
-import { recordedDuty, recordedSourceMinor } from './recorded.ts';
+import { owesInvestment, recordedDuty, recordedSourceMinor } from './recorded.ts';
 
 export interface UnrecordedDuty extends ArisingDuty {
   companyId: string;
@@ -23,12 +21,6 @@ export interface UnrecordedDuty extends ArisingDuty {
   /** "2025 Ar-Ge indirimi" */
   benefit: string;
 }
-
-/** Art. 3/14 of law 5746 binds those who pay corporate tax. */
-export const owesInvestment = (db: Db, companyId: string): boolean =>
-  listCompanies(db, { companyIds: [companyId], includeArchived: true }).some(
-    ({ companyType }) => !MERKEZ_GV_SIRKET_TURLERI.includes(companyType),
-  );
 
 export const researchBenefit = (incomeYear: number, yearEnd: string, amountMinor: number) =>
   ({

@@ -10,66 +10,93 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
-import { owesInvestment } from './arising.ts';
 import { assessObligations } from './inputs.ts';
-import { recordedDuty } from './recorded.ts';
+import { owesInvestment, recordedDuty } from './recorded.ts';
 import { loadGirisParams } from './summary.ts';
 
 interface YearRelief {
   companyId: string;
   regime: VcRegime;
   incomeYear: number;
-  /** The last day of the fiscal year. */
-  yearEnd: string;
+}
+
+interface MissedDuty {
+  id: string;
+  label: string;
+  /** The part of the relief that is lost; none while its record doesn't tell. */
+  lost: Figure;
+  text: string;
+}
+
+/** A year's recorded duties whose money wasn't invested in time. */
+export function missedDuties(
+  db: Db,
+  { companyId, regime, incomeYear }: YearRelief,
+  today: string,
+): MissedDuty[] {
+  const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
+  const obligations = listGirisVcObligations(db, active);
+  if (!obligations.length) return [];
+  const results = assessObligations(
+    obligations,
+    listGirisVcInvestments(db, active),
+    loadGirisParams(db),
+    today,
+  );
+  return obligations.flatMap((duty) => {
+    const result = results.get(duty.id);
+    if (duty.regime !== regime || duty.incomeYear !== incomeYear) return [];
+    if (result?.status !== 'eksik_yerine_getirildi') return [];
+    const { id, label } = duty;
+    const { correctionBase: lost, deadline } = result;
+    const part = lost.value ? `${formatTRY(lost.value)} tutarından` : 'Tutarın bir kısmından';
+    return {
+      id,
+      label,
+      lost,
+      text: `${label}: yatırım yükümlülüğü ${formatDate(deadline)} tarihine kadar tam yerine getirilmedi. ${part} yararlanılamaz; beyannameyi düzeltin.`,
+    };
+  });
 }
 
 /** What is left of the relief on a day, by the records of its duty. */
-export function afterMissedDuty(db: Db, year: YearRelief, relief: Figure, today: string): Figure {
-  const { companyId, regime, incomeYear } = year;
-  if (!relief.value?.gt(0)) return relief;
-  const set = loadGirisParams(db);
-  const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
-  const obligations = listGirisVcObligations(db, active);
-  const results = assessObligations(obligations, listGirisVcInvestments(db, active), set, today);
-  const missed = obligations.flatMap((duty) => {
-    const result = results.get(duty.id);
-    const isMissed =
-      duty.regime === regime && duty.incomeYear === incomeYear && result?.status === 'eksik_yerine_getirildi';
-    return isMissed ? { ...duty, ...result } : [];
-  });
-  const lost = missed.reduce<Decimal>(
-    (sum, { correctionBase }) => sum.plus(correctionBase.value ?? ZERO),
-    ZERO,
-  );
-  const left = lost.isZero()
-    ? relief
-    : {
-        ...relief,
-        value: relief.value.gt(lost) ? relief.value.minus(lost) : ZERO,
-        sources: [
-          ...relief.sources,
-          ...missed.map(({ id, label, correctionBase }) =>
-            src('kayit', id, `${label}: yerine getirilmeyen yatırım yükümlülüğü`, {
-              amount: correctionBase.value?.negated(),
-              table: 'giris_vc_obligations',
-            }),
-          ),
-        ],
-        note:
-          relief.note ??
-          `${formatTRY(lost)} düşüldü: yatırım yükümlülüğü süresinde yerine getirilmediği için bu kısımdan yararlanılamaz.`,
-      };
-  const unknown = missed.find(({ correctionBase }) => !correctionBase.value);
-  return settledFigure(left, unknown?.correctionBase.note ?? unrecorded());
+export function afterMissedDuty(
+  db: Db,
+  year: YearRelief & { /** The last day of the fiscal year. */ yearEnd: string },
+  relief: Figure,
+  today: string,
+): Figure {
+  const { value } = relief;
+  if (!value?.gt(0)) return relief;
+  const missed = missedDuties(db, year, today);
+  if (!missed.length) return settledFigure(relief, unrecordedDuty(db, year, value, today));
+  const lost = missed.reduce<Decimal>((sum, duty) => sum.plus(duty.lost.value ?? ZERO), ZERO);
+  const left = {
+    ...relief,
+    value: value.gt(lost) ? value.minus(lost) : ZERO,
+    sources: [
+      ...relief.sources,
+      ...missed.map(({ id, label }) => src('kayit', id, label, { table: 'giris_vc_obligations' })),
+    ],
+    note: relief.note ?? missed.map(({ text }) => text).join(' '),
+  };
+  return settledFigure(left, missed.find((duty) => !duty.lost.value)?.text);
+}
 
-  /** Nobody can tell whether the money was invested. */
-  function unrecorded(): string | null {
-    if (regime === 'arge_5746' && !owesInvestment(db, companyId)) return null;
-    const label = `${incomeYear} ${GIRIS_VC_REGIME_LABELS[regime]}`;
-    const benefit = { ...year, label, amountMinor: decimalToMinor(relief.value ?? ZERO) };
-    const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
-    return duty && duty.deadline < today
-      ? `${label}: yatırım yükümlülüğünün süresi ${formatDate(duty.deadline)} tarihinde doldu, ama yatırımın yapıldığı kayıtlarda yok; yapılmadıysa tutarın bir kısmından yararlanılamaz. Yükümlülüğü ve yatırımı kaydedin.`
-      : null;
-  }
+/** Why nobody can tell whether the money was invested. */
+function unrecordedDuty(
+  db: Db,
+  year: Parameters<typeof afterMissedDuty>[1],
+  amount: Decimal,
+  today: string,
+): string | null {
+  const { companyId, regime, incomeYear } = year;
+  if (regime === 'arge_5746' && !owesInvestment(db, companyId)) return null;
+  const set = loadGirisParams(db);
+  const label = `${incomeYear} ${GIRIS_VC_REGIME_LABELS[regime]}`;
+  const benefit = { ...year, label, amountMinor: decimalToMinor(amount) };
+  const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
+  return duty && duty.deadline < today
+    ? `${label}: yatırım yükümlülüğünün süresi ${formatDate(duty.deadline)} tarihinde doldu, ama yatırımın yapıldığı kayıtlarda yok; yapılmadıysa tutarın bir kısmından yararlanılamaz. Yükümlülüğü ve yatırımı kaydedin.`
+    : null;
 }

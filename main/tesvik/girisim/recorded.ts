@@ -1,11 +1,19 @@
 import type { Decimal } from '#shared/money/decimal.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
 import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import type { Db } from '../../db/connection.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
 import { obligationInput } from './inputs.ts';
+
+/** Art. 3/14 of law 5746 binds those who pay corporate tax. */
+export const owesInvestment = (db: Db, companyId: string): boolean =>
+  listCompanies(db, { companyIds: [companyId], includeArchived: true }).some(
+    ({ companyType }) => !MERKEZ_GV_SIRKET_TURLERI.includes(companyType),
+  );
 
 interface Moment {
   set: ParameterSet;

@@ -42,6 +42,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
+import { missedDuties } from '../girisim/missed-duty.ts';
 import { recordedDuty } from '../girisim/recorded.ts';
 import { deductedInZone, repeatedInvoices } from '../uses.ts';
 import { scopeReader } from './project.ts';
@@ -261,6 +262,9 @@ export function* buildIstisnaView(
   const istisna = yield* buildIstisna(ctx.db, file);
   const { exemption, taxEffect } = istisna;
   const duty = exemptionDuty(ctx.db, file, exemption.exemptIncome.value, today);
+  const incomeYear = dutyYear(ctx.db, file);
+  const missed =
+    incomeYear === null ? [] : missedDuties(ctx.db, { companyId, regime: 'tgb_4691', incomeYear }, today);
   return {
     ...common,
     headline: headlineOf(file, istisna),
@@ -272,6 +276,7 @@ export function* buildIstisnaView(
       ...taxEffect.warnings,
       ...emptyAmounts(file),
       ...(duty ? [duty.text] : []),
+      ...missed.map(({ text }) => text),
     ],
     next: nextOf(file, istisna),
     poolLines: listTgbPoolLines(ctx.db, [file.id], statuses),

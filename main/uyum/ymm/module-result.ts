@@ -6,6 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { D, type DecimalInput, toMoney } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import { isQuarter, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum/ymm/bindings.ts';
 import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/evaluate.ts';
@@ -18,6 +19,7 @@ import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
+import { missedDuties } from '../../tesvik/girisim/missed-duty.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { unlimitedDeduction } from '../../tesvik/ihracat/service-view.ts';
 import { type DateRange, overlaps, zoneExemption } from '../../tesvik/teknokent/year-exemption.ts';
@@ -123,6 +125,14 @@ export class ModuleReader {
     return summarize(parts, `${YMM_MODULE_LABELS[module]}: ${basis}`, module);
   }
 
+  /** What a missed duty to invest has taken back of the year's relief. */
+  #lostParts(regime: VcRegime, companyId: string, incomeYear: number): YmmPart[] {
+    return missedDuties(this.#db, { companyId, regime, incomeYear }, this.#today).map(({ lost, text }) => ({
+      minor: lost.value && -decimalToMinor(lost.value),
+      remark: text,
+    }));
+  }
+
   *#sumOf(module: YmmModule, { companyId, year }: YmmFile, range: DateRange): Steps<Sum> {
     const db = this.#db;
     const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
@@ -133,6 +143,7 @@ export class ModuleReader {
         for (const period of listArgeIndPeriods(db, active))
           if (period.periodKind === 'yillik' && period.fiscalYear === year && overlaps(range, period))
             parts.push(yield* researchPart(db, period, this.#today));
+        if (parts.length) parts.push(...this.#lostParts('arge_5746', companyId, year));
         return { parts, basis: 'kullanılan indirim toplamı.' };
       }
       case 'teknokent-istisna': {
@@ -141,6 +152,7 @@ export class ModuleReader {
           const part = { ...partOf(exemptIncome), outdated };
           parts.push(zone.isPartial ? { ...part, partial: true, remark: null } : part);
         }
+        if (parts.length) parts.push(...this.#lostParts('tgb_4691', companyId, year));
         return { parts, basis: 'istisna kazanç toplamı.' };
       }
       case 'fikri-hak': {
