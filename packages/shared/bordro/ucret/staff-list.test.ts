@@ -2000,6 +2000,17 @@ test('of wages from a day on the last one that has come counts', () => {
   ]);
 });
 
+test.each([
+  ['Yıllık brüt ücretler', true],
+  ['Ocak - Mart 2026 toplamları', true],
+  ['Ücretler EUR’dur', true],
+  ['TASLAK', true],
+  ['Euro Cam A.Ş. personel listesi', false],
+])('what “%s” above a list says of its amounts is asked about: %s', (title, isAsked) => {
+  const list = read([[title], ['Ad Soyad', 'Brüt Ücret'], ['Ayşe', 60_000]]);
+  expect(list?.warnings.some((text) => text.startsWith(`“${title}” yazıyor`))).toBe(isAsked);
+});
+
 /** Each list as its user keeps it; people with their gross pay, and what is paid on top. */
 test.each<[string, string, string, string?]>([
   [
@@ -2099,6 +2110,11 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Brüt Ücret;Kıst Gün;Kıst Brüt|Ayşe Ak;60000;;|Bora Er;60000;15;30000',
     'Ayşe Ak 60000, Bora Er 60000',
     'Bora Er: Kıst Gün 15',
+  ],
+  [
+    'days that are missing may be written with a minus or a word',
+    'Ad Soyad;Brüt Ücret;Eksik Gün|Ayşe Ak;60000;-5|Bora Er;60000;5 gün|Can Ok;60000;',
+    'Ayşe Ak 50000, Bora Er 50000, Can Ok 60000',
   ],
   [
     'a raise has a day of its own',

@@ -16,7 +16,7 @@ import {
   type Row,
   type SheetData,
 } from '../../sheets/sheet.ts';
-import { formatMonth } from '../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
 import {
@@ -109,7 +109,7 @@ const OWN_HOURS =
   /^(?!.*\b(fazla|mesai|ucret\w*|izi?n\w*|yemek|gece|egitim|rapor\w*)\b)(saat|.*\b(calis\w*|haftalik|gunluk|toplam) (saat|sure\w*|oran\w*))$/;
 /** What may be taken off a wage for time without work: an amount, or hours. */
 const ABSENCE =
-  /^(?!.*\b(neden\w*|kod\w*|sebe\w*|oran\w*|odeme\w*)\b).*\b(eksik|noksan|devamsiz\w*|gec (kal|gel)\w*|gelme\w*|calisma(digi|yan)|ucretsiz)\b/;
+  /^(?!.*\b(neden\w*|kod\w*|sebe\w*|oran\w*|odeme\w*)\b).*\b(eksik|noksan|devamsiz\w*|gec (kal|gel)\w*|gelme\w*|calisma(digi|yan)|ucretsiz|rapor\w* kesinti\w*)\b/;
 /** What some days of leave or overtime are paid may be a part of the wage. */
 const OTHER_SHARE = /\b(izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
@@ -234,14 +234,32 @@ function isShare(cell: Cell): boolean {
 
 const SAYS_NET = /\bnet (maas|ucret|odeme)|\b(maas|ucret|odeme)\w*( \w+)? net$|\bnettir\b/;
 
-/** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
-function netTitleOf({ name, rows }: SheetData): string | null {
-  const titles = rows.flatMap((row) => {
+/** What stands above or below a list, and the name of its sheet. */
+const titlesOf = ({ name, rows }: SheetData): string[] => [
+  name,
+  ...rows.flatMap((row) => {
     const [only = '', another] = row.map(cellText).filter(Boolean);
     return another === undefined ? only : [];
+  }),
+];
+
+/** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
+const netTitleOf = (sheet: SheetData): string | null =>
+  titlesOf(sheet).find((title) => SAYS_NET.test(normalizeImportText(title))) ?? null;
+
+const OTHER_MEASURE =
+  /\b(yillik(?! izi?n)|(uc|alti|dokuz|[2-9]|1[0-2]) aylik|ceyrek|bin (tl|lira)|taslak|oneri\w*|teklif\w*|butce\w*)\b/;
+const MONTHS = new RegExp(
+  `\\b(${FOLDED_MONTH_NAMES.join('|')})( 20\\d\\d)? (${FOLDED_MONTH_NAMES.join('|')})\\b`,
+);
+/** "Yıllık brüt ücretler", "Ocak - Haziran 2026", "Ücretler EUR'dur": amounts that may be none of one month in lira. */
+const otherMeasureOf = (sheet: SheetData): string | undefined =>
+  titlesOf(sheet).find((title) => {
+    const words = normalizeImportText(title);
+    // "Euro Cam" is a company.
+    const isForeign = namesForeignMoney(title) && /\b(tutar|ucret|maas|brut)/.test(words);
+    return OTHER_MEASURE.test(words) || MONTHS.test(words) || isForeign;
   });
-  return [name, ...titles].find((title) => SAYS_NET.test(normalizeImportText(title))) ?? null;
-}
 
 /** All ways to read the list's earnings, the likeliest first. */
 function readingsOf(
@@ -562,7 +580,7 @@ function notesOf(
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       if (!isNamed.test(heading) || column === earnings.column || namesDeduction(heading)) return [];
-      if (absences.includes(column)) return [];
+      if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
         isNamed === MAY_BE_PAID &&
@@ -1120,6 +1138,11 @@ export function readStaffList(
   if (title)
     warnings.unshift(
       `Listenin başlığı “${title}”, seçilen dönem ${formatMonth(period)}: kümülatif matrah ve günler listenin ayına göre okundu. Dönemi değiştirin ya da doğru ayın listesini yükleyin.`,
+    );
+  const measure = base?.isMonthEnd ? undefined : otherMeasureOf(sheet);
+  if (measure)
+    warnings.unshift(
+      `“${measure}” yazıyor; tutarlar ${formatMonth(period)} ayının lira ücreti sayıldı. Değilse düzeltin.`,
     );
   if (isOfOtherMonth(sheet.name, period))
     warnings.unshift(

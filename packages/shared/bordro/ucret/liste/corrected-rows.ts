@@ -175,6 +175,11 @@ export function correctedRows(
     const totals = totalsOf(row);
     return row.map((cell, at) => {
       if (isNegative[at] && minorIn(cell) < 0) return -minorIn(cell) / 100;
+      // "5 gün" and -5 are missing alike.
+      if (at === columns.missingDays && cellText(cell)) {
+        const missing = readNumber(cellText(cell).replace(/\s*gün$/i, '')).value?.toNumber();
+        return missing === undefined ? cell : Math.abs(missing);
+      }
       return totals.get(at) ?? (at === columns.days && cellText(cell) ? daysOf(row) : cell);
     });
   });
