@@ -2117,6 +2117,12 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 50000, Bora Er 50000, Can Ok 60000',
   ],
   [
+    'notice that began is no beginning of the work, and years of service are no days',
+    'Ad Soyad;Brüt Ücret;İhbar Başlangıcı;Çalışma Süresi (Ay)|Ayşe Ak;60000;12.01.2026;30|Bora Er;60000;;15',
+    'Ayşe Ak 60000, Bora Er 60000',
+    'Ayşe Ak: İhbar Başlangıcı 12.01.2026',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -105,6 +105,7 @@ const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
 const MONTHS_OF_YEAR = 12;
+const FEWEST_HOURS = 40_00;
 const OWN_HOURS =
   /^(?!.*\b(fazla|mesai|ucret\w*|izi?n\w*|yemek|gece|egitim|rapor\w*)\b)(saat|.*\b(calis\w*|haftalik|gunluk|toplam) (saat|sure\w*|oran\w*))$/;
 /** What may be taken off a wage for time without work: an amount, or hours. */
@@ -621,7 +622,11 @@ function notesOf(
     const own = taken.map(({ row }) => minorIn(row[column]));
     const most = Math.max(...own);
     const isShared = own.filter((one) => one === most).length * 2 >= own.length;
-    return OWN_HOURS.test(heading) && !named.includes(column) && most > 0 && isShared
+    return OWN_HOURS.test(heading) &&
+      !named.includes(column) &&
+      isShared &&
+      // Otherwise they are years.
+      (most >= FEWEST_HOURS || /\boran/.test(heading))
       ? [{ column, most }]
       : [];
   });

@@ -64,7 +64,7 @@ export const leavesDegreeOpen = (cell: Cell): boolean => saysYes(cell) && cellTe
 
 /** "2", "2. derece" and "II", or the share: "%45". */
 export function disabilityOf(cell: Cell): number {
-  if (saysNo(cell) || leavesDegreeOpen(cell)) return 0;
+  if (saysNo(cell) || leavesDegreeOpen(cell) || /^(engelsiz|.*\b(yok|degil))$/.test(folded(cell))) return 0;
   const text = folded(cell).replace(/\.? ?derece$/, '');
   const degree = ROMAN.indexOf(text) + 1;
   const { value } = readNumber(text.replace('%', ''));

@@ -95,8 +95,8 @@ type Topic = keyof typeof TOPICS;
 
 /** However a list shortens them: "Giriş Tar.", "İşe Alım", "Son İş Günü". Only above dates, and only where no surer heading is. */
 const DAYS_NAMED = {
-  hire: /\b(giris\w*|gir|grs|basla\w*|bas|basi|isbasi|alim\w*|alin\w*|start|hire|g tar\w*)\b/,
-  exit: /\b(cikis\w*|cik|cks|cikar\w*|ayril\w*|ayr|istifa|fesih|son (calisma |is )?gun\w*|end|bitis\w*|sonu|c tar\w*)\b/,
+  hire: /\b(giris\w*|gir|grs|isbasi|alim\w*|alin\w*|start|hire|g tar\w*)\b|^((ise?|calisma\w*|sgk|sigorta|sezon|istihdam) )*(basla\w*|bas|basi)( tar\w*)?$/,
+  exit: /\b(cikis\w*|cik|cks|cikar\w*|ayril\w*|ayr|istifa|fesih|vefat|son (calisma |is )?gun\w*|end|c tar\w*)\b|^((is|calisma\w*|sgk|sigorta|sezon|istihdam) )*(bitis\w*|sonu)( tar\w*)?$/,
 };
 const OTHER_DAY =
   /\b(izi?n\w*|rapor\w*|asker\w*|deneme|zam\w*|artis|dogum|egitim|belge|vize|sozlesme\w*|gorev\w*|proje|kurs|ilan|onay|bildir\w*|police|kredi|sube\w*|birim\w*|bolum\w*|departman\w*|pozisyon\w*|unvan\w*|kadro\w*|nakil)\b/;
