@@ -7,7 +7,7 @@ import { monthOf } from '#shared/dates/months.ts';
 import { incomeIsClosed } from '#shared/kapanis/grup/combine-lines.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { type Days, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
+import { type Days, FOUNDING_DAY_PLACE, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
@@ -182,7 +182,7 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
   if (status === 'kapali' && !period && last < days.endDate)
     return `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse onu yeniden etkinleştirin ve son günü olarak o günü yazıp kapatın.`;
   return first > days.startDate && companyYears(db, id).beganOn === null
-    ? `Defterleri ${formatDateTR(first)} gününde başlıyor. Şirket o gün kurulduysa kuruluş tarihini Denetim riski > GİB > Veri girişi sekmesindeki şirket profiline yazın.`
+    ? `Defterleri ${formatDateTR(first)} gününde başlıyor. Şirket o gün kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`
     : null;
 }
 

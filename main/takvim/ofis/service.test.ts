@@ -8,6 +8,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { users } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { storeCalendarRows } from '../calendar/gib.ts';
@@ -80,6 +81,29 @@ test('a client without any tax on record is named where the calendar offers none
   const { id: companyId } = await owner.call('companies.create', { code: 'TERZI', name: 'Terzi' });
   await owner.call('ofis.mukellefKaydet', { companyId });
   expect((await view()).leftOut).toEqual([expect.stringContaining('(Terzi)')]);
+});
+
+test('a client who is taken over amid the year owes the month before, as his first books prove', async () => {
+  const { owner, companyId, run } = await testAnalyses({ seeded: true, now: '2025-11-03T09:00:00.000Z' });
+  const days = { startDate: '2025-11-01', endDate: '2025-12-31' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 2, ...days });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const view = async () => {
+    const { candidates, leftOut } = await owner.call('ofis.donemIsleri', { to: '2025-12-01' });
+    return [candidates.map(({ dueDate }) => dueDate), leftOut.join()];
+  };
+  expect(await view()).toEqual([[], expect.stringContaining('kuruluş tarihini')]);
+  await run(
+    2025,
+    [
+      ['100', '500'],
+      ['500', '', '400'],
+      ['570', '', '100'],
+    ],
+    2,
+  );
+  expect(await view()).toEqual([['2025-11-28'], '']);
 });
 
 test('a deadline that the authority moved is offered and opened on its later day', async () => {

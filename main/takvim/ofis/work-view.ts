@@ -1,10 +1,12 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import {
   ofisTaxKey,
   onDaysThatHold,
   repeatedDeadlines,
   withoutPutOff,
 } from '#shared/parametre/tax-deadline.ts';
+import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
@@ -13,6 +15,7 @@ import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
 import {
@@ -132,6 +135,24 @@ function untaxedNote(data: OfisData, closed: ReadonlySet<string>, today: string)
     : [];
 }
 
+/** Returns of the months before a company's first day are still due in the second month after it. */
+const MONTHS_OWED_AFTER = 2;
+
+/** Clients who were taken over look newly founded where only their books tell: the returns before these are offered to none. */
+function newcomersNote(db: Db, data: OfisData, from: string): string[] {
+  const newcomers = data.clients.filter(isLive(data)).flatMap(({ companyId }) => {
+    const { beganOn, mayBeOlder } = companyYears(db, companyId);
+    return beganOn && mayBeOlder && addMonthsClamped(beganOn, MONTHS_OWED_AFTER) > from
+      ? nameOf(data, companyId)
+      : [];
+  });
+  return newcomers.length
+    ? [
+        `Defterleri yeni başlayan mükelleflere (${named(newcomers)}) önceki ayların beyannameleri için iş önerilmez. Şirket daha eskiyse kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`,
+      ]
+    : [];
+}
+
 /** Gives the day on which a work item's return was filed, as the company's list of declarations has it. */
 function declarationDays(db: Db, works: OfisData['works']) {
   const returns = new Map(
@@ -197,6 +218,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
       ...untaxedNote(data, closed, today),
+      ...newcomersNote(db, data, from ?? today),
       ...closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
     ],
     clients: activeClients(data),

@@ -13,6 +13,7 @@ import {
   contains,
   type Days,
   type FiscalYears,
+  FOUNDING_DAY_PLACE,
   ownQuarterDay,
   type PeriodDays,
   titleOfQuarter,
@@ -143,10 +144,10 @@ export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): s
     rows.some(
       (row) => !isOfItsLife(row, { ...years, beganOn: null, endedOn: null, liquidatedFrom: null, ...life }),
     );
-  const { beganOn, endedOn, liquidatedFrom } = years;
+  const { beganOn, mayBeOlder, endedOn, liquidatedFrom } = years;
   const before =
     (beganOn && lacksSome({ beganOn })
-      ? ` Şirket ${formatDateTR(beganOn)} gününde başladı; daha önce biten dönemlerin son günleri listede yoktur.`
+      ? ` Şirket ${formatDateTR(beganOn)} gününde başladı; daha önce biten dönemlerin son günleri listede yoktur.${mayBeOlder ? ` Daha eskiyse kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}`
       : '') +
     (endedOn && lacksSome({ endedOn })
       ? ` Şirketin işi ${endedOn === UNKNOWN_END ? '' : `${formatDateTR(endedOn)} gününde `}sona erdi; daha sonra başlayan dönemlerin son günleri listede yoktur.`

@@ -1,8 +1,15 @@
-import { and, eq, sql } from 'drizzle-orm';
+import { and, eq, isNull, ne, notLike, sql } from 'drizzle-orm';
 import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { companyProfile, declarations } from '../../schema/index.ts';
+import {
+  analysisRuns,
+  companyProfile,
+  declarations,
+  financialStatementLines,
+  financialStatements,
+  fiscalPeriods,
+} from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 export type CompanyProfile = typeof companyProfile.$inferSelect;
@@ -27,7 +34,7 @@ export const foundingDays = (db: Db, companyIds: readonly string[]): ReadonlyMap
   );
 
 /** The end of the first month for which each company has filed a return: it existed by then. */
-export function provenDays(db: Db, companyIds: readonly string[]): ReadonlyMap<string, string> {
+function provenDays(db: Db, companyIds: readonly string[]): ReadonlyMap<string, string> {
   const { companyId, periodLabel, status } = declarations;
   const lastMonth = sql<string>`min(CASE
     WHEN length(${periodLabel}) = 4 THEN ${periodLabel} || '-12'
@@ -44,10 +51,47 @@ export function provenDays(db: Db, companyIds: readonly string[]): ReadonlyMap<s
   );
 }
 
-export const withProvenDay = <Card extends { id: string }>(
-  card: Card | undefined,
-  proven: ReturnType<typeof provenDays>,
-) => card && { ...card, provenOn: proven.get(card.id) ?? null };
+/** What only a company with earlier years has: reserves of their profits, and what these or their losses left. */
+const OF_EARLIER_YEARS = ['PASIF.OZKAYNAK.54', 'PASIF.OZKAYNAK.57', 'PASIF.OZKAYNAK.58'];
+
+/** The companies whose first books begin amid a calendar year and hold results of earlier ones. */
+function withEarlierYears(db: Db, companyIds: readonly string[]): ReadonlySet<string> {
+  const { companyId, startDate, status } = fiscalPeriods;
+  const firstDay = sql<string>`min(${startDate})`.as('first_day');
+  const begun = db
+    .select({ companyId, firstDay })
+    .from(fiscalPeriods)
+    .where(and(inList(companyId, companyIds), ne(status, 'arsiv')))
+    .groupBy(companyId)
+    .having(notLike(firstDay, '%-01-01'))
+    .as('begun');
+  const rows = db
+    .selectDistinct({ companyId })
+    .from(begun)
+    .innerJoin(fiscalPeriods, and(eq(companyId, begun.companyId), eq(startDate, begun.firstDay)))
+    .innerJoin(
+      analysisRuns,
+      and(eq(analysisRuns.companyId, companyId), eq(analysisRuns.periodId, fiscalPeriods.id)),
+    )
+    .innerJoin(financialStatements, eq(financialStatements.runId, analysisRuns.id))
+    .innerJoin(financialStatementLines, eq(financialStatementLines.statementId, financialStatements.id))
+    .where(
+      and(
+        isNull(analysisRuns.archivedAt),
+        inList(financialStatementLines.itemCode, OF_EARLIER_YEARS),
+        ne(financialStatementLines.amountMinor, 0),
+      ),
+    )
+    .all();
+  return new Set(rows.map((row) => row.companyId));
+}
+
+/** Adds to a company's card what proves that it is older than its books. */
+export function withProofsOfAge(db: Db, companyIds: readonly string[]) {
+  const [proven, older] = [provenDays(db, companyIds), withEarlierYears(db, companyIds)];
+  return <Card extends { id: string }>(card: Card | undefined) =>
+    card && { ...card, provenOn: proven.get(card.id) ?? null, hasEarlierYears: older.has(card.id) };
+}
 
 type ProfileValues = Pick<
   CompanyProfile,

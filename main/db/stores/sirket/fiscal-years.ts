@@ -13,7 +13,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
 import { knownUntilWritten } from '../known-until-written.ts';
 import { getCompany } from './companies.ts';
-import { getCompanyProfile, provenDays, withProvenDay } from './company-profile.ts';
+import { getCompanyProfile, withProofsOfAge } from './company-profile.ts';
 import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
 
 const knownYears = knownUntilWritten<FiscalYears<FiscalPeriodRow>>();
@@ -37,7 +37,7 @@ export function companyYears(
     listFiscalPeriods(db, companyId),
     chosen?.companyId === companyId ? chosen : null,
     getCompanyProfile(db, companyId)?.foundedOn,
-    withProvenDay(getCompany(db, companyId), provenDays(db, [companyId])),
+    withProofsOfAge(db, [companyId])(getCompany(db, companyId)),
   );
   known.set(key, years);
   return years;

@@ -18,7 +18,7 @@ import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
 import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
-import { foundingDays, provenDays, withProvenDay } from '../sirket/company-profile.ts';
+import { foundingDays, withProofsOfAge } from '../sirket/company-profile.ts';
 import { listPeriodsOfCompanies } from '../sirket/periods.ts';
 import { countRows } from '../totals.ts';
 
@@ -109,7 +109,7 @@ export function companiesByDeadlines(
 ): { companyIds: readonly string[]; years?: FiscalYears }[] {
   const periods = Map.groupBy(listPeriodsOfCompanies(db, companyIds), ({ companyId }) => companyId);
   const founded = foundingDays(db, companyIds);
-  const proven = provenDays(db, companyIds);
+  const withProofs = withProofsOfAge(db, companyIds);
   const cards = new Map(listCompanies(db, { companyIds, includeArchived: true }).map((row) => [row.id, row]));
   const oldSince = addMonthsClamped(from, -LONGEST_WAIT_MONTHS);
   const others = companyIds
@@ -118,7 +118,7 @@ export function companiesByDeadlines(
       return {
         companyIds: [companyId],
         own,
-        years: fiscalYears(own, null, founded.get(companyId), withProvenDay(cards.get(companyId), proven)),
+        years: fiscalYears(own, null, founded.get(companyId), withProofs(cards.get(companyId))),
       };
     })
     .filter(

@@ -58,7 +58,12 @@ export interface CompanyCard {
   companyTypeSince?: string | null;
   /** A day on which it existed, as its returns prove. */
   provenOn?: string | null;
+  /** Its first books, which begin amid a calendar year, hold results of earlier years. */
+  hasEarlierYears?: boolean;
 }
+
+/** Where a user says on which day a company was founded. */
+export const FOUNDING_DAY_PLACE = 'Denetim riski > GİB > Veri girişi sekmesindeki şirket profiline';
 
 /** Of a company that was closed on a day that nobody knows. */
 export const UNKNOWN_END = '0001-01-01';
@@ -66,6 +71,8 @@ export const UNKNOWN_END = '0001-01-01';
 export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   /** The company's first day; none where its books may go on from earlier ones. */
   beganOn: string | null;
+  /** Only its books tell of that day, which begins a month: those of a client who was taken over may begin so, too. */
+  mayBeOlder: boolean;
   /** The company's last day: it was closed, or its owner gave up his business; none while it goes on. */
   endedOn: string | null;
   /** The first day of the company's liquidation, in which it owes no provisional tax (KVK md. 17). */
@@ -248,7 +255,7 @@ function yearBegins(
     const isTakenOver =
       beginsMonth(startDate) &&
       card?.companyTypeSince !== startDate &&
-      (isOlder || periods.some((other) => other.startDate < startDate)) &&
+      (isOlder || card?.hasEarlierYears || periods.some((other) => other.startDate < startDate)) &&
       !periods.some((other) => after(other.endDate) === startDate);
     if (!isPart && !isTakenOver && !periods.some(reachesInto(period)))
       add(year.startDate, startDate, after(endDate));
@@ -505,8 +512,10 @@ export function fiscalYears<Period extends PeriodDays>(
     return quarters.find(({ endDate }) => first && endDate >= first.startDate) ?? quarters.at(-1) ?? null;
   }
 
+  const beganOn = beginning();
   return {
-    beganOn: beginning(),
+    beganOn,
+    mayBeOlder: beganOn !== null && !foundedOn && beginsMonth(beganOn),
     endedOn: ending(),
     liquidatedFrom: liquidation(),
     fiscalYearOf,
