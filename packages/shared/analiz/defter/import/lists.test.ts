@@ -565,6 +565,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 500', '01-31 gelir 600', '01-31 gider 90', '02-28 gelir 500'],
   ],
   [
+    'a loan’s interest before the instalment that it is part of',
+    'Tarih;Banka;Anapara;Faiz;BSMV;Taksit\n05.03.2025;X;5.000;1.000;50;6.050',
+    'gider',
+    ['03-05 gider 1000', '03-05 gider 50'],
+  ],
+  [
     'a month’s telephone among its bills',
     'Ay;Satış;Elektrik;Telefon\nOcak;900;70;30',
     null,
@@ -841,6 +847,18 @@ test.each([
     'Tarih;Fatura No;Açıklama;Tutar;KDV\n05.03.2025;F1;Kırtasiye;100;20\n05.03.2025;F2;Çocuk kreş ücreti;900;90',
     'gider',
     '“Çocuk kreş ücreti”',
+  ],
+  [
+    'what pilgrims paid of their journey',
+    'Tarih;Yolcu;Tur Bedeli;Alınan;Kalan\n05.03.2025;Ali;50.000;20.000;30.000',
+    'gelir',
+    'Gelir sütunu bulunamadı',
+  ],
+  [
+    'sales and purchases with their VAT beside plain costs',
+    'Ay;Satış (KDV Dahil);Alış (KDV Dahil);Gider\nOcak;1.200;600;100',
+    null,
+    ': Satış (KDV Dahil), Alış (KDV Dahil).',
   ],
   [
     'tickets beside their commission',

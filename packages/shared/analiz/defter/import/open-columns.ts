@@ -81,7 +81,7 @@ export function openColumns(
     ...(isByKinds ? kinds.map(({ column }) => column) : []),
   ]);
   const isOpen = (column: number) => {
-    const text = normalizeImportText(headings[column]);
+    const text = normalizeImportText(headings[column]).replace(/ kdv dahil$/, '');
     return !(
       !text ||
       counted.has(column) ||

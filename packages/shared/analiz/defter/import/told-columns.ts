@@ -20,7 +20,7 @@ const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?
 /** A card's charges are a cost, and so is what says that it is one. */
 const OWN_COST =
   /\b(?:pos|banka|kart\w*|gider\w*|masraf\w*|odenen|platform\w*|site\w*|calisan\w*|personel\w*|isci\w*|kalfa\w*|usta\w*|eleman\w*|sofor\w*)\b/;
-const COST_NAMED = /\b(?:gider|masraf|maliyet)\w*$/;
+const COST_NAMED = /\b(?:(?:gider|masraf|maliyet)\w*|al[iı][sm][iı]?(?:lari)?)(?: (?:tutari|bedeli))?$/;
 const COMMISSION = /\bkomisyon/;
 const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
 const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
@@ -110,9 +110,7 @@ export function toldColumns(
   const spent = columns.filter(isSpent);
   const isAllSpent =
     (isOfIncome || !defaultKind) &&
-    !spent.every(
-      ({ kind, heading }) => kind === 'emtia_alis' || COST_NAMED.test(normalizeImportText(heading)),
-    ) &&
+    (isOfIncome || !spent.every(({ heading }) => COST_NAMED.test(normalizeImportText(heading)))) &&
     spent.length === columns.length &&
     (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
   if (isAllSpent)

@@ -529,21 +529,19 @@ const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
 const KEPT_BACK =
   /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi)/;
 
-/** An instalment pays back what was lent; its interest stands behind that. */
+/** An instalment pays back what was lent, which stands with its interest behind it or before. */
 function isInstalment(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
-  const lent = column + 1;
-  return (
-    uncountedBy(headings[lent]) === 'borc' &&
-    headings.some(
-      (_, last) =>
-        last > lent &&
-        rows.some((row) => numberIn(row[column])) &&
-        rows.every((row) => {
-          const parts = headings.slice(lent, last + 1).map((_heading, at) => ({ column: lent + at }));
-          return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[column]) ?? ZERO);
-        }),
-    )
-  );
+  const lent = headings.findIndex((heading) => uncountedBy(heading) === 'borc');
+  const isSumOfColumns = (from: number, until: number) =>
+    rows.some((row) => numberIn(row[column])) &&
+    rows.every((row) => {
+      const parts = headings.slice(from, until).map((_heading, at) => ({ column: from + at }));
+      return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[column]) ?? ZERO);
+    });
+  if (lent < 0) return false;
+  return lent === column + 1
+    ? headings.some((_, last) => last > lent && isSumOfColumns(lent, last + 1))
+    : lent < column - 1 && isSumOfColumns(lent, column);
 }
 
 /** What is left of others' goods goes to them. */
