@@ -22,7 +22,7 @@ import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/pe
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { type DeclarationForm, STATUS_OPTIONS, typedTotals } from './form-values.ts';
+import { type DeclarationForm, replacedNote, STATUS_OPTIONS, typedTotals } from './form-values.ts';
 
 const TOTAL_HINTS: Readonly<Record<string, string>> = {
   'muhtasar.odenecekMinor':
@@ -72,6 +72,8 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const { data: periods = [] } = useApiQuery('periods.list', { companyId });
   const years = fiscalYears(periods);
   const { label } = normalizePeriodLabel(form.kind, form.periodLabel);
+  const { data: records = [] } = useApiQuery('beyanname.liste', { companyId, kinds: [form.kind] });
+  const replaced = replacedNote(form, label, records);
   const named =
     form.kind === 'kurumlar'
       ? periods.filter((period) => String(period.year) === label && years.closesYear(period))
@@ -88,7 +90,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
       onSubmit={submit}
     >
       {error && <Notice tone="danger">{error}</Notice>}
-      <NoteList notes={form.notes} tone="warning" />
+      <NoteList notes={replaced ? [...form.notes, replaced] : form.notes} tone="warning" />
       <div className="grid grid-cols-2 gap-3">
         <SelectField
           label="Beyanname türü"

@@ -3,6 +3,7 @@ import { DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts
 import { DECLARATION_TOTAL_FIELDS, type DeclarationTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration, DeclarationReading } from '#shared/contracts/beyanname/beyanname.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
 
 export const STATUS_OPTIONS = (['verildi', 'taslak'] as const).map((value) => ({
@@ -81,6 +82,37 @@ export const formOf = ({
   sourceLabel: turetme ? null : record.sourceLabel,
   notes: turetme ? [ESTIMATE_NOTE] : record.outdated ? [record.outdated] : [],
 });
+
+type StandingReturn = Pick<
+  Declaration,
+  'id' | 'kind' | 'periodId' | 'periodLabel' | 'status' | 'sha256' | 'totals'
+>;
+
+/** What a return takes the place of once it is saved; a branch's own one would take away the head office's tax. */
+export function replacedNote(
+  { id, kind, periodId, status, sha256 }: DeclarationForm,
+  periodLabel: string | null | undefined,
+  records: readonly StandingReturn[],
+): string | null {
+  const standing = records.find(
+    (record) =>
+      record.status === 'verildi' &&
+      record.id !== id &&
+      record.kind === kind &&
+      record.periodLabel === periodLabel &&
+      (periodId === null || record.periodId === periodId),
+  );
+  const isSameFile = sha256 !== null && standing?.sha256 === sha256;
+  if (!standing || isSameFile || status !== 'verildi' || kind === 'diger') return null;
+  const { odenecekMinor } = standing.totals;
+  const tax =
+    odenecekMinor === undefined ? '' : ` (ödenecek vergi ${formatMoneyMinor(odenecekMinor, 'TRY')})`;
+  const ofBranch =
+    kind === 'muhtasar'
+      ? ' Bir şubenin ayrı beyannamesiyse vazgeçin; kayıtlı beyannameyi değiştirip ikisinin toplamını yazın.'
+      : '';
+  return `Bu dönemin verilmiş bir beyannamesi kayıtlı${tax}. Bu kayıt onun düzeltmesi sayılır ve yerini alır.${ofBranch}`;
+}
 
 type ReadFile = Extract<OperationOutput<'beyanname.ayristir'>, { status: 'ok' }>;
 
