@@ -185,7 +185,7 @@ test.each([
 test('balances of one day are no movements', () => {
   const rows = ['120.01;100;', '120.02;;40', '120.03;7;'].map((row) => `31.12.2025;${row}`);
   expect(read(['Tarih;Hesap Kodu;Borç;Alacak', ...rows].join('\n'))).toMatchObject({
-    doubts: [expect.stringContaining('bakiye listesi')],
+    doubts: [expect.stringContaining('hepsi aynı gün')],
   });
 });
 

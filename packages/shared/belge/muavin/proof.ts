@@ -6,6 +6,7 @@ import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
+import { LIST_ACCOUNT_CODE } from './layout.ts';
 import type { LedgerLine, ParsedLedger, RowRules } from './rows.ts';
 import { balanceDoubt } from './stated-balance.ts';
 
@@ -52,8 +53,8 @@ function mayBeBalances(lines: readonly LedgerLine[]): boolean {
   const net = lines.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0n);
   return (
     first !== undefined &&
-    owners.size > 1 &&
-    owners.size === lines.length &&
+    lines.length > 1 &&
+    (owners.size === lines.length || lines.every(({ accountCode }) => accountCode === LIST_ACCOUNT_CODE)) &&
     net !== 0n &&
     !first.txDate.endsWith('-01') &&
     lines.every(
@@ -92,7 +93,7 @@ export function* proveLedger(
       : null,
     balances.doubt,
     mayBeBalances(lines) &&
-      'Her hesabın tek satırı var, hepsi aynı gün ve açıklamasız: bu bir bakiye listesi olabilir. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.',
+      'Satırların hepsi aynı gün, belgesiz ve açıklamasız: bu bir bakiye ya da toplam listesi olabilir. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.',
     balances.doubt ? null : balanceDoubt(rows, rules.headerRow, lines),
   ];
   return { doubts: doubts.filter((doubt) => typeof doubt === 'string'), warnings: balances.warnings };

@@ -130,3 +130,30 @@ export function* repeatedLines(lines: readonly LedgerLine[]): Steps<ReadonlySet<
   });
   return compared >= FEWEST_GROUPS && equal >= compared * NEARLY_ALL ? repeated : new Set();
 }
+
+/** How many lines of several documents follow each other twice in the same order: a page that was printed or copied twice. */
+export function* countPrintedTwice(lines: readonly LedgerLine[]): Steps<number> {
+  const seen = new Set<string>();
+  const hasNumber = (line: LedgerLine | undefined) => /\d/.test(line?.documentNo ?? '');
+  const keyOf = (line: LedgerLine) =>
+    [
+      line.accountCode,
+      line.counterpartyCode,
+      line.txDate,
+      line.documentNo,
+      line.description,
+      line.debitMinor,
+      line.creditMinor,
+    ].join('\n');
+  let [count, isLast] = [0, false];
+  yield* forEachInSteps(lines.entries(), ([at, line]) => {
+    const next = lines[at + 1];
+    const isPair = next && hasNumber(line) && hasNumber(next) && line.documentNo !== next.documentNo;
+    const key = isPair ? `${keyOf(line)}\n${keyOf(next)}` : '';
+    const isRepeated = isPair === true && seen.has(key);
+    if (isRepeated || isLast) count++;
+    isLast = isRepeated;
+    if (isPair) seen.add(key);
+  });
+  return count;
+}

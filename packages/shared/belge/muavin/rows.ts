@@ -30,10 +30,12 @@ import {
   sideOfWord,
   sidesBy,
 } from './layout.ts';
+import { listDoubts } from './list-doubts.ts';
+import { currencyOfAmount, currencyOfSection, currencyOfTitle, holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { balanceColumn, balanceOf, type LedgerTotal, proveLedger } from './proof.ts';
-import { accountTotals, movedAboveOthers, repeatedLines, totalLines } from './repeated-lines.ts';
+import { accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
 import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
@@ -459,29 +461,6 @@ function voidInvoices(headings: Row, { mapping, fallbackAccountCode }: RowRules)
     });
 }
 
-/** Books are kept in lira. Another's list that names a currency and no rate may have its amounts in either. */
-function holdsLiraUnproven(
-  headings: Row,
-  { mapping, currency = 'TRY', fallbackAccountCode }: RowRules,
-): boolean {
-  if (currency !== 'TRY' || !fallbackAccountCode) return false;
-  const amounts = AMOUNT_FIELDS.map((field) => mapping[field]);
-  return !headings.some((heading, column) => {
-    const words = foldText(cellText(heading));
-    return amounts.includes(column)
-      ? /\b(tl|try|lira|yerel)\b/.test(words)
-      : /\b(doviz\w*|dvz|usd|eur|gbp)\b/.test(words) && /tutar|borc|alacak|bedel|meblag/.test(words);
-  });
-}
-
-/** "USD Hareketleri", "Döviz Cinsi: EUR": alone in its row, above the movements in that currency. */
-function currencyOfSection(row: Row): string | null {
-  const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
-  const isHeading =
-    /^((doviz|para) ?(cinsi|turu|birimi)? )?(tl|try|usd|eur|gbp|dolar|euro|avro|sterlin)( (hareket|hesa[bp]|ekstre|cari|bakiye)\w*)*$/;
-  return another === undefined && isHeading.test(foldText(only)) ? currencyOfHeading(only) : null;
-}
-
 /** Whether a row names the columns of a table; null where it names none. Below the movements other things may be listed. */
 function beginsTable(row: Row, headings: Row, { mapping }: RowRules): 'own' | 'other' | null {
   const cells = row.map(cellText).filter(Boolean);
@@ -493,38 +472,6 @@ function beginsTable(row: Row, headings: Row, { mapping }: RowRules): 'own' | 'o
     return column === undefined || classifyHeader(row[column]) === classifyHeader(headings[column]);
   };
   return AMOUNT_FIELDS.every(isSame) ? 'own' : 'other';
-}
-
-const INVOICED = /\b(fatura|satis|alis|iade)/;
-const PAID = /\b(tahsil|odeme|odendi|havale|eft|cek|senet|dekont|makbuz|virman)/;
-
-/** Whether one column calls some of a list's rows invoices and others payments. */
-function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): boolean {
-  const kinds = new Map<number, Set<'fatura' | 'odeme'>>();
-  for (const { rowNo } of lines)
-    for (const [column, cell] of (rows[rowNo - 1] ?? []).entries()) {
-      const text = typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(cell) : '';
-      const [isInvoice, isPayment] = [INVOICED.test(text), PAID.test(text)];
-      if (isInvoice === isPayment) continue;
-      const own = kinds.get(column) ?? new Set();
-      kinds.set(column, own.add(isInvoice ? 'fatura' : 'odeme'));
-    }
-  return [...kinds.values()].some((own) => own.size > 1);
-}
-
-const VAT_RATES = [1, 8, 10, 18, 20];
-
-/** The heading of the VAT that an invoice list has beside its amounts, where these are what it is reckoned of. */
-function vatBeside(rows: readonly Row[], { headerRow, mapping }: RowRules): string | undefined {
-  const numberIn = (row: Row, column: number) => Math.abs(readNumber(row[column]).value?.toNumber() ?? 0);
-  const { amount = -1 } = mapping;
-  return (rows[headerRow] ?? []).map(cellText).find((heading, column) => {
-    if (column === amount || !/\bkdv\b/.test(foldText(heading))) return false;
-    const taxed = rows.slice(headerRow + 1).filter((row) => numberIn(row, column) && numberIn(row, amount));
-    const isOnTop = (row: Row) =>
-      VAT_RATES.some((rate) => Math.abs(numberIn(row, column) - (numberIn(row, amount) * rate) / 100) < 0.02);
-    return taxed.length > 0 && taxed.filter(isOnTop).length * 2 > taxed.length;
-  });
 }
 
 const MOST_ROW_WARNINGS = 100;
@@ -604,7 +551,8 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const otherCurrencies = new Map<string, number>();
   const mayBeForeign = holdsLiraUnproven(rows[rules.headerRow] ?? [], rules);
   const agreedCurrencies = new Set<string>();
-  let ofSection: string | null = null;
+  const ofBooks = !rules.fallbackAccountCode;
+  let ofSection = mayBeForeign ? currencyOfTitle(rows.slice(0, rules.headerRow)) : null;
   let isOtherTable = false;
   const missedOpenings = new Map<string, string>();
   let elsewhereCount = 0;
@@ -632,7 +580,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       parsed.skippedCount++;
       return;
     }
-    if (mayBeForeign) ofSection = currencyOfSection(row) ?? ofSection;
+    if (mayBeForeign && !ofBooks) ofSection = currencyOfSection(row) ?? ofSection;
     const outcome = readRow(row, index + 1, rules, {
       heading,
       last: parsed.lines.at(-1),
@@ -660,8 +608,12 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       if (outcome.warning && outcome.misses) missedOpenings.set(outcome.misses, outcome.warning);
       return;
     }
-    const agreed =
-      mayBeForeign && (currencyOfHeading(cellText(row[rules.mapping.currency ?? -1])) ?? ofSection);
+    // Books are kept in lira, in whatever currency a line was agreed.
+    const ofLine = ofBooks ? null : currencyOfHeading(cellText(row[rules.mapping.currency ?? -1]));
+    const ofAmount = AMOUNT_FIELDS.map((field) => currencyOfAmount(row[rules.mapping[field] ?? -1])).find(
+      Boolean,
+    );
+    const agreed = mayBeForeign && (ofAmount ?? ofLine ?? ofSection);
     if (agreed && agreed !== 'TRY') agreedCurrencies.add(agreed);
     const { txDate, accountCode, counterpartyCode, debitMinor, creditMinor } = outcome.line;
     accountsWith[counterpartyCode ? 'code' : 'none'].add(accountCode);
@@ -738,27 +690,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     parsed.doubts.push(
       `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama hesabın bir özeti ya da yeniden açılışı olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
     );
-  const isOneSided = !parsed.totalDebitMinor || !parsed.totalCreditMinor;
-  if (
-    rules.fallbackAccountCode &&
-    rules.mapping.amount !== undefined &&
-    rules.mapping.side === undefined &&
-    isOneSided &&
-    namesPayments(rows, parsed.lines)
-  )
-    parsed.doubts.push(
-      'Listede faturaların yanında ödemeler de var, ama tutarların işareti ve yönü yok; hepsi aynı tarafa yazılıyor. Ödemeleri eksi yazın ya da "Tutarın yönü" sütununu seçin.',
-    );
-  const vat = rules.fallbackAccountCode && rules.mapping.amount !== undefined && vatBeside(rows, rules);
-  if (vat)
-    parsed.doubts.push(
-      `Seçilen tutarlar KDV hariç: "${vat}" sütunundaki vergi bunların üstüne ekleniyor. KDV dahil tutarın sütununu seçin; böyle bir sütun yoksa dosyaya ekleyin.`,
-    );
-  const above = movedAboveOthers(parsed.lines);
-  if (above)
-    parsed.doubts.push(
-      `${above} hesabının hem kendi satırları hem alt hesaplarının satırları hareket olarak okundu; kendi satırları alt hesapların toplamıysa tutarlar iki kez sayılır. Toplamsa bu satırları dosyadan silip yeniden yükleyin.`,
-    );
+  parsed.doubts.push(...(yield* listDoubts(rows, rules, parsed.lines, openings.size > 0)));
   if (agreedCurrencies.size)
     parsed.doubts.push(
       `Bazı satırların para birimi ${[...agreedCurrencies].join(', ')}, ama tutarların lira olduğu dosyadan anlaşılmıyor; lira olarak okundular. Lira değillerse her para birimini ayrı yükleyin.`,

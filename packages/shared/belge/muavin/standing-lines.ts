@@ -74,7 +74,7 @@ const hasNumber = ({ documentNo }: LedgerLine): boolean => /\d/.test(documentNo 
 /** Below the last account may stand the sum of all. */
 const isTotalOfAll = (last: LedgerLine, others: readonly LedgerLine[]): boolean =>
   !hasNumber(last) &&
-  others.length > 2 &&
+  others.length > 1 &&
   others.every(hasNumber) &&
   netOf(last) !== 0 &&
   others.reduce((total, line) => total + netOf(line), 0) === netOf(last);
@@ -122,7 +122,7 @@ function withoutStanding(
         ({ debit, credit, count }) => count && debit === debitMinor && credit === creditMinor,
       );
       const isSum = sums.some(({ count }) => count > 1) && debitMinor !== 0n && creditMinor !== 0n;
-      const isBare = haveNumbers && balance === null && sums.length > 0 && !isDated(line);
+      const isBare = haveNumbers && balance === null && sums.some(({ count }) => count > 1 || !isDated(line));
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
       // A cancelled invoice, a delivery that nobody has invoiced yet, a row that a new page repeats.
       const isNone = isUnmoved && runs;

@@ -1,0 +1,48 @@
+// In which currency the amounts of a list may be that names one.
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { foldChars, foldText } from '../../text/folding.ts';
+import { AMOUNT_FIELDS } from './layout.ts';
+import type { RowRules } from './rows.ts';
+
+/** Where a currency is named and no column says that its amounts are lira, they may be in either. */
+export function holdsLiraUnproven(headings: Row, { mapping, currency = 'TRY' }: RowRules): boolean {
+  if (currency !== 'TRY') return false;
+  const amounts = AMOUNT_FIELDS.map((field) => mapping[field]);
+  return !headings.some((heading, column) => {
+    const words = foldText(cellText(heading));
+    return amounts.includes(column)
+      ? /\b(tl|try|lira|yerel)\b/.test(words)
+      : /\b(doviz\w*|dvz|usd|eur|gbp)\b/.test(words) && /tutar|borc|alacak|bedel|meblag/.test(words);
+  });
+}
+
+/** "USD Hareketleri", "Döviz Cinsi: EUR": alone in its row, above the movements in that currency. */
+export function currencyOfSection(row: Row): string | null {
+  const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
+  const isHeading =
+    /^((doviz|para) ?(cinsi|turu|birimi)? )?(tl|try|usd|eur|gbp|dolar|euro|avro|sterlin)( (hareket|hesa[bp]|ekstre|cari|bakiye)\w*)*$/;
+  return another === undefined && isHeading.test(foldText(only)) ? currencyOfHeading(only) : null;
+}
+
+const CURRENCY = '(usd|eur|gbp|chf|dolar|euro|avro|sterlin)';
+const TITLED_CURRENCY = new RegExp(
+  `^[^(]*\\(${CURRENCY}\\)|\\b(para birimi|doviz( cinsi| turu| kodu)?)\\b\\W*${CURRENCY}\\b`,
+);
+
+/** "Cari Ekstre (EUR)", "Para Birimi: USD": the currency of all amounts below. */
+export function currencyOfTitle(title: readonly Row[]): string | null {
+  for (const row of title) {
+    const found = TITLED_CURRENCY.exec(row.map((cell) => foldChars(cellText(cell))).join(' '));
+    const name = found?.[1] ?? found?.[4];
+    const currency = currencyOfSection(row) ?? (name ? currencyOfHeading(name) : null);
+    if (currency && currency !== 'TRY') return currency;
+  }
+  return null;
+}
+
+/** "€100,00", "40,00 USD" */
+export const currencyOfAmount = (cell: Cell): string | null => {
+  const [sign] = typeof cell === 'string' ? (/[€$£]|\b(usd|eur|gbp)\b/i.exec(cell) ?? []) : [];
+  return sign ? ({ '€': 'EUR', $: 'USD', '£': 'GBP' }[sign] ?? sign.toUpperCase()) : null;
+};
