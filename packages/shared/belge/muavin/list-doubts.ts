@@ -1,7 +1,9 @@
 // What a list says of itself that its amounts can't tell: only the user knows whether they were read as they are meant.
-import type { Steps } from '../../data/steps.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
+import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { countPrintedTwice, movedAboveOthers } from './repeated-lines.ts';
@@ -19,6 +21,8 @@ function openingColumn(rows: readonly Row[], { headerRow, mapping }: RowRules, l
 }
 
 const INVOICED = /\b(fatura|satis|alis|iade)/;
+const SALES = /^(\p{L}+ )?(fatura|satis)lar/u;
+const PAYMENTS = /^(\p{L}+ )?(tahsilat|odeme|cek)ler|^(\p{L}+ )?(tahsilat|odeme|havale)lar/u;
 const PAID = /\b(tahsil|odeme|odendi|havale|eft|cek|senet|dekont|makbuz|virman)/;
 
 /** Whether one column calls some of a list's rows invoices and others payments. */
@@ -32,7 +36,48 @@ function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): bool
       const own = kinds.get(column) ?? new Set();
       kinds.set(column, own.add(isInvoice ? 'fatura' : 'odeme'));
     }
-  return [...kinds.values()].some((own) => own.size > 1);
+  // Or they stand below headings of their own.
+  const headings = rows.flatMap((row) => {
+    const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
+    return another === undefined && !/\d/.test(only) ? foldText(only) : [];
+  });
+  const areApart = headings.some((text) => SALES.test(text)) && headings.some((text) => PAYMENTS.test(text));
+  return areApart || [...kinds.values()].some((own) => own.size > 1);
+}
+
+const STATE = /^(fis |kayit |belge |fatura )?(durum|statu)|^iptal/;
+const NOT_BOOKED = /^(taslak|onaysiz|onay bekliyor|beklemede|gecici|silindi)/;
+
+/** Lines whose own state says that they were cancelled or never booked. */
+function notBooked(rows: readonly Row[], { headerRow }: RowRules, lines: readonly LedgerLine[]): number {
+  const columns = (rows[headerRow] ?? []).flatMap((heading, column) => {
+    const words = foldText(cellText(heading));
+    return STATE.test(words) ? { column, asks: words.startsWith('iptal') } : [];
+  });
+  const isNone = ({ rowNo }: LedgerLine) =>
+    columns.some(({ column, asks }) => {
+      const mark = foldText(cellText(rows[rowNo - 1]?.[column]));
+      return VOID.test(mark) || NOT_BOOKED.test(mark) || (asks && CANCELLED.test(mark));
+    });
+  return columns.length ? lines.filter(isNone).length : 0;
+}
+
+const NEARLY_ALL = 0.6;
+
+/** The first voucher whose sides differ, where those of nearly all others are equal. */
+function* unevenVoucher(lines: readonly LedgerLine[]): Steps<LedgerLine | undefined> {
+  const vouchers = new Map<string, { first: LedgerLine; debit: bigint; credit: bigint }>();
+  yield* forEachInSteps(lines, (line) => {
+    if (!line.documentNo) return;
+    const key = `${line.txDate} ${line.documentNo}`;
+    const { first, debit, credit } = vouchers.get(key) ?? { first: line, debit: 0n, credit: 0n };
+    vouchers.set(key, { first, debit: debit + line.debitMinor, credit: credit + line.creditMinor });
+  });
+  const all = [...vouchers.values()];
+  const uneven = all.filter(({ debit, credit }) => debit !== credit);
+  // A ledger of some accounts has only one side of most vouchers.
+  const isWhole = all.every(({ debit, credit }) => debit && credit);
+  return isWhole && uneven.length < all.length * (1 - NEARLY_ALL) ? uneven[0]?.first : undefined;
 }
 
 const VAT_RATES = [1, 8, 10, 18, 20];
@@ -66,7 +111,13 @@ export function* listDoubts(
   const printedTwice = yield* countPrintedTwice(lines);
   const unread = hasOpenings ? undefined : openingColumn(rows, rules, lines);
   const above = movedAboveOthers(lines);
+  const withoutForce = notBooked(rows, rules, lines);
+  const uneven = yield* unevenVoucher(lines);
   return [
+    withoutForce > 0 &&
+      `${formatInteger(withoutForce)} satırın durumu iptal ya da taslak, ama hareket olarak okundu. Deftere geçmediyse bu satırları silip yeniden yükleyin.`,
+    uneven &&
+      `${formatDateTR(uneven.txDate)} tarihli ${uneven.documentNo} no.lu fişin borcu alacağına eşit değil (${uneven.rowNo}. satır); bir satırı eksik ya da tutarı yanlış okunmuş olabilir.`,
     paidWithoutSide &&
       'Listede faturaların yanında ödemeler de var, ama tutarların işareti ve yönü yok; hepsi aynı tarafa yazılıyor. Ödemeleri eksi yazın ya da "Tutarın yönü" sütununu seçin.',
     vat &&

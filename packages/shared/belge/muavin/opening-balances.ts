@@ -108,13 +108,29 @@ interface PrintedBalance {
   side: 1 | -1 | null;
 }
 
+/** Both sides added up so far tell the balance, too. */
+function netOfSums(headings: Row, mapping: RowRules['mapping']): ((row: Row) => PrintedBalance) | null {
+  const used = Object.values(mapping);
+  const columnOf = (side: RegExp) =>
+    headings.findIndex((heading, column) => {
+      const words = foldText(cellText(heading));
+      return !used.includes(column) && side.test(words) && /toplam|kumulatif/.test(words);
+    });
+  const [debit, credit] = [columnOf(/borc/), columnOf(/alacak/)];
+  if (debit < 0 || credit < 0) return null;
+  return (row) => {
+    const net = minorOf(row[debit]) - minorOf(row[credit]);
+    return { balance: Math.abs(net), side: net ? (net > 0 ? 1 : -1) : null };
+  };
+}
+
 /** "610,00 A", "-610,00", or in a column of its own. */
 export function printedBalances(
   rows: readonly Row[],
   rules: Pick<RowRules, 'headerRow' | 'mapping'>,
 ): ((row: Row) => PrintedBalance) | null {
   const columns = balanceColumns(rows, rules);
-  if (!columns) return null;
+  if (!columns) return netOfSums(rows[rules.headerRow] ?? [], rules.mapping);
   return (row) => {
     const [ofDebit, ofCredit] = [balanceOf(row[columns.debit]), balanceOf(row[columns.credit])];
     if (columns.debit !== columns.credit)

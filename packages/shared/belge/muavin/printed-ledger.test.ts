@@ -182,6 +182,19 @@ test.each([
   expect(found).toMatchObject({ doubts: [expect.stringContaining(doubt)] });
 });
 
+test('a journal’s voucher whose sides differ is asked about, and a line without its account is nobody else’s', () => {
+  const voucher = (no: number, credit: string) => [
+    `0${no}.01.2025;${no};120.01;20;`,
+    `0${no}.01.2025;${no};${credit}`,
+  ];
+  const rows = ['600;;20', '600;;20', '600;;15', ';;20'].flatMap((credit, at) => voucher(at + 1, credit));
+  const { doubts, warnings } =
+    read(['Tarih;Fiş No;Hesap Kodu;Borç;Alacak', ...rows.slice(0, 6)].join('\n')) ?? {};
+  expect([doubts, warnings]).toEqual([[expect.stringContaining('03.01.2025 tarihli 3 no.lu fişin')], []]);
+  const found = read(['Tarih;Fiş No;Hesap Kodu;Borç;Alacak', ...rows.slice(6)].join('\n'));
+  expect(found?.lines).toEqual(['120.01 null 2000']);
+});
+
 test('balances of one day are no movements', () => {
   const rows = ['120.01;100;', '120.02;;40', '120.03;7;'].map((row) => `31.12.2025;${row}`);
   expect(read(['Tarih;Hesap Kodu;Borç;Alacak', ...rows].join('\n'))).toMatchObject({

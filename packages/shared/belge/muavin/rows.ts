@@ -341,7 +341,7 @@ function movementOf(
       otherCurrency: agreed,
       opens: cells.txDate && says(OPENING) ? { on: cells.txDate, code: codeOf(own) } : undefined,
     };
-  const account = fallbackAccountCode ? own : accountOfLine(own, heading);
+  const account = fallbackAccountCode ? own : accountOfLine(own, heading ?? goneOnWith(cells, above));
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
   const txDate = dayOf(cells, account, accountCode, above);
   if (!txDate) {
@@ -362,7 +362,7 @@ function movementOf(
   const isOfVoucher = !text('date') && own.accountCode && !amounts.every(Boolean);
   const voucher = (isOfVoucher && above.voucher) || null;
   return {
-    heading: account === own ? own : heading,
+    heading: account === own ? undefined : heading,
     voucher,
     line: {
       ...account,
@@ -442,6 +442,14 @@ function accountOfLine(own: LedgerAccount, heading: LedgerAccount | undefined): 
   if (!own.counterpartyCode) return heading;
   const { accountCode, accountName } = heading;
   return accountCode ? { ...own, accountCode, accountName } : own;
+}
+
+/** An account may be printed in its first line alone: another document below it, without any name, is its own, too. */
+function goneOnWith({ own, text }: RowCells, { last, isNext }: Above): LedgerAccount | undefined {
+  const isOther = own.accountName || own.counterpartyName || text('documentNo') === last?.documentNo;
+  if (!last || !isNext || isOther) return;
+  const { accountCode, accountName, counterpartyCode, counterpartyName } = last;
+  return { accountCode, accountName, counterpartyCode, counterpartyName };
 }
 
 const isOf = (line: LedgerLine, { accountCode, counterpartyCode }: LedgerAccount): boolean =>

@@ -94,6 +94,8 @@ function withoutStanding(
   let [hasMoved, runs, haveNumbers] = [false, false, true];
   let printed: number | null = null;
   let last: LedgerLine | undefined;
+  /** What the sums found so far are called. */
+  const sumNames = new Set<string>();
   return lines.filter((line) => {
     const { txDate, debitMinor, creditMinor } = line;
     const goesOn = last && last.txDate <= txDate && last.txDate.slice(0, 4) === txDate.slice(0, 4);
@@ -128,6 +130,7 @@ function withoutStanding(
       const isNone = isUnmoved && runs;
       if (isNone || (isDocument ? stands && isUnmoved : stands || isSum || isBare)) {
         found.add(line);
+        if (text) sumNames.add(text);
         sinceSum = none;
         return false;
       }

@@ -24,7 +24,9 @@ function statedIn(row: Row): { label: string; minor: number } | null {
   if (at < 0 || OTHER.test(foldText(text))) return null;
   const behind = text.slice(text.search(/bak[iİ]ye/i));
   const within = (behind.match(AMOUNT) ?? []).map(minorOf).filter(Boolean);
-  const beside = row.flatMap((cell, column) => (column === at ? [] : minorOf(cell) || []));
+  // Several figures may stand in one row, each behind its name.
+  const next = minorOf(row.slice(at + 1).find((cell) => cellText(cell)));
+  const beside = next ? [next] : row.flatMap((cell, column) => (column === at ? [] : minorOf(cell) || []));
   const [minor, another] = new Set(within.length ? within : beside);
   return minor && another === undefined ? { label: text, minor } : null;
 }

@@ -154,6 +154,12 @@ test.each([
   [`Tutarlar bin TL'dir\n${HEADINGS}`, SALES, 'bin ya da milyon'],
   [HEADINGS, [...SALES, HEADINGS, ...SALES], 'iki kez geçiyor'],
   [`${HEADINGS};2024 Devir`, ['05.01.2025;F1;Satış;100;;400'], '"2024 Devir" sütunu'],
+  [
+    'Tarih;Evrak No;Tutar',
+    ['05.01.2025;F1;100', 'TAHSİLATLAR', '06.01.2025;T1;40', 'FATURALAR'],
+    'yanında ödemeler',
+  ],
+  [`${HEADINGS};Durum`, ['05.01.2025;F1;Satış;100;;Taslak'], 'durumu iptal ya da taslak'],
   [HEADINGS, [...SALES, ';;Toplam;100;0'], 'Dosyadaki toplam 100,00'],
   [HEADINGS, [...SALES, 'Son Bakiye: 900,00 TL'], 'için 900,00 ₺ yazıyor'],
   [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
