@@ -11,6 +11,8 @@ const CELL_PLACES = 6;
 export const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
 /** "1'234.50" */
 const APOSTROPHES = /(?<=\d)['’](?=\d{3}(?!\d))/g;
+/** "1.250,-": no kuruş. */
+const NO_DECIMALS = /(?<=\d)[.,][-–—]+$/;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
 /** Blanks may group digits, "1 234 567,89"; anything else between them, a new line or a currency too, parts two numbers. */
@@ -41,7 +43,7 @@ function readNumber(cell: unknown): NumberCell {
 
   if (holdsSeveralNumbers(text)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const { digits, negative } = withoutSigns(
-    text.replace(CURRENCY_MARKS, '').replace(APOSTROPHES, '').replace(/\s/g, ''),
+    text.replace(CURRENCY_MARKS, '').replace(APOSTROPHES, '').replace(/\s/g, '').replace(NO_DECIMALS, ''),
   );
   if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const plain = plainNumber(digits);

@@ -12,6 +12,8 @@ import { balanceDoubt } from './stated-balance.ts';
 
 export type LedgerTotal = Pick<LedgerLine, 'debitMinor' | 'creditMinor'>;
 
+const CARRIED = /\b(devir|devreden|acilis|nakli|onceki|evvelki)\b/;
+
 interface LedgerProof {
   doubts: string[];
   warnings: string[];
@@ -105,10 +107,17 @@ function* sumsUpTo(
   { rowNo, debitMinor, creditMinor }: LedgerTotal & { rowNo: number },
 ): Steps<boolean> {
   let [debit, credit, isFound] = [0n, 0n, false];
+  // Some add up the movements alone, without what was carried forward.
+  let [moved, paid] = [0n, 0n];
   const above = lines.filter((line) => line.rowNo < rowNo);
   yield* forEachInSteps((above.length ? above : lines).toReversed(), (line) => {
     debit += line.debitMinor;
     credit += line.creditMinor;
+    if (!CARRIED.test(foldText(line.description ?? ''))) {
+      moved += line.debitMinor;
+      paid += line.creditMinor;
+    }
+    isFound ||= near(moved, debitMinor) && near(paid, creditMinor);
     // A single figure is the sum of its side, or what is left of both.
     const one = debitMinor && creditMinor ? 0n : debitMinor + creditMinor;
     isFound ||=

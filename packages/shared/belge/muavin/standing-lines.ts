@@ -124,7 +124,11 @@ function withoutStanding(
         ({ debit, credit, count }) => count && debit === debitMinor && credit === creditMinor,
       );
       const isSum = sums.some(({ count }) => count > 1) && debitMinor !== 0n && creditMinor !== 0n;
-      const isBare = haveNumbers && balance === null && sums.some(({ count }) => count > 1 || !isDated(line));
+      const isCalledSum = isNamed || sumNames.has(text);
+      const isBare =
+        haveNumbers &&
+        balance === null &&
+        sums.some(({ count }) => count > 1 || isCalledSum || !isDated(line));
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
       // A cancelled invoice, a delivery that nobody has invoiced yet, a row that a new page repeats.
       const isNone = isUnmoved && runs;

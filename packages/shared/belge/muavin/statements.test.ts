@@ -29,6 +29,16 @@ test.each<[string, string[], number[]]>([
   ['what is left, called so where documents stand', [...SALES, ';Kalan;;150;'], [100, 50]],
   ['the number of documents beside their sum', [...SALES, ';2;;150;'], [100, 50]],
   ['their sum with a day and in spaced letters', [...SALES, '31.01.2025;;T O P L A M;150;'], [100, 50]],
+  [
+    'a month’s sum of a single sale',
+    [
+      SALES[0] ?? '',
+      '31.01.2025;;Ocak toplamı;100;',
+      '05.02.2025;F2;Satış;50;',
+      '28.02.2025;;Şubat toplamı;50;',
+    ],
+    [100, 50],
+  ],
   ['what of it is due', [...SALES, ';;Vadesi geçen;100;', ';;Vadesi gelmeyen;50;'], [100, 50]],
   [
     'cheques in a table of their own',
