@@ -89,7 +89,7 @@ function warningsOf(
   today: string,
   overlapCount: number,
 ): string[] {
-  const { errors, lines, closingMinor, accountEnd } = file;
+  const { errors, doubts, lines, closingMinor, accountEnd } = file;
   const skipped = errors
     .slice(0, NAMED_SKIPPED_ROWS)
     .map(({ rowNo, message }) => `satır ${rowNo}: ${message}`);
@@ -102,11 +102,11 @@ function warningsOf(
       `Ekstre sonu ${accountEnd} olan bir hesabın, seçtiğiniz hesabın IBAN’ı ise ${ibanLast4} ile bitiyor. Başka bir hesabın ekstresini yüklemediğinizden emin olun.`,
     errors.length > 0 &&
       `Ekstrede ${formatInteger(errors.length)} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
+    ...doubts,
     gapWarning(file, currency),
     ahead > 0 &&
       `${formatInteger(ahead)} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
     closingMinor === null &&
-      lines.length > 1 &&
       lines.every(({ amountMinor }) => amountMinor > 0) &&
       'Ekstredeki bütün tutarlar artı ve yönlerini gösteren bir bilgi yok; hepsi hesaba giriş sayıldı. Ödemeler de varsa ekstreyi borç ve alacak sütunlarıyla yeniden alın.',
     closingMinor === null &&

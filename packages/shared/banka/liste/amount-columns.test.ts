@@ -153,6 +153,23 @@ test.each([
   expect(read.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual(amounts);
 });
 
+test('an amount names its own currency, and a title what is closed below it', () => {
+  expect(
+    letters([
+      ['Vade', 'Tutar'],
+      ['01.03.2026', '60.000,00 USD'],
+      ['Kapanan Akreditifler'],
+      ['01.02.2026', '5,00 USD'],
+    ]),
+  ).toEqual(['6000000 USD']);
+  expect(
+    letters([
+      ['Vade', 'Tutar', 'Döviz'],
+      ['01.03.2026', '5,00 USD', 'EUR'],
+    ]),
+  ).toEqual(['500 ']);
+});
+
 test('what a list of debts can’t prove is said', () => {
   const warningsOf = (...rows: string[][]) =>
     extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z').warnings.join(' ');

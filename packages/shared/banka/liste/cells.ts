@@ -16,12 +16,15 @@ const MONEY_FORMS = [
   /^(\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/,
   /^(\d+)(?:[.,](\d{1,2}))?$/,
 ];
+/** As spreadsheets print a zero. */
+const NOTHING = /^[-–—]$/;
 /** What a spreadsheet keeps of a number; beyond them a formula leaves noise. */
 const SPREADSHEET_DIGITS = 15;
 
 function plainAmount(cell: Cell): string | null {
   if (typeof cell === 'number') return Number.isFinite(cell) ? cell.toPrecision(SPREADSHEET_DIGITS) : null;
   const printed = cellText(cell).replace(CURRENCY_MARKS, '');
+  if (NOTHING.test(printed)) return '0';
   if (holdsSeveralNumbers(printed)) return null;
   const text = printed.replace(/[\s'’]/g, '');
   const [, whole, decimals = '0'] = MONEY_FORMS.find((form) => form.test(text))?.exec(text) ?? [];
@@ -66,6 +69,20 @@ const CURRENCY_WORDS: readonly (readonly [string, RegExp])[] = [
   ['EUR', /^(€|euro|avro)$/],
   ['GBP', /^(£|(ingiliz )?sterlini?)$/],
 ];
+
+/** "100.000,00 USD", "€5": none where an amount stands alone. */
+export function currencyInAmount(cell: Cell): string | null {
+  const [mark] = cellText(cell).match(CURRENCY_MARKS) ?? [];
+  return (mark && parseImportCurrency(mark)) || null;
+}
+
+/** Of a line: as its own cell or its amount says, else as the list does; empty where they contradict each other. */
+export function currencyOfLine(cell: Cell, amount: Cell, ofList: string): string {
+  const inAmount = currencyInAmount(amount);
+  if (!cellText(cell)) return inAmount ?? ofList;
+  const named = parseImportCurrency(cell);
+  return inAmount && inAmount !== named ? '' : named;
+}
 
 /** Empty when the cell names no currency. */
 export function parseImportCurrency(cell: Cell): string {

@@ -2,7 +2,7 @@ import { totalWatcher } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
-import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
+import { currencyOfLine, isTotalLabel, parseImportDate, parseImportMoney } from './cells.ts';
 import { DBS_IMPORT_MAX_LINES } from './limits.ts';
 import {
   AMOUNT_LABELS,
@@ -22,7 +22,7 @@ import {
   unitReader,
 } from './mapping.ts';
 import { besideAmounts } from './plan-parts.ts';
-import { otherProducts, otherProductsWarning, sumWarnings } from './product-doubts.ts';
+import { besideWarning, otherProducts, otherProductsWarning, sumWarnings } from './product-doubts.ts';
 import {
   LONGEST_TEXT,
   leftOf,
@@ -71,7 +71,7 @@ function lineOf(
   const [vendor, reference] = [cellText(cell('vendor')), cellText(cell('reference'))];
   const due = parseImportDate(cell('due'));
   const bankId = findBank(bank);
-  const currency = cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : (stated ?? '');
+  const currency = currencyOfLine(cell('currency'), cell('amount'), stated ?? '');
   const amountMinor = isLiraFor(currency, amountHeading)
     ? null
     : inWholeLira(leftOf(parseImportMoney(cell('amount')), paidMinor), currency);
@@ -105,6 +105,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const settled: string[] = [];
   const states = new Set<string>();
   const others: string[] = [];
+  const besideAmount: string[] = [];
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
     const mapping: Mapping | undefined = headRows(sheet.rows)
@@ -127,13 +128,19 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       );
     const stated = mapping ? statedCurrency(sheet, mapping) : null;
     const inWholeLira = unitReader(sheet.rows);
-    const { isSettled, unclear } = settledRows(sheet.rows, mapping?.header, mapping?.amount);
+    const { isSettled, isSection, unclear } = settledRows(sheet.rows, mapping?.header, mapping?.amount);
     const paid = paidPart(sheet.rows[mapping?.header ?? -1], mapping?.amount);
     const beside = besideAmounts(sheet.rows, mapping?.header ?? -1, mapping?.amount ?? -1);
     const otherThan = otherProducts(sheet.rows, mapping?.header ?? -1, DBS);
     const isTotal = totalWatcher();
+    if (beside.assumed.length) besideAmount.push(...beside.assumed);
+    let bankAbove = '';
     for (const body of mapping ? bodyRows(sheet, mapping) : []) {
       const { row, cell } = body;
+      if (isSection(row)) continue;
+      // A merged cell names the bank once for all of its lines.
+      const bank = cellText(cell('bank')) || (cellText(cell('vendor')) && cellText(cell('due')) && bankAbove);
+      bankAbove = bank;
       if (isEmptyRow(row)) skipped.emptySkipped++;
       else if (
         (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due'))) ||
@@ -149,12 +156,12 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
         lines.push(
           lineOf(
             body,
-            own ?? cellText(cell('bank')),
+            own ?? bank,
             sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1],
             stated,
             findBank,
             inWholeLira,
-            paid(row) - beside.of(row),
+            paid(row) - (beside.assumed.length ? 0 : beside.of(row)),
           ),
         );
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
@@ -169,6 +176,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       ...otherProductsWarning(others),
       ...unclearWarning(states),
       ...sumWarnings(lines),
+      ...besideWarning(besideAmount),
     ],
     ...skipped,
   };

@@ -3,7 +3,7 @@ import { totalWatcher } from '../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
-import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
+import { currencyOfLine, isTotalLabel, parseImportDate, parseImportMoney } from './cells.ts';
 import { LC_IMPORT_MAX_LINES } from './limits.ts';
 import {
   AMOUNT_LABELS,
@@ -143,7 +143,7 @@ export function extractLcLines(
   const stated = statedCurrency(sheet, mapping);
   const heading = sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1];
   const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
-  const { isSettled, unclear } = settledRows(sheet.rows, mapping.header, mapping.amount);
+  const { isSettled, isSection, unclear } = settledRows(sheet.rows, mapping.header, mapping.amount);
   const paid = paidPart(sheet.rows[mapping.header ?? -1], mapping.amount);
   const otherThan = otherProducts(sheet.rows, mapping.header ?? -1, LETTER);
   const others: string[] = [];
@@ -152,7 +152,7 @@ export function extractLcLines(
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
-    if (isHeader || isEmptyRow(row)) continue;
+    if (isHeader || isEmptyRow(row) || isSection(row)) continue;
     const atSight = AT_SIGHT.test(foldText(cellText(cell('due'))));
     const [due, bank] = [parseImportDate(atSight ? row[expiry] : cell('due')), cellText(cell('bank'))];
     if (
@@ -174,9 +174,7 @@ export function extractLcLines(
       (isExport ? exports : settled).push(reference || `${place.sourceRow}. satır`);
       continue;
     }
-    const currency = cellText(cell('currency'))
-      ? parseImportCurrency(cell('currency'))
-      : (stated ?? defaults.currency);
+    const currency = currencyOfLine(cell('currency'), cell('amount'), stated ?? defaults.currency);
     const line = {
       ...place,
       bank,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { detectLimitMapping, extractLimitLines, outdatedAmounts } from './limit-list.ts';
+import { detectLimitMapping, extractLimitLines, limitLineErrors, outdatedAmounts } from './limit-list.ts';
 
 test('headings of one and of two rows stand side by side, and return on the next page', () => {
   const headings = [
@@ -31,6 +31,14 @@ test.each<[string, (string | null)[][], object]>([
       ['Banka', 'Limit', 'Risk'],
     ],
     { cashLimit: 1, cashRisk: 2, totalLimit: -1 },
+  ],
+  [
+    'or the kinds stand below their measure',
+    [
+      [null, 'Limit', null, 'Risk', null],
+      ['Banka', 'Nakdi', 'Gayrinakdi', 'Nakdi', 'Gayrinakdi'],
+    ],
+    { cashLimit: 1, noncashLimit: 2, cashRisk: 3, noncashRisk: 4 },
   ],
   [
     'what was granted and drawn, with the currency in the headings',
@@ -83,4 +91,19 @@ test.each([
 ])('a newer list with %j leaves no total beside other parts', (values, outdated) => {
   const stored = { totalLimitMinor: 20, totalRiskMinor: 5, cashRiskMinor: 3, noncashRiskMinor: 2 };
   expect(outdatedAmounts(values, stored)).toEqual(outdated);
+});
+
+test('a merged cell names the bank of all its kinds, and limits that ended are asked about', () => {
+  const rows = [
+    ['Banka', 'Limit Türü', 'Limit', 'Risk', 'Durum'],
+    ['Ova', 'Nakdi', 50, '-', 'Aktif'],
+    ['', 'Gayri Nakdi', 30, 5, ''],
+    ['Özel Bankalar Toplamı', '', 80, 5, ''],
+    ['Ada', 'Nakdi', 7, 0, 'İptal'],
+  ];
+  const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => 'z');
+  expect(lines.map((line) => [line.bank, line.values, limitLineErrors(line, '')])).toEqual([
+    ['Ova', { cashLimitMinor: 5000, cashRiskMinor: 0, noncashLimitMinor: 3000, noncashRiskMinor: 500 }, []],
+    ['Ada', { cashLimitMinor: 700, cashRiskMinor: 0 }, [expect.stringContaining('“İptal”')]],
+  ]);
 });

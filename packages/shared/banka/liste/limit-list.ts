@@ -1,4 +1,7 @@
 import { currencyOfHeading, currencyOfTitles, headingWithoutCurrency } from '../../kur/heading-currency.ts';
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
+import { rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportMoney } from './cells.ts';
@@ -69,10 +72,12 @@ const plainHeading = (heading: string) => headingWithoutCurrency(heading).replac
 /** Headings of two rows as one, with merged cells: a word above spans to the right, a whole heading down. */
 function combined(direct: readonly string[], above: readonly string[] = []): string[] {
   let parent = '';
+  const [scopes, measures] = [PARENTS, CHILDREN].map((words) => Object.values(words).flat());
   return Array.from({ length: Math.max(direct.length, above.length) }, (_, column) => {
     const [cell, over] = [direct[column] ?? '', above[column] ?? ''];
-    if (over) parent = Object.values(PARENTS).flat().includes(over) ? over : '';
-    if (parent && Object.values(CHILDREN).flat().includes(cell)) return `${parent} ${cell}`;
+    if (over) parent = scopes?.includes(over) || measures?.includes(over) ? over : '';
+    if (parent && measures?.includes(cell) && !measures.includes(parent)) return `${parent} ${cell}`;
+    if (cell && scopes?.includes(cell) && measures?.includes(parent)) return `${cell} ${parent}`;
     return !cell && HEADINGS.includes(over) ? over : cell;
   });
 }
@@ -116,23 +121,29 @@ export interface LimitLine {
   values: LimitAmounts;
   /** The labels of the amounts that couldn't be read. */
   unreadable: string[];
+  /** What the list says of a limit that isn't in force any more; empty else. */
+  ended: string;
 }
 
+/** No bank is called so. */
+const isSum = (bank: Cell): boolean => isTotalLabel(bank) || namesTotal(bank);
+
 /** Some lists have a row for each kind of limit, which a column names beside one limit and one risk. */
-function kindReader(sheet: SheetData, mapping: Mapping): (row: Row, key: LimitField) => LimitField {
+function kindReader(sheet: SheetData, mapping: Mapping) {
   const mapped = new Set(Object.values(mapping));
   const kindOf = (cell: Cell) =>
     Object.entries(PARENTS).find(([, names]) => cellText(cell) && isLabel(cell, names))?.[0];
-  const body = bodyRows(sheet, mapping).filter(
-    ({ cell }) => cellText(cell('bank')) && !isTotalLabel(cell('bank')),
-  );
+  const body = bodyRows(sheet, mapping).filter(({ cell }) => cellText(cell('bank')) && !isSum(cell('bank')));
   const isPlain = mappedAmounts(mapping).every(({ key }) => key.startsWith('total'));
   const column = body[0]?.row.findIndex(
     (_, at) => isPlain && !mapped.has(at) && body.every(({ row }) => kindOf(row[at])),
   );
-  return (row, key) =>
-    LIMIT_FIELDS.find((field) => field.key === key.replace('total', kindOf(row[column ?? -1]) ?? 'total'))
-      ?.key ?? key;
+  const kindIn = (row: Row) => kindOf(row[column ?? -1]);
+  return {
+    ofKind: (row: Row, key: LimitField): LimitField =>
+      LIMIT_FIELDS.find((field) => field.key === key.replace('total', kindIn(row) ?? 'total'))?.key ?? key,
+    namesKind: (row: Row) => kindIn(row) !== undefined,
+  };
 }
 
 export function extractLimitLines(
@@ -149,11 +160,21 @@ export function extractLimitLines(
     ? ''
     : (stated ?? currencyOfTitles(titlesOf(sheet, mapping.header)) ?? defaultCurrency);
   const inWholeLira = unitReader(sheet.rows);
-  const ofKind = kindReader(sheet, mapping);
+  const { ofKind, namesKind } = kindReader(sheet, mapping);
+  const states = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((heading, column) =>
+    STATE_HEADING.test(normalizeImportText(heading)) ? [column] : [],
+  );
+  const endedIn = (row: Row) => {
+    const column = states.find((at) => ['void', 'done'].includes(rowState(row[at]) ?? ''));
+    return column === undefined ? '' : cellText(row[column]);
+  };
+  let bankAbove = '';
   const lines: LimitLine[] = [];
   let totalsSkipped = 0;
   for (const { place, row, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
-    const bank = cellText(cell('bank'));
+    // A merged cell names the bank once for all of its kinds.
+    const bank = cellText(cell('bank')) || (namesKind(row) ? bankAbove : '');
+    bankAbove = bank;
     if (Object.keys(LIMIT_HEADER_LABELS).every((field) => !cellText(cell(field)))) continue;
     if (
       isRepeatedHeading(
@@ -162,7 +183,7 @@ export function extractLimitLines(
       )
     )
       continue;
-    if (isTotalLabel(bank)) {
+    if (isSum(bank)) {
       totalsSkipped++;
       continue;
     }
@@ -186,9 +207,19 @@ export function extractLimitLines(
     if (other) {
       Object.assign(other.values, values);
       other.unreadable.push(...unreadable);
+      other.ended ||= endedIn(row);
       continue;
     }
-    lines.push({ ...place, bank, bankId: findBank(bank), company, currency, values, unreadable });
+    lines.push({
+      ...place,
+      bank,
+      bankId: findBank(bank),
+      company,
+      currency,
+      values,
+      unreadable,
+      ended: endedIn(row),
+    });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);
   }
   return { lines, totalsSkipped };
@@ -217,13 +248,14 @@ export function outdatedAmounts(values: LimitAmounts, stored: LimitAmounts): Lim
 const companyKey = (name: string) => normalizeHeader(name).replaceAll(' ', '');
 
 export function limitLineErrors(
-  { bankId, currency, company, values, unreadable }: LimitLine,
+  { bankId, currency, company, values, unreadable, ended }: LimitLine,
   companyName: string,
 ): string[] {
   const problems = [
     ...problemsOf(
       [!bankId, CHOOSE_BANK],
       [!currency, 'Para birimi seçin.'],
+      [ended !== '', `Dosyada durumu “${ended}”; limit geçerli değilse satırı çıkarın.`],
       [
         company !== '' && companyKey(company) !== companyKey(companyName),
         `Dosyadaki şirket "${company}"; seçilen şirket "${companyName}".`,

@@ -22,6 +22,8 @@ const MARKS: Readonly<Record<string, RowState>> = {
   evet: 'done',
   yes: 'done',
   x: 'done',
+  1: 'done',
+  0: 'waiting',
   h: 'waiting',
   hayir: 'waiting',
   no: 'waiting',
@@ -36,7 +38,8 @@ function stateReader(heading: string): (cell: Cell) => RowState | null {
     const text = normalizeImportText(cell);
     if (RESTRUCTURED.test(text)) return 'void';
     if (TICK.test(cellText(cell))) return 'done';
-    return parseImportMoney(cell) === null ? (MARKS[text] ?? rowState(cell)) : null;
+    if (parseImportMoney(cell) !== null && !/^[01]$/.test(text)) return null;
+    return MARKS[text] ?? rowState(cell);
   };
 }
 
@@ -63,6 +66,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
   const columns = [sheet.rows, mapping.header ?? -1, mapping.amount ?? -1] as const;
   const stateOf = stateReader(cellText(sheet.rows[mapping.header ?? -1]?.[mapping.paid ?? -1]));
   const [beside, paidOf] = [besideAmounts(...columns), paidOfAmounts(...columns)];
+  const above: number[] = [];
   return bodyRows(sheet, mapping).flatMap(({ place: { sourceRow }, row, cell }) => {
     const [due, dueText, number] = [
       parseImportDate(cell('date')),
@@ -74,6 +78,9 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       /^\d{1,3}$/.test(number) && Number(number) > 0 && (dueText || row.length > (mapping.amount ?? 0));
     if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
     const own = parseImportMoney(cell('amount'));
+    // The sum of all may stand there without a word.
+    const isSum = above.length > 1 && !number && above.reduce((sum, minor) => sum + minor, 0) === own;
+    if (isSum && isMapped(mapping, 'number')) return [];
     const wholeMinor = own && own + beside.of(row);
     const paidMinor = paidOf(row);
     const isPaidWhole = wholeMinor !== null && wholeMinor > 0 && paidMinor >= (own ?? 0);
@@ -84,6 +91,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     const state = stateOf(cell('paid'));
     if (state === 'void') return [];
     const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
+    above.push(own ?? 0);
     return {
       sourceRow,
       number,
@@ -106,6 +114,11 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     lines.filter(({ state }) => state),
     lines.filter(({ paidMinor }) => paidMinor > 0),
   ];
+  const steps = lines.flatMap(({ number }, at) => {
+    const [before, now] = [Number(lines[at - 1]?.number || Number.NaN), Number(number || Number.NaN)];
+    return now !== before && !Number.isNaN(now - before) ? [{ line: at, isUp: now > before }] : [];
+  });
+  const restart = steps.some(({ isUp }) => isUp) ? steps.find(({ isUp }) => !isUp) : undefined;
   const numbersOf = (own: readonly PlanFileLine[]) =>
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
   return problemsOf(
@@ -116,6 +129,10 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     [
       unclear.length > 0,
       `Durumu ${[...new Set(unclear.map(({ state }) => `“${state}”`))].join(', ')} olan taksitler ödenmemiş sayıldı: ${numbersOf(unclear)}.`,
+    ],
+    [
+      restart !== undefined,
+      `Taksit numaraları ${lines[restart?.line ?? 0]?.sourceRow}. satırda yeniden başlıyor; dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
     ],
     [partly.length > 0, `Bir kısmı ödenmiş taksitler kalan tutarlarıyla alındı: ${numbersOf(partly)}.`],
   );

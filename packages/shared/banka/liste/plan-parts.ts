@@ -13,7 +13,7 @@ const VAT = /^kdv( tutari?)?$/;
 const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
 export const ADDED =
-  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
+  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
 /** Names the whole of what is to be paid. */
 const WHOLE = /taksit|odeme|odenecek|toplam|aylik|dahil|installment|payment/;
 /** Days between instalments differ, and a bank rounds. */
@@ -106,9 +106,9 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
     .filter((row) => parseImportMoney(row[amount]) && !row.some(namesTotal))
     .map(partsOf);
   const heading = headings[amount] ?? '';
-  const hasInterest = instalments.some(({ interest }) => interest);
+  const hasOthers = instalments.some(({ interest, added }) => interest + added);
   const proven = PRINCIPAL.test(heading) ? 'interest and taxes' : provenBeside(instalments);
-  const isAssumed = !proven && hasInterest && !WHOLE.test(heading);
+  const isAssumed = !proven && hasOthers && !WHOLE.test(heading);
   const beside = proven ?? (isAssumed ? 'interest and taxes' : 'nothing');
   return {
     of: (row: Row): number => besideOf(partsOf(row), beside),
@@ -121,25 +121,35 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
 }
 
 const PAID = /^(odenen|tahsil edilen|kapanan|kapatilan|yapilan odeme)( taksit)?( (tutari?|miktari?|kisim))?$/;
+const MAYBE_PAID = /^(?!.*(ana ?para|faiz|tarih|toplam)).*\b(oden\w*|odeme\w*|tahsil\w*|yat(an|irilan))\b/;
 const LEFT = /^(kalan|odenmeyen|acik|odenecek kalan)( taksit)?( (tutari?|miktari?|borc|borcu|bakiye))?$/;
 
+/** The earlier instalments are paid whole, at most one in part, and the later ones not at all. */
+function areInTurn(paid: readonly { own: number; minor: number }[]): boolean {
+  const open = paid.findIndex(({ own, minor }) => minor < own);
+  return (
+    open >= 0 &&
+    paid.every(({ own, minor }, at) => (at < open ? minor === own : at > open ? !minor : minor >= 0)) &&
+    paid.some(({ minor }) => minor)
+  );
+}
+
 /**
- * How much of each row's instalment was paid. What is left of it stands there whole until its turn comes; what is left
- * of the loan falls from row to row.
+ * How much of each row's instalment was paid: as a column says, or as the turn in which amounts stand there proves. What
+ * is left of the loan falls from row to row.
  */
 export function paidOfAmounts(rows: readonly Row[], header: number, amount: number): (row: Row) => number {
   const headings = Array.from(rows[header] ?? [], normalizeImportText);
-  const columnOf = (wanted: RegExp) =>
-    headings.findIndex((heading, column) => column !== amount && wanted.test(heading));
-  const [paid, left] = [columnOf(PAID), columnOf(LEFT)];
-  if (paid >= 0) return (row) => parseImportMoney(row[paid]) ?? 0;
-  const instalments = rows.slice(header + 1).flatMap((row) => {
-    const [own, open] = [parseImportMoney(row[amount]), parseImportMoney(row[left])];
-    return own && open !== null && !row.some(namesTotal) ? [{ own, open }] : [];
+  const minorIn = (row: Row, column: number) => parseImportMoney(row[column]) ?? 0;
+  const instalments = rows.slice(header + 1).filter((row) => minorIn(row, amount) && !row.some(namesTotal));
+  const paidBy = (paidOf: (row: Row) => number) =>
+    areInTurn(instalments.map((row) => ({ own: minorIn(row, amount), minor: paidOf(row) })));
+  const named = headings.findIndex((heading, column) => column !== amount && PAID.test(heading));
+  if (named >= 0) return (row) => minorIn(row, named);
+  const ways = headings.flatMap((heading, column) => {
+    if (column === amount) return [];
+    if (MAYBE_PAID.test(heading)) return [(row: Row) => minorIn(row, column)];
+    return LEFT.test(heading) ? [(row: Row) => minorIn(row, amount) - minorIn(row, column)] : [];
   });
-  const firstOpen = instalments.findIndex(({ open }) => open);
-  const isOfEach =
-    firstOpen >= 0 && instalments.every(({ own, open }, at) => (at > firstOpen ? open === own : open <= own));
-  return (row) =>
-    isOfEach ? Math.max(0, (parseImportMoney(row[amount]) ?? 0) - (parseImportMoney(row[left]) ?? 0)) : 0;
+  return ways.find(paidBy) ?? (() => 0);
 }

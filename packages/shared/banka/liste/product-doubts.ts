@@ -17,11 +17,19 @@ export function otherProducts(rows: readonly Row[], header: number, wanted: RegE
     column >= 0 && nameIn(row, column) && !wanted.test(nameIn(row, column)) ? cellText(row[column]) : '';
 }
 const PRODUCT_HEADING =
-  /^((kredi|urun|islem|risk) )?(urun|urunu|kredi|tur|turu|tipi?|cinsi|adi|nevi)( adi)?$/;
+  /^((kredi|urun|islem|risk) )?(urun|urunu|kredi|islem|tur|turu|tipi?|cinsi|adi|nevi)( adi)?$/;
 
 export const otherProductsWarning = (left: readonly string[]): string[] =>
   left.length
     ? [`${left.length} satır başka bir ürünün olduğu için yüklenmedi: ${[...new Set(left)].join(', ')}.`]
+    : [];
+
+/** What may be owed beside an invoice. */
+export const besideWarning = (headings: readonly string[]): string[] =>
+  headings.length
+    ? [
+        `${headings.map((heading) => `“${heading}”`).join(', ')} tutarları borca eklenmedi; ayrıca ödenecekse satırların tutarını düzeltin.`,
+      ]
     : [];
 
 const shapeOf = ({ bank, vendor, reference }: ProductLine) =>

@@ -2,6 +2,7 @@
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
 import { rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
+import { VOID } from '../../sheets/void-rows.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
@@ -45,6 +46,26 @@ export function paidPart(headings: Row = [], amount = -1): (row: Row) => number 
 
 export const leftOf = (minor: number | null, paidMinor: number): number | null => minor && minor - paidMinor;
 
+const SECTION = /\b(fatura|akreditif|islem|borc|kayit|odeme|liste)/;
+const CLOSED_SECTION = /\b(oden(mis|en|mis olan)|kapa(li|nan|nmis|tilan)|iptal|gecmis)\b/;
+const OPEN_SECTION = /\b(acik|bekleyen|odenmemis|odenecek|guncel|vadesi)\b/;
+
+/** Lists part what is owed from what isn't any more by titles above each of them. */
+function closedSections(rows: readonly Row[]) {
+  const [closed, titles] = [new Set<Row>(), new Set<Row>()];
+  let isClosed = false;
+  for (const row of rows) {
+    const [only, another] = row.filter((cell) => cellText(cell));
+    const title = only !== undefined && another === undefined ? foldHeading(only) : '';
+    const [closes, opens] = [CLOSED_SECTION.test(title), OPEN_SECTION.test(title)];
+    if (SECTION.test(title) && closes !== opens) {
+      isClosed = closes;
+      titles.add(row);
+    } else if (isClosed) closed.add(row);
+  }
+  return { closed, titles };
+}
+
 /** What a list says of each row: paid, closed or cancelled, or with nothing left of it, it is no debt. */
 export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const headings = rows[header] ?? [];
@@ -58,20 +79,23 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   );
   const isOpen = isOpenAmount(headings[amount]);
   const paid = paidPart(headings, amount);
+  const { closed, titles } = closedSections(rows);
   const isSettled = (row: Row): boolean => {
     const minor = parseImportMoney(row[amount]);
     const states = columns.map((column) => rowState(row[column]));
     for (const [at, state] of states.entries())
       if (state === 'unknown') unclear.add(cellText(row[columns[at] ?? -1]));
     return (
+      closed.has(row) ||
       (isOpen && minor === 0) ||
+      row.some((cell) => VOID.test(foldHeading(cell))) ||
       row.some((cell) => RETURNED.test(foldHeading(cell))) ||
       (minor !== null && minor > 0 && paid(row) >= minor) ||
       days.some((column) => parseImportDate(row[column])) ||
       states.some((state) => state === 'void' || state === 'done')
     );
   };
-  return { isSettled, unclear };
+  return { isSettled, isSection: (row: Row) => titles.has(row), unclear };
 }
 
 /** What the list says of debts in words that nobody knows. */

@@ -167,6 +167,30 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [100, 20, 120],
   ],
+  [
+    'the rate of its VAT as "KDV"',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 300, 20, 360],
+      ['08.03.2025', 'A2', 200, 10, 220],
+    ],
+    [500, 80, 580],
+  ],
+  [
+    'no column for its VAT',
+    ['Tarih', 'Fatura No', 'KDV Hariç Tutar', 'KDV Dahil Tutar'],
+    [['07.03.2025', 'A1', 300, 360]],
+    [300, 60, 360],
+  ],
+  [
+    'payments under any heading',
+    ['Tarih', 'Belge No', 'İşlem', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Fatura', 100, 20, 120],
+      ['07.03.2025', 'T1', 'Tahsilat', 0, 0, 120],
+    ],
+    [100, 20, 120],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -351,4 +375,18 @@ test('sums that contradict what was read are doubts; what was withheld, or anoth
   expect((await parse(headings, ['02.05.2025', 100, 20, null, 4800])).doubts).toEqual([
     expect.stringContaining('1 faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor'),
   ]);
+});
+
+test.each([
+  [['Tarih', 'Fatura No', 'Tür', 'Toplam'], 'hem satış (1) hem alış (1)'],
+  [['Tarih', 'Fatura No', 'Tür', 'Toplam (Kuruş)'], 'kuruş olduğu yazıyor'],
+])('under %j a list of both sides or in another unit is doubted', async (headings, doubt) => {
+  const { doubts, warnings } = await parse(
+    headings,
+    ['02.05.2025', 'A1', 'Satış', 5],
+    ['03.05.2025', 'B1', 'Alış', 7],
+    ['04.05.2025', null, '', 9],
+  );
+  expect(doubts.join(' ')).toContain(doubt);
+  expect(warnings).toMatchObject([{ rowNo: 4, message: expect.stringContaining('numarası boş') }]);
 });

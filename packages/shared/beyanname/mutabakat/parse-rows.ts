@@ -1,11 +1,13 @@
+import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
-import { TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
-import { type Cell, isEmptyRow, type Row } from '../../sheets/sheet.ts';
+import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
+import { rowState } from '../../sheets/row-state.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import type { MutabakatLayout } from './layout.ts';
-import { readInvoice } from './read-invoice.ts';
+import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES } from './read-invoice.ts';
 
 const LISTED_WARNINGS = 100;
 /** About as many as are read within one frame. */
@@ -56,13 +58,15 @@ export async function parseMutabakatRows(
   const discount = (rows[headerRow] ?? []).findIndex((heading) =>
     DISCOUNT.test(normalizeImportText(heading)),
   );
-  let withoutVat = 0;
+  const hasRates = areRates(rows, headerRow, mapping);
+  const unclear = new Set<string>();
+  let [withoutVat, withStatus] = [0, 0];
   const isTotal = totalWatcher();
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
     if (index <= headerRow || isEmptyRow(row)) continue;
-    const reading = readInvoice(row, mapping);
+    const reading = readInvoice(row, mapping, hasRates);
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
       if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
@@ -77,6 +81,10 @@ export async function parseMutabakatRows(
     satirlar.push({ rowNo, ...withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]) });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
+    const status = mapping.durum === null ? null : rowState(row[mapping.durum]);
+    if (status === 'unknown') unclear.add(cellText(row[mapping.durum ?? -1]));
+    else if (status) withStatus++;
+    if (isOvertaxed(reading.invoice)) remarks.push({ rowNo, message: 'KDV, matrahın %20’sinden fazla.' });
     // Some lists give an invoice one row for each VAT rate, so a repeated one isn't dropped.
     const identity = identityOf(reading.invoice);
     const first = identity && firstRowOf.get(identity);
@@ -92,12 +100,26 @@ export async function parseMutabakatRows(
       ...odd.map(({ rowNo }) => ({ rowNo, message: 'Matrah ile KDV’nin toplamı, toplam tutara uymuyor.' })),
     );
   await pause?.();
+  const numbered = satirlar.filter(({ belgeNo, ettn }) => belgeNo || ettn);
+  if (numbered.length * 2 > satirlar.length)
+    for (const invoice of satirlar)
+      if (!numbered.includes(invoice))
+        remarks.push({ rowNo: invoice.rowNo, message: 'Fatura numarası boş; fatura sayıldı.' });
   const doubts = [
     ...(isMisread ? [oddSums(odd)] : []),
+    ...unitDoubt(rows, headerRow, mapping),
+    ...sidesDoubt(rows, headerRow, mapping),
     ...totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
   ];
   const message = `${formatInteger(withoutVat)} satırda toplam ve KDV yok; toplam olarak matrah alındı.`;
-  const all = [...(withoutVat ? [{ rowNo: 0, message }] : []), ...leftOut, ...remarks];
+  // Where all bear words of their own, these are the list's for valid ones.
+  const ofStatus = `Durumu ${Array.from(unclear, (state) => `“${state}”`).join(', ')} olan faturalar geçerli sayıldı.`;
+  const all = [
+    ...(withoutVat ? [{ rowNo: 0, message }] : []),
+    ...(unclear.size && withStatus ? [{ rowNo: 0, message: ofStatus }] : []),
+    ...leftOut,
+    ...remarks,
+  ];
   const warnings = all.slice(0, LISTED_WARNINGS);
   return {
     satirlar,
@@ -108,6 +130,79 @@ export async function parseMutabakatRows(
     hiddenWarningCount: all.length - warnings.length,
   };
 }
+
+/** A part of the base stands in another column then, or the VAT isn't this. */
+const isOvertaxed = ({ matrahMinor, kdvMinor }: Omit<FaturaSatiri, 'rowNo'>): boolean =>
+  matrahMinor !== null &&
+  kdvMinor !== null &&
+  Math.abs(kdvMinor) > Math.abs(matrahMinor) * HIGHEST_VAT + TOLERATED_MINOR;
+
+const COMPARED_ROWS = 200;
+
+/** "KDV" may hold the rate: then it is a legal one in every row, and no VAT of the amounts beside it. */
+function areRates(
+  rows: readonly Row[],
+  headerRow: number,
+  { matrah, kdv, toplam }: MutabakatEslemesi,
+): boolean {
+  if (kdv === null) return false;
+  const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
+    const [vat, base, total] = [kdv, matrah, toplam].map((column) =>
+      column === null ? null : readNumber(row[column]).value?.abs().toNumber(),
+    );
+    return vat && !row.some(namesTotal) ? [{ vat, base, total }] : [];
+  });
+  const isRate = ({ vat, base, total }: (typeof taxed)[number]) =>
+    base && total
+      ? Math.abs(base * (1 + vat / 100) - total) < 1
+      : !isVatOf(vat * 100, (base ?? (total ?? 0) - vat) * 100);
+  // Of 100 lira it is both.
+  const isOfHundred = ({ base }: (typeof taxed)[number]) => base === 100;
+  return taxed.every((row) => VAT_RATES.includes(row.vat) && isRate(row)) && !taxed.every(isOfHundred);
+}
+
+/** Of what is to be matched with books in lira and kuruş. */
+function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
+  const name = cellText(rows[headerRow]?.[mapping.toplam ?? mapping.matrah ?? -1]);
+  const heading = normalizeImportText(name);
+  if (/\b(kalan|acik|bakiye(si)?)\b/.test(heading))
+    return [`“${name}” faturaların ödenmemiş kısmı olabilir; fatura tutarı olarak okundu.`];
+  const unit = /\bkurus\b/.test(heading) ? 'kuruş' : statedUnit(rows.slice(0, headerRow + 1));
+  return unit
+    ? [
+        `Dosyada tutarların ${unit === 'kuruş' ? unit : `${unit} TL`} olduğu yazıyor, liste ise TL olarak okundu.`,
+      ]
+    : [];
+}
+
+const SIDES = { giden: 'satış', gelen: 'alış' } as const;
+/** Folded cells that name an invoice's side alone. "SATIS" is the type of every plain invoice, also of a purchase. */
+const SIDE: Readonly<Record<keyof typeof SIDES | 'satis', RegExp>> = {
+  giden: /^(giden|kesilen|duzenlenen|verilen)( (e )?(fatura|arsiv))*$/,
+  gelen: /^(gelen|alinan|alis|satin ?alma)( (e )?(fatura|faturasi|arsiv))*$/,
+  satis: /^(satis|toptan satis|perakende satis)( faturasi)?$/,
+};
+
+/** A list of both kinds: each has its own accounts, so one of them is matched with the wrong ones. */
+function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
+  const below = rows.slice(headerRow + 1);
+  const used = [mapping.karsiUnvan, mapping.belgeNo, mapping.matrah, mapping.kdv, mapping.toplam];
+  for (const column of (rows[headerRow] ?? []).keys()) {
+    if (used.includes(column)) continue;
+    const texts = below.flatMap((row) => {
+      const cell = row[column];
+      return typeof cell === 'string' && MAYBE_SIDE.test(cell) ? [normalizeImportText(cell)] : [];
+    });
+    const countOf = (side: keyof typeof SIDE) => texts.filter((text) => SIDE[side].test(text)).length;
+    const [bought, sold] = [countOf('gelen'), countOf('giden') + countOf('satis')];
+    if (bought && sold)
+      return [
+        `Listede hem ${SIDES.giden} (${formatInteger(sold)}) hem ${SIDES.gelen} (${formatInteger(bought)}) faturaları var; hepsi aynı yönde sayıldı. Yalnız birini içeren bir liste yükleyin.`,
+      ];
+  }
+  return [];
+}
+const MAYBE_SIDE = /^\s*(g[ei]|kes|d[üu]z|ver|al|sat|top|per)/i;
 
 /** Where each row of an invoice repeats the total of all of them, the row's own is its base and its VAT. */
 function withOwnTotals(invoices: FaturaSatiri[]): void {
@@ -124,7 +219,7 @@ function withOwnTotals(invoices: FaturaSatiri[]): void {
 }
 
 /** "Önceki aydan devir" */
-const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakli yekun)( (toplam|tutar|bakiye))?$/;
+const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakil|nakli yekun)( (toplam|tutar|bakiye))?$/;
 
 /** Its amount, not its rate. */
 const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah)).*(iskonto|indirim)/;

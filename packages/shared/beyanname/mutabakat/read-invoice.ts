@@ -55,6 +55,8 @@ const RETURN = /iade|^(evet|true)$/;
 /** Other papers in a list of all documents; "İrsaliyeli fatura" is an invoice. */
 const NO_INVOICE =
   /^(proforma( fatura)?|(e ?-? ?|sevk |tasima )?irsaliye(si)?|(alinan |verilen )?siparis|teklif|tahsilat( makbuzu)?|tediye( makbuzu)?|dekont)$/;
+/** Spares the cells of a long list from being folded. */
+const MAYBE_NO_INVOICE = /^\s*(pro|e|i|İ|sev|ta|al|ver|sip|tek|ted|dek)/i;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
@@ -86,7 +88,7 @@ const isLira = (cell: Cell): boolean => LIRA.includes(normalizeHeader(cell));
 export const isCurrency = (cell: Cell): boolean => isForeignCurrency(cell) || isLira(cell);
 
 /** More than it no VAT makes of a base: a part of it was withheld then, and the total tells nothing of the base. */
-const HIGHEST_VAT = 0.2;
+export const HIGHEST_VAT = 0.2;
 
 /** The base of a list that has none: what the total holds beside the VAT. */
 function baseWithin(total: number, vat: number | undefined, type: string): number | undefined {
@@ -95,8 +97,28 @@ function baseWithin(total: number, vat: number | undefined, type: string): numbe
   return Math.abs(vat) <= Math.abs(base) * HIGHEST_VAT + TOLERATED_MINOR ? base : undefined;
 }
 
-/** A row as an invoice in lira, or why it is none. */
-export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
+/** Since there are electronic invoices, per cent. */
+export const VAT_RATES = [1, 8, 10, 18, 20];
+/** Each of an invoice's items may have been rounded. */
+const ROUNDED_MINOR = 2;
+export const isVatOf = (vat: number, base: number): boolean =>
+  VAT_RATES.some((rate) => Math.abs((base * rate) / 100 - vat) <= ROUNDED_MINOR);
+
+/** What a list without a column for it has as VAT: its rate times the base, or what a legal rate makes of the difference. */
+function vatWithin(
+  base: number | undefined,
+  total: number | undefined,
+  rate: number | null,
+): number | undefined {
+  if (rate !== null && base !== undefined) return Math.round((base * rate) / 100);
+  if (rate !== null && total !== undefined) return Math.round((total * rate) / (100 + rate));
+  if (base === undefined || total === undefined) return undefined;
+  // Lists leave the VAT of exempt sales blank: their base is all there is to pay.
+  return base === total ? 0 : isVatOf(Math.abs(total - base), Math.abs(base)) ? total - base : undefined;
+}
+
+/** A row as an invoice in lira, or why it is none. What stands as its VAT may be the rate of it. */
+export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = false): RowReading {
   const cell = (key: MutabakatSutunu): Cell => {
     const column = mapping[key];
     return column === null ? null : row[column];
@@ -117,8 +139,14 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
     skipped,
     cancelled: { ...identity, matrahMinor: null, kdvMinor: null, toplamMinor: 0, iade: false },
   });
-  if (NO_INVOICE.test(normalizeImportText(cell('tip'))))
-    return { skipped: `Belge türü "${text('tip')}", fatura değil` };
+  const other = row.find(
+    (one, at) =>
+      typeof one === 'string' &&
+      MAYBE_NO_INVOICE.test(one) &&
+      at !== mapping.karsiUnvan &&
+      NO_INVOICE.test(normalizeImportText(one)),
+  );
+  if (other) return { skipped: `Belge türü "${normalizeText(other)}", fatura değil` };
   const cancelled = normalizeImportText(cell('iptal'));
   if (VOID.test(cancelled) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
@@ -142,9 +170,11 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
     if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
-  // Lists leave the VAT of exempt sales blank: their base is all there is to pay.
+  const vatRate = hasRates ? (readNumber(cell('kdv')).value?.toNumber() ?? null) : null;
+  const mayHoldVat = hasRates || mapping.kdv === null || amounts.matrah === amounts.toplam;
   const kdv =
-    amounts.kdv ?? (amounts.matrah !== undefined && amounts.matrah === amounts.toplam ? 0 : undefined);
+    (hasRates ? undefined : amounts.kdv) ??
+    (mayHoldVat ? vatWithin(amounts.matrah, amounts.toplam, vatRate) : undefined);
   const toplam = amounts.toplam ?? (amounts.matrah === undefined ? undefined : amounts.matrah + (kdv ?? 0));
   if (toplam === undefined) return { skipped: 'Tutar boş' };
   const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));
@@ -169,7 +199,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
       }),
     },
     remarks,
-    baseAsTotal: amounts.toplam === undefined && amounts.kdv === undefined,
+    baseAsTotal: amounts.toplam === undefined && kdv === undefined,
   };
 }
 

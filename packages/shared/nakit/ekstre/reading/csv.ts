@@ -23,6 +23,7 @@ import {
 import { pendingRows, rowsByState } from './pending.ts';
 import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
 import { statedRangeEnd } from './range.ts';
+import { statedSums, sumDoubts } from './stated-sums.ts';
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
 function cutterOf(delimiter: string): (line: string) => string[] {
@@ -275,6 +276,8 @@ function readingsOf({ titles, headings, columns }: CutTable, rows: readonly Tabl
     const readings = readRows(table, own);
     return readings.map((reading) => ({
       ...reading,
+      // The titles may speak of all accounts together.
+      doubts: accounts.length > 1 ? [] : reading.doubts,
       accountEnd,
       currency: accountCurrency(name) || (accounts.length > 1 ? null : statedCurrency(titles)),
       part: name,
@@ -302,14 +305,18 @@ const isLeftOut = (minor: number | null, balance: number | null) =>
 
 /** Each way to read some rows of a table. */
 function readRows(
-  { headings, columns, others, isCard, titles }: Omit<StatementTable, 'rows'>,
+  { headings, columns, others, isCard, titles }: Omit<StatementTable, 'rows' | 'stated'>,
   rows: readonly TableRow[],
 ): StatementReading[] {
   const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
   const undated = rows.flatMap(({ rowNo, txDate, cells, leftOut }) =>
     txDate ? [] : [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
   );
-  const readings = readAmounts({ headings, columns, rows: dated, others, isCard, titles });
+  const stated = statedSums([
+    ...titles,
+    ...rows.flatMap(({ txDate, leftOut, cells }) => (txDate || leftOut ? [] : [cells])),
+  ]);
+  const readings = readAmounts({ headings, columns, rows: dated, others, isCard, titles, stated });
   if (!readings.length) throw noHeader();
   const isSigned = ({ source }: AmountReading) =>
     source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
@@ -362,6 +369,7 @@ function readRows(
       closingDate,
       ...period,
       errors,
+      doubts: sumDoubts(stated, lines),
     };
     const amountCurrency =
       currency ?? currencyInAmounts(dated, source) ?? currencyInAmounts(dated, [columns.balance]);

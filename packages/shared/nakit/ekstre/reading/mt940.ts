@@ -126,5 +126,6 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     closingDate: isIsoDate(dateOf(dayOf(closing))) ? dateOf(dayOf(closing)) : null,
     ...periodOfMovements(lines, 'MT940 içinde hareket (:61:) satırı bulunamadı.'),
     errors,
+    doubts: [],
   };
 }

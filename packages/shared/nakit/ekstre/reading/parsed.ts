@@ -33,6 +33,8 @@ export interface EkstreParseResult {
   periodStart: string;
   periodEnd: string;
   errors: SkippedRow[];
+  /** Sentences on what the file's own sums contradict. */
+  doubts: string[];
 }
 
 /** One of several ways to read a table, with what tells it from the others. */

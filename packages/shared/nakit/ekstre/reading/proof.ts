@@ -15,6 +15,7 @@ import {
   sidesOf,
 } from './columns.ts';
 import { EkstreFormatError, isUnreadable, moneyOut, readMinor } from './parsed.ts';
+import type { StatedSums } from './stated-sums.ts';
 import { areOfBooks, sideOfHeading, sidesByWords, titlesOfAmounts } from './unsigned.ts';
 
 /** The dated rows of a table, as they stand below their headings. */
@@ -25,6 +26,7 @@ export interface StatementTable {
   /** The numbers outside of them: an opening balance may be among these. */
   others: readonly number[];
   titles: readonly (readonly string[])[];
+  stated: StatedSums;
   /** Of a credit card: what is owed on it stands among its movements. */
   isCard: boolean;
 }
@@ -82,9 +84,9 @@ const SHARE_TO_OVERRULE = 0.8;
 const MOST_NUMBER_COLUMNS = 12;
 
 /** Beside an amount that is the balance. */
-const CARRIED = /\b(devreden|devir|devri|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
+const CARRIED = /\b(devreden|devir|devri|nakil|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
 const ONLY_CARRIED =
-  /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu|kapanis|son) bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
+  /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu |kapanis |son |guncel |mevcut )?bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
 const NO_CODE = /^(?!.*\b(no|numarasi|kodu|sira|referans|ref)\b)/;
 /** Beside sales by card. */
 const RETURNS = /\biade/;
@@ -120,10 +122,14 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     // Where receipts alone have a sign, the others are payments.
     const arePlusesMarked =
       texts.some((text) => text.includes('+')) && !texts.some((text) => /[-−(]/.test(text));
-    const paid = paymentsOf(amountsIn(column).map((amount, row) => (sides[row] === 'out' ? amount : null)));
+    // Codes that look like sides, but are none.
+    const isContradicted = amountsIn(column).some((amount, row) => (amount ?? 0) < 0 && sides[row] === 'in');
+    const paid = paymentsOf(
+      amountsIn(column).map((amount, row) => (sides[row] === 'out' && !isContradicted ? amount : null)),
+    );
     return {
       columns: [column],
-      marks: words,
+      marks: isContradicted ? words.map(() => '') : words,
       amounts: amountsIn(column).map((amount, row) =>
         amount !== null && arePlusesMarked && !texts[row]?.includes('+')
           ? moneyOut(amount)
@@ -247,7 +253,10 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const readings = found.flatMap(({ source, chain, balance }) => {
     const label = source.columns.map((column) => headings[column]).join(', ');
     // Without balances or net amounts nothing tells whether an amount holds its fee.
-    const areFeesOpen = !chain && !netOfFees.length && fees.some(Boolean);
+    const isFeeTold = chain?.feeColumns.length
+      ? true
+      : fees.some((fee, row) => fee && isHit(source.amounts[row], chain?.changes[row]));
+    const areFeesOpen = !netOfFees.length && fees.some(Boolean) && !isFeeTold;
     const ways = areFeesOpen
       ? [
           { fees: [], ofFees: 'masraf tutarın içinde' },
@@ -381,8 +390,11 @@ function idleRows({ amounts }: Source, chain: Chain | null): (row: number) => bo
  * The rows that name a sum and hold that of the rows next to them, such as each day's. What card machines took in is
  * called a sum, too: it isn't that of its neighbours.
  */
-function sumRows({ rows }: StatementTable, amounts: Amounts): ReadonlySet<number> {
-  const isNamed = rows.map(({ cells }) => cells.some(namesTotal));
+function sumRows({ rows, columns }: StatementTable, amounts: Amounts): ReadonlySet<number> {
+  // Or nothing at all stands there, where all others are explained.
+  const isNameless = rows.map(({ cells }) => !cells[columns.description]);
+  const areMostNamed = isNameless.filter(Boolean).length * 2 < rows.length;
+  const isNamed = rows.map(({ cells }, row) => cells.some(namesTotal) || (areMostNamed && isNameless[row]));
   const named = range(rows.length).filter((row) => isNamed[row] && !rows[row]?.cells.some(isTotalLabel));
   const areSums = (step: number) => {
     const parts = named.map((row) => {
@@ -403,7 +415,7 @@ function isNoMovement(
   balance: number | null,
 ): boolean {
   const texts = rows[row]?.cells.map(foldText) ?? [];
-  if (texts.some(isTotalLabel)) return true;
+  if (texts.some((text) => isTotalLabel(text) || (namesTotal(text) && CARRIED.test(text)))) return true;
   return balance === null
     ? (row === 0 || row === rows.length - 1) &&
         texts.some((text) => ONLY_CARRIED.test(text) || (isCard && CARD_DEBT.test(text)))
@@ -464,7 +476,7 @@ function withSides(
 
 /** Where no balance proves the sides, words may. */
 function withoutBalances(
-  { titles, headings, rows, others, isCard }: StatementTable,
+  { titles, headings, rows, stated, isCard }: StatementTable,
   { columns, marks }: Source,
   amounts: Amounts,
 ): { amounts: Amounts; note?: string }[] {
@@ -479,7 +491,14 @@ function withoutBalances(
     rows.some(({ cells }, row) => (amounts[row] ?? 0) < 0 || /[-+−(]/.test(cells[column] ?? ''));
   if (isSigned) return [{ amounts }];
   const plain = rows.map(({ cells }) => cells.filter((cell) => /\p{L}/u.test(cell)));
-  return sidesByWords({ amounts, rows: plain, titles: titlesOfAmounts(titles, headings, column), others });
+  return sidesByWords({
+    amounts,
+    rows: plain,
+    headings,
+    cells: rows.map(({ cells }) => cells),
+    titles: titlesOfAmounts(titles, headings, column),
+    stated,
+  });
 }
 
 /** The sides that the proven rows teach: each word always stands with the same one. */

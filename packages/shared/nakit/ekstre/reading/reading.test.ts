@@ -180,6 +180,7 @@ test.each([
   ['their words', '', ['Giden EFT', 'Gelen havale'], [[-500, 900]]],
   ['their title', 'Giden Transferler', ['Ada', 'Ece'], [[-500, -900]]],
   ['the totals', 'Toplam giriş;900;Toplam çıkış;500', ['Giden EFT', 'Ece'], [[-500, 900]]],
+  ['the balances above them', 'Açılış Bakiyesi: 100 Kapanış Bakiyesi: 500', ['Ada', 'Ece'], [[-500, 900]]],
   [
     'only the user',
     '',
@@ -192,6 +193,11 @@ test.each([
 ])('which of amounts without signs and balances are payments is told by %s', (_, title, [a, b], amounts) => {
   const read = readEkstreTable(`${title}\nTarih;Açıklama;Tutar\n05.01.2026;${a};500\n06.01.2026;${b};900`);
   expect(read.map(({ lines }) => lines.map(({ amountMinor }) => amountMinor / 100))).toEqual(amounts);
+});
+
+test('a bank’s own sums tell of movements that are missing', () => {
+  const text = 'Açılış Bakiyesi;100\nKapanış Bakiyesi;500\nTarih;Tutar\n05.01.2026;-500\n06.01.2026;800';
+  expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('farkı 400,00')]);
 });
 
 test('under a bank’s account in the books what came in stands as a debit', () => {
@@ -210,6 +216,11 @@ test('whether an amount holds its fee is asked where neither balances nor net am
     [-100, -50],
     [-100, -2, -50],
   ]);
+});
+
+test('a fee beside a movement that no balance proves is asked about', () => {
+  const text = 'Tarih;Tutar;Masraf;Bakiye\n05.01.2026;-100;-5;895\n06.01.2026;200;0;1095';
+  expect(readEkstreTable(text)).toHaveLength(2);
 });
 
 test('the opening balance tells the side of a single movement', () => {

@@ -1,6 +1,7 @@
 // Where neither signs nor balances tell payments from receipts, the list's own words and totals may.
 import { foldText } from '../../../text/folding.ts';
 import { EkstreFormatError, moneyOut, readMinor } from './parsed.ts';
+import { agreesWith, type StatedSums, sharedByStated } from './stated-sums.ts';
 
 /** Folded: of words that are written of one side only. */
 const OUT =
@@ -30,14 +31,26 @@ export function sideOfHeading(heading: string): Side | null {
 }
 
 /** "Ödeme" beside "Tahsilat" in one column. */
-const PAIR = /^(odeme|tahsil)/;
+const PAIR = /^(odeme|tediye|tahsil)/;
 
 function sidesInColumn(rows: readonly (readonly string[])[]): Side[] | null {
   const width = Math.max(0, ...rows.map((cells) => cells.length));
   for (let column = 0; column < width; column++) {
     const words = rows.map((cells) => PAIR.exec(foldText(cells[column] ?? ''))?.[1]);
     if (words.every(Boolean) && new Set(words).size === 2)
-      return words.map((word) => (word === 'odeme' ? 'out' : 'in'));
+      return words.map((word) => (word === 'tahsil' ? 'in' : 'out'));
+  }
+  return null;
+}
+
+const OF_SIDES = /\b(yon|yonu|tip|tipi|tur|turu|isaret|isareti|kod|kodu|nevi)$/;
+
+/** Two codes in a column of kinds may be those of the sides. */
+function codesOfSides(headings: readonly string[], rows: readonly (readonly string[])[]) {
+  for (const [column, heading] of headings.entries()) {
+    const codes = new Set(rows.map((cells) => cells[column] ?? ''));
+    if (OF_SIDES.test(foldText(heading)) && codes.size === 2 && !codes.has(''))
+      return Array.from(codes, (code) => ({ code, isOut: (row: number) => rows[row]?.[column] === code }));
   }
   return null;
 }
@@ -45,11 +58,13 @@ function sidesInColumn(rows: readonly (readonly string[])[]): Side[] | null {
 interface Unsigned {
   /** None of them negative. */
   amounts: readonly (number | null)[];
+  /** What each row says in words. */
   rows: readonly (readonly string[])[];
+  headings: readonly string[];
+  cells: readonly (readonly string[])[];
   /** What stands above them all, and their headings. */
   titles: readonly string[];
-  /** The numbers outside of the movements. */
-  others: readonly number[];
+  stated: StatedSums;
 }
 
 interface Way {
@@ -58,7 +73,9 @@ interface Way {
 }
 
 /** Each way to tell the sides of amounts that bear no sign; the amounts as they are where nothing speaks of payments. */
-export function sidesByWords({ amounts, rows, titles, others }: Unsigned): Way[] {
+export function sidesByWords({ amounts, rows, headings, cells, titles, stated }: Unsigned): Way[] {
+  const shared = sharedByStated(stated, amounts);
+  if (shared) return [{ amounts: shared }];
   const signed = (sideOf: (row: number) => Side | null): (number | null)[] =>
     amounts.map((amount, row) => amount && (sideOf(row) === 'out' ? moneyOut(amount) : amount));
   const allIn = { amounts: [...amounts], note: 'hepsi hesaba giriş' };
@@ -69,16 +86,18 @@ export function sidesByWords({ amounts, rows, titles, others }: Unsigned): Way[]
   if (!moved.some((row) => sides[row] === 'out')) {
     if (ofTitle.size === 1 && !moved.some((row) => sides[row]))
       return [{ amounts: ofTitle.has('out') ? allOut.amounts : allIn.amounts }];
+    const codes = sides.some(Boolean) ? null : codesOfSides(headings, cells);
+    if (codes)
+      return codes.map(({ code, isOut }) => ({
+        amounts: signed((row) => (isOut(row) ? 'out' : 'in')),
+        note: `“${code}” hesaptan çıkış`,
+      }));
     const mayBePaid = ofTitle.size !== 1 && titles.some((title) => MAYBE_OUT.test(foldText(title)));
     return mayBePaid && !moved.every((row) => sides[row]) ? [allIn, allOut] : [{ amounts: allIn.amounts }];
   }
   const open = moved.filter((row) => !sides[row]);
   const ways = (['in', 'out'] as const).map((side) => signed((row) => sides[row] ?? side));
-  const sumOf = (way: readonly (number | null)[], isIn: boolean) =>
-    Math.abs(way.reduce<number>((sum, amount) => sum + ((amount ?? 0) > 0 === isIn ? (amount ?? 0) : 0), 0));
-  const proven = ways.find((way) =>
-    [true, false].every((isIn) => others.some((other) => Math.abs(other) === sumOf(way, isIn))),
-  );
+  const proven = ways.find((way) => agreesWith(stated, way));
   const [first = [], second = []] = ways;
   if (!open.length || proven) return [{ amounts: proven ?? first }];
   if (open.length > 1)
