@@ -83,6 +83,18 @@ function provenBeside(instalments: readonly Instalment[]): Beside | null {
     : null;
 }
 
+/** The rows below the headings that hold an amount, without those that add up others. */
+function instalmentRows(rows: readonly Row[], header: number, amount: number): Row[] {
+  let [sum, count] = [0, 0];
+  return rows.slice(header + 1).filter((row) => {
+    const own = parseImportMoney(row[amount]);
+    if (!own || row.some(namesTotal) || (count > 1 && own === sum)) return false;
+    sum += own;
+    count++;
+    return true;
+  });
+}
+
 /** What each row's instalment has beside its amount, and the headings of what was added without a proof. */
 export function besideAmounts(rows: readonly Row[], header: number, amount: number) {
   const headings = Array.from(rows[header] ?? [], normalizeImportText);
@@ -101,10 +113,7 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
     vat: sumOf(row, VAT),
     left: parseImportMoney(row[leftColumn]),
   });
-  const instalments = rows
-    .slice(header + 1)
-    .filter((row) => parseImportMoney(row[amount]) && !row.some(namesTotal))
-    .map(partsOf);
+  const instalments = instalmentRows(rows, header, amount).map(partsOf);
   const heading = headings[amount] ?? '';
   const hasOthers = instalments.some(({ interest, added }) => interest + added);
   const proven = PRINCIPAL.test(heading) ? 'interest and taxes' : provenBeside(instalments);
@@ -141,7 +150,7 @@ function areInTurn(paid: readonly { own: number; minor: number }[]): boolean {
 export function paidOfAmounts(rows: readonly Row[], header: number, amount: number): (row: Row) => number {
   const headings = Array.from(rows[header] ?? [], normalizeImportText);
   const minorIn = (row: Row, column: number) => parseImportMoney(row[column]) ?? 0;
-  const instalments = rows.slice(header + 1).filter((row) => minorIn(row, amount) && !row.some(namesTotal));
+  const instalments = instalmentRows(rows, header, amount);
   const paidBy = (paidOf: (row: Row) => number) =>
     areInTurn(instalments.map((row) => ({ own: minorIn(row, amount), minor: paidOf(row) })));
   const named = headings.findIndex((heading, column) => column !== amount && PAID.test(heading));

@@ -50,18 +50,24 @@ const SECTION = /\b(fatura|akreditif|islem|borc|kayit|odeme|liste)/;
 const CLOSED_SECTION = /\b(oden(mis|en|mis olan)|kapa(li|nan|nmis|tilan)|iptal|gecmis)\b/;
 const OPEN_SECTION = /\b(acik|bekleyen|odenmemis|odenecek|guncel|vadesi)\b/;
 
+/** Below the headings: "Sayfa 2", or the sums of all columns without a word. */
+const isNoLine = (cells: Row): boolean =>
+  cells.length === 1 || (cells.length > 0 && cells.every((cell) => parseImportMoney(cell) !== null));
+
 /** Lists part what is owed from what isn't any more by titles above each of them. */
 function closedSections(rows: readonly Row[]) {
   const [closed, titles] = [new Set<Row>(), new Set<Row>()];
   let isClosed = false;
   for (const row of rows) {
-    const [only, another] = row.filter((cell) => cellText(cell));
+    const filled = row.filter((cell) => cellText(cell));
+    const [only, another] = filled;
     const title = only !== undefined && another === undefined ? foldHeading(only) : '';
     const [closes, opens] = [CLOSED_SECTION.test(title), OPEN_SECTION.test(title)];
     if (SECTION.test(title) && closes !== opens) {
       isClosed = closes;
       titles.add(row);
-    } else if (isClosed) closed.add(row);
+    } else if (isNoLine(filled)) titles.add(row);
+    else if (isClosed) closed.add(row);
   }
   return { closed, titles };
 }
@@ -84,7 +90,8 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
     const minor = parseImportMoney(row[amount]);
     const states = columns.map((column) => rowState(row[column]));
     for (const [at, state] of states.entries())
-      if (state === 'unknown') unclear.add(cellText(row[columns[at] ?? -1]));
+      if (state === 'unknown' && row[columns[at] ?? -1] !== headings[columns[at] ?? -1])
+        unclear.add(cellText(row[columns[at] ?? -1]));
     return (
       closed.has(row) ||
       (isOpen && minor === 0) ||

@@ -121,9 +121,13 @@ function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns)
     const [vat, total] = [kdv, toplam].map((column) => readNumber(cells[column]).value?.abs().toNumber());
     return vat && total ? [{ vat, total }] : [];
   });
-  const asBase = taxed.filter(({ vat, total }) => isAtRate(vat, total)).length;
-  const asTotal = taxed.filter(({ vat, total }) => isAtRate(vat, total - vat)).length;
-  return asBase * 2 > taxed.length && !asTotal ? { ...amounts, matrah: toplam, toplam: null } : amounts;
+  // Of small amounts VAT may have a legal rate of both.
+  const told = taxed.flatMap(({ vat, total }) => {
+    const [ofBase, ofTotal] = [isAtRate(vat, total), isAtRate(vat, total - vat)];
+    return ofBase === ofTotal ? [] : [ofBase];
+  });
+  const areBases = told.length * 2 > taxed.length && told.every(Boolean);
+  return areBases ? { ...amounts, matrah: toplam, toplam: null } : amounts;
 }
 
 const MAYBE_AMOUNT = /tutar|toplam|matrah|bedel|kdv|vergi/;

@@ -16,7 +16,7 @@ import {
 } from './columns.ts';
 import { EkstreFormatError, isUnreadable, moneyOut, readMinor } from './parsed.ts';
 import type { StatedSums } from './stated-sums.ts';
-import { areOfBooks, sideOfHeading, sidesByWords, titlesOfAmounts } from './unsigned.ts';
+import { areOfBooks, sideInWords, sideOfHeading, sidesByWords, titlesOfAmounts } from './unsigned.ts';
 
 /** The dated rows of a table, as they stand below their headings. */
 export interface StatementTable {
@@ -400,7 +400,9 @@ function sumRows({ rows, columns }: StatementTable, amounts: Amounts): ReadonlyS
     const parts = named.map((row) => {
       const own: number[] = [];
       for (let at = row + step; isNamed[at] === false; at += step) own.push(amounts[at] ?? 0);
-      return own.length && own.reduce((sum, amount) => sum + amount, 0) === amounts[row] ? own.length : 0;
+      // Beside words for the sides a sum has none, or is that of both.
+      const sums = [own, own.map(Math.abs)].map((parts) => parts.reduce((sum, amount) => sum + amount, 0));
+      return own.length && sums.some((sum) => Math.abs(sum) === Math.abs(amounts[row] ?? 0)) ? own.length : 0;
     });
     return parts.every(Boolean) && parts.some((count) => count > 1);
   };
@@ -457,7 +459,11 @@ function withSides(
   const signOf = signsByWords(table, source, proven);
   const signed = amounts.map((amount, row) => {
     if (!amount || proven[row]) return proven[row] ?? amount;
-    const sign = signOf(row) ?? signFromOpening(table, amount, chain?.balances[row] ?? null);
+    const side = sideInWords(table.rows[row]?.cells.join(' ') ?? '');
+    const sign =
+      signOf(row) ??
+      signFromOpening(table, amount, chain?.balances[row] ?? null) ??
+      (side && (side === 'out' ? -1 : 1));
     return sign && sign * Math.abs(amount);
   });
   const open = signed.flatMap((amount, row) => (amount === null && amounts[row] ? [row] : []));

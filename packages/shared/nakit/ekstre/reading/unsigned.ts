@@ -5,7 +5,7 @@ import { agreesWith, type StatedSums, sharedByStated } from './stated-sums.ts';
 
 /** Folded: of words that are written of one side only. */
 const OUT =
-  /\b(giden|gonder(im|imi|me|mesi|ilen)|cek(ilen|me|im|imi)|cikis|cikan|harcama(si)?|tediye|yapilan odeme(ler)?)\b/;
+  /\b(masraf(i|lari)?|bsmv|kkdf|hesap isletim|sgk prim\w*|vergi (odeme|tahsilat)\w*|giden|gonder(im|imi|me|mesi|ilen)|cek(ilen|me|im|imi)|cikis|cikan|harcama(si)?|tediye|yapilan odeme(ler)?)\b/;
 const IN = /\b(gelen|gonderen|yat(an|irma|irilan)|giris|giren|alinan odeme(ler)?)\b/;
 /** Of payments mostly, but customers pay, too. */
 const MAYBE_OUT = /\b(oden(en|ecek)|odeme(si|ler|leri)?|gider(i|ler|leri)?|alici( adi| unvani?)?)\b/;
