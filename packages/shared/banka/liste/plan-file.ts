@@ -114,11 +114,9 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     lines.filter(({ state }) => state),
     lines.filter(({ paidMinor }) => paidMinor > 0),
   ];
-  const steps = lines.flatMap(({ number }, at) => {
-    const [before, now] = [Number(lines[at - 1]?.number || Number.NaN), Number(number || Number.NaN)];
-    return now !== before && !Number.isNaN(now - before) ? [{ line: at, isUp: now > before }] : [];
-  });
-  const restart = steps.some(({ isUp }) => isUp) ? steps.find(({ isUp }) => !isUp) : undefined;
+  const restart = lines.find(({ number, due }, at) =>
+    lines.slice(0, at).some((above) => number && above.number === number && above.due !== due),
+  );
   const numbersOf = (own: readonly PlanFileLine[]) =>
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
   return problemsOf(
@@ -132,7 +130,7 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     ],
     [
       restart !== undefined,
-      `Taksit numaraları ${lines[restart?.line ?? 0]?.sourceRow}. satırda yeniden başlıyor; dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
+      `Taksit numaraları ${restart?.sourceRow}. satırda yeniden başlıyor; dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
     ],
     [partly.length > 0, `Bir kısmı ödenmiş taksitler kalan tutarlarıyla alındı: ${numbersOf(partly)}.`],
   );
