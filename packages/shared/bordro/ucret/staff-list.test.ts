@@ -2123,6 +2123,23 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak: İhbar Başlangıcı 12.01.2026',
   ],
   [
+    'what premiums are taken of is no payment',
+    'Ad Soyad;Brüt Ücret;Prime Esas Kazanç|Ayşe Ak;60000;68000',
+    'Ayşe Ak 60000',
+    'listenin “Prime Esas Kazanç” sütununu tutmuyor',
+  ],
+  [
+    'a bonus beside a total that doesn’t hold it is paid, too',
+    'Ad Soyad;Ücret;Yol;Toplam Brüt;Prim|Ayşe Ak;60000;2000;62000;5000|Bora Er;50000;2000;52000;0',
+    'Ayşe Ak 60000+7000, Bora Er 50000+2000',
+    '“Yol”, “Prim” “Ücret” tutarına eklendi',
+  ],
+  [
+    'what nothing in the list makes of a wage is no month’s total',
+    'Ad Soyad;Brüt Ücret;Toplam Ücret|Ayşe Ak;60000;340000|Bora Er;50000;290000',
+    'Ayşe Ak 60000, Bora Er 50000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -9,7 +9,7 @@ import {
   readWagesInTotal,
 } from './extras.ts';
 import { namesNoWage } from './headings.ts';
-import { namesPaidOut } from './own-sums.ts';
+import { hasOwnSums, namesPaidOut } from './own-sums.ts';
 import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import { deductionsOf, namesDeduction, premiumsOf } from './withheld.ts';
@@ -121,6 +121,8 @@ const mayBePaid = (heading: string): boolean =>
   ) &&
   !COST.test(heading);
 
+const NO_MONEY = /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel\w*|hesap|iban|tarih)\b/;
+
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
 
@@ -149,9 +151,17 @@ export function readEarnings(table: StaffTable): Earnings[] {
   const costs = sumOf(
     headings.flatMap((heading, column) => (COST.test(heading) ? [table.amounts(column)] : [])),
   );
+  const money = headings.flatMap((heading, column) =>
+    kindOfGross(heading) || NO_MONEY.test(heading) ? [] : [table.amounts(column)],
+  );
   /** With the employer's share, or of several months. */
   const isMoreThanPay = (total: Amount): boolean =>
     ofMonth.some((wage) => {
+      // Nothing in the list makes so much of a wage.
+      const isUnexplained = (place: number) =>
+        total(place) >= wage(place) * 2 &&
+        money.reduce((sum, amount) => sum + (amount(place) || 0), wage(place)) < total(place) - 1;
+      if (areMonthly(wage) && places.every(isUnexplained)) return true;
       const months = places.map((place) => total(place) / wage(place));
       return (
         table.agree(sumOf([wage, costs]), total, (place) => costs(place) > 0) ||
@@ -297,7 +307,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   }
 
   /** wage (× days ÷ 30) + whatever stands between it and a total, under any name = the total */
-  function provenByParts(earned: Way | null): (Way & { proof: 'days' }) | null {
+  function provenByParts(earned: Way | null): (Way & { proof: 'days' | null }) | null {
     const columns = table.filled();
     const under = (isNamed: (heading: string) => boolean) =>
       columns.filter((column) => isNamed(headings[column] ?? ''));
@@ -312,15 +322,17 @@ export function readEarnings(table: StaffTable): Earnings[] {
             const onTop = sumOf(some.map((column) => table.amounts(column)));
             const own: Amount = (place) => Math.round(wage(place) * (byDays ? part(place) : 1));
             const tells = (place: number) => wage(place) > 0 && onTop(place) > 0;
-            if (table.agree(sumOf([own, onTop, indemnities]), table.amounts(total), tells))
-              return {
-                column: from,
-                kind,
-                byDays,
-                holdsExtras: false,
-                extras: some.map((column) => ({ column, hourShare: null, inHours: false })),
-                proof: 'days',
-              };
+            if (!table.agree(sumOf([own, onTop, indemnities]), table.amounts(total), tells)) continue;
+            // A bonus beside a total that doesn't hold it is paid, too.
+            const beside = extras.filter(({ column }) => column < from || column > total);
+            return {
+              column: from,
+              kind,
+              byDays,
+              holdsExtras: false,
+              extras: [...some.map((column) => ({ column, hourShare: null, inHours: false })), ...beside],
+              proof: beside.length ? null : 'days',
+            };
           }
       }
     return null;
@@ -341,7 +353,13 @@ export function readEarnings(table: StaffTable): Earnings[] {
   // A total shows itself what it holds.
   const payments = proven
     ? []
-    : partsOf(readOtherPayments(table, (heading) => mayBePaid(heading) && !namesPaidOut(heading)));
+    : partsOf(
+        readOtherPayments(
+          table,
+          // What the list works out from the pay is none of it.
+          (heading) => mayBePaid(heading) && !namesPaidOut(heading) && !hasOwnSums([heading], []),
+        ),
+      );
   const guesses = payments
     .filter((some) => some.length)
     .flatMap((some) => [...allowances, []].map((named) => [...named, ...some]));
@@ -472,7 +490,9 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     if (isRound && !table.staff[place]?.isCounted) return 'month';
     return isRound === isShare ? [] : isRound ? 'month' : 'days';
   });
-  return told.includes('month') && !told.includes('days');
+  // By chance an agreed wage is what a colleague's comes to for those days.
+  const countsNobody = !table.staff.some(({ isCounted }) => isCounted);
+  return told.includes('month') && (countsNobody || !told.includes('days'));
 }
 
 /** All of them first, then fewer, none at last. */

@@ -72,8 +72,10 @@ export function strangersIn(
   // A list with empty rows throughout says nothing by them.
   const gaps = people.slice(1).filter(isApart);
   const [gap] = gaps;
+  const filled = ({ row }: Listed) => row.filter((cell) => cellText(cell)).length;
   // A further page of a payroll stands below one, too, but tells as much of its people.
-  const apart = gap && gaps.length === 1 && !personal.length ? people.indexOf(gap) : people.length;
+  const isThin = gap && first && (filled(first) <= 2 || filled(gap) < filled(first));
+  const apart = isThin && gaps.length === 1 && !personal.length ? people.indexOf(gap) : people.length;
   const after = (people.length - apart) * 3 <= people.length ? apart : people.length;
   const isOdd = ({ name, row }: Listed, at: number): boolean => {
     const words = wordsOf[at] ?? [];
