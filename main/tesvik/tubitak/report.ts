@@ -5,6 +5,7 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { RATE_ORIGIN_LABELS } from '#shared/tesvik/dosya/rate.ts';
 import { TKD_CLAIM_STATUS_LABELS, TKD_STAGE_LABELS } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { textTable } from '../../rapor/definitions/report-parts.ts';
 import type { SupportFileReport } from '../dosya/report.ts';
@@ -59,16 +60,19 @@ function fileSections(state: TkdState): ReportSection[] {
               claimNo,
               TKD_CLAIM_STATUS_LABELS[claimStatus],
               decisionRef,
-              issues
-                .filter(({ severity }) => severity !== 'bilgi')
-                .map(({ message }) => message)
-                .join(' '),
+              eachOnce(issues.filter(({ severity }) => severity !== 'bilgi')),
             ]),
           ),
         ]
       : []),
   ];
 }
+
+/** A claim of fifty lines may lack the same paper on each. */
+const eachOnce = (issues: readonly { message: string }[]): string =>
+  [...Map.groupBy(issues, ({ message }) => message)]
+    .map(([message, { length }]) => (length > 1 ? `${message} (${formatInteger(length)} gider)` : message))
+    .join(' ');
 
 export const tubitakReport: SupportFileReport = async (db, companyId, today) => {
   const options = { companyIds: [companyId], includeArchived: false, today };

@@ -135,5 +135,5 @@ export function hasValueLeft(
 
 export const assetGap = (projectCode: string): Gap => ({
   name: `${projectCode} projesinde önceki yıllarda alınan varlıkların amortismanı`,
-  note: `${projectCode}: önceki yıllarda alınan varlıkların bu dönemki amortismanı tabanda yok. Amortismanı, hibeyle karşılanan payını düşüp projeye "Diğer gider" olarak yazın ve sınıfını "Amortisman" seçin.`,
+  note: `${projectCode}: önceki yıllarda alınan varlıkların bu dönemki amortismanı tabanda yok. Amortismanı, hibeyle karşılanan payını düşüp projeye "Diğer gider" olarak yazın ve sınıfını "Amortisman" seçin; varlık satıldıysa tutara 0 yazın.`,
 });
