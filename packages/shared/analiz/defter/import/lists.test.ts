@@ -571,6 +571,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 1000', '03-05 gider 50'],
   ],
   [
+    'sales that are paid later beside those that were paid',
+    'Tarih;Peşin Satış;Vadeli Satış;Tahsilat;Alış\n05.03.2025;900;600;300;800',
+    null,
+    ['03-05 emtia_satis 900', '03-05 emtia_satis 600', '03-05 emtia_alis 800'],
+  ],
+  [
     'a month’s telephone among its bills',
     'Ay;Satış;Elektrik;Telefon\nOcak;900;70;30',
     null,
@@ -1004,6 +1010,18 @@ test.each([
     'Tarih;Hasta;Muayene Ücreti;SGK Ödemesi\n05.03.2025;Ali;1.000;200',
     'gelir',
     'gider olduğunu söylemiyor: SGK Ödemesi.',
+  ],
+  [
+    'what an institution pays for patients in a month',
+    'Ay;Muayene Geliri;SGK Ödemesi;Kira\nOcak;9.000;3.000;2.000',
+    null,
+    'gider olduğunu söylemiyor: SGK Ödemesi.',
+  ],
+  [
+    'money that was handed to somebody among costs with a running number',
+    'Tarih;Belge No;Açıklama;Tutar\n05.03.2025;2;Mal;900\n05.03.2025;1;Ali’ye verilen;500',
+    'gider',
+    '“Ali’ye verilen”',
   ],
   [
     'a further payment beside a doctor’s income',

@@ -49,16 +49,18 @@ function isTold(folded: string, ordinary: RegExp): boolean {
   );
 }
 
-/** Whether the numbers beside the entries are those of the list's own rows, receipts and costs alike: no papers prove them. */
+/**
+ * Whether the numbers beside the entries are those of the list's own rows, which no paper proves: receipts and costs have
+ * them in common, and no two suppliers' invoices follow each other.
+ */
 export function areRowsNumbered(entries: readonly ImportedEntry[]): boolean {
-  const isBoth = new Set(entries.map(({ kind }) => SALES_KINDS.includes(kind))).size > 1;
+  const sides = new Set(entries.map(({ kind }) => SALES_KINDS.includes(kind)));
   const numbers = entries.map(({ documentNo }) => Number(/^\D*(\d{1,9})$/.exec(documentNo ?? '')?.[1]));
+  // The newest row may stand first.
+  const way = Math.sign((numbers.at(-1) ?? 0) - (numbers[0] ?? 0));
+  const steps = numbers.slice(1).map((number, at) => way * (number - (numbers[at] ?? 0)));
   return (
-    isBoth &&
-    numbers.every((number, at) => {
-      const step = number - (numbers[at - 1] ?? number);
-      return step >= 0 && step <= OFTEN;
-    })
+    way !== 0 && sides.has(false) && steps.every((step) => step >= 0 && step <= (sides.size > 1 ? OFTEN : 1))
   );
 }
 

@@ -69,7 +69,7 @@ export interface KindColumn {
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -83,6 +83,8 @@ const PAYER =
   /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
+/** Whose treatment an institution pays. */
+const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
   /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson)\w*(?: payi)?$/;
@@ -279,7 +281,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !isReceived &&
         !goesOn &&
         // What stands beside a patient's fee may be paid for him: "SGK ödemesi" is hardly a premium there.
-        (!one.category || isPaidBy(CLIENT, one)) &&
+        (!one.category ||
+          isPaidBy(CLIENT, one) ||
+          (/^sgk\b.*\bodeme/.test(headings[one.column] ?? '') &&
+            headings.some((text) => PATIENTS.test(text)))) &&
         !PLAIN_COST.test(headings[one.column] ?? '') && { isAssumed: true as const }),
       // Rent is what a landlord earns, and nobody else.
       ...(isOneSided &&
@@ -529,19 +534,20 @@ const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
 const KEPT_BACK =
   /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi)/;
 
-/** An instalment pays back what was lent, which stands with its interest behind it or before. */
+/** An instalment pays back what was lent: it is the sum of that and of its interest beside it, wherever it stands itself. */
 function isInstalment(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
   const lent = headings.findIndex((heading) => uncountedBy(heading) === 'borc');
-  const isSumOfColumns = (from: number, until: number) =>
-    rows.some((row) => numberIn(row[column])) &&
+  if (lent < 0 || lent === column || !rows.some((row) => numberIn(row[column]))) return false;
+  const isSumOf = (from: number, last: number) =>
+    (column < from || column > last) &&
     rows.every((row) => {
-      const parts = headings.slice(from, until).map((_heading, at) => ({ column: from + at }));
+      const parts = headings.slice(from, last + 1).map((_heading, at) => ({ column: from + at }));
       return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[column]) ?? ZERO);
     });
-  if (lent < 0) return false;
-  return lent === column + 1
-    ? headings.some((_, last) => last > lent && isSumOfColumns(lent, last + 1))
-    : lent < column - 1 && isSumOfColumns(lent, column);
+  return headings.some(
+    (_, from) =>
+      from <= lent && headings.some((_heading, last) => last >= lent && last > from && isSumOf(from, last)),
+  );
 }
 
 /** What is left of others' goods goes to them. */
