@@ -6,7 +6,8 @@ import {
 } from '#shared/rapor/codes.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { banks, installments, products } from '../../db/schema/index.ts';
+import { banks, installments, payments, products } from '../../db/schema/index.ts';
+import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -141,7 +142,7 @@ test('a refinanced loan is due only as far as it was paid', async () => {
   const { owner, companyId, runId, core } = await testTwoYears();
   const repo = systemContext(core.database.db, TEST_TIME);
   const bankId = saveWithHistory(banks, { name: 'Ziraat Bankası', shortName: 'Ziraat' }, repo).id;
-  const loan = (status: 'aktif' | 'kapali', firstPaidMinor: number, closedFrom: string | null = null) => {
+  const loan = (status: 'aktif' | 'kapali', firstPaidMinor: number, closedFrom?: string) => {
     const fields = { companyId, bankId, productType: 'Taksitli kredi', currency: 'TRY', status, closedFrom };
     const productId = saveWithHistory(products, fields, repo).id;
     for (const [index, dueDate] of ['2026-03-15', '2026-04-15'].entries()) {
@@ -154,10 +155,23 @@ test('a refinanced loan is due only as far as it was paid', async () => {
       };
       saveWithHistory(installments, { productId, seqNo: index + 1, dueDate, ...amounts }, repo);
     }
+    return productId;
   };
   loan('kapali', 15_000_00);
-  loan('kapali', 50_000_00, '2025-12-20');
   loan('aktif', 0);
+  // Both were repaid before the period ended; the second one's card was left open.
+  loan('kapali', 50_000_00, '2025-12-20');
+  const productId = loan('aktif', 50_000_00);
+  const paid = {
+    companyId,
+    bankId,
+    productId,
+    currency: 'TRY',
+    paidDate: '2025-12-20',
+    amountMinor: 50_000_00,
+  };
+  for (const { id } of listInstallments(core.database.db, { productIds: [productId] }))
+    saveWithHistory(payments, { ...paid, installmentId: id }, repo);
   const { debtService } = await owner.call('analizGelismis.borcNakit', { runId });
   expect(debtService.dscr.value.value).toBe('2');
   expect(debtService.months[2]?.principal).toMatchObject({ value: '40000', status: 'kismi' });

@@ -38,36 +38,47 @@ export function bankaAccess({ modules }: SessionUser) {
   return { allowed, reason: allowed ? null : reason };
 }
 
-type LoanInstallment = ScheduleInstallment & { closedFrom: string | null };
+/** The valid payments of each instalment. */
+const paymentsByInstallment = (db: Db, productIds: readonly string[]) =>
+  Map.groupBy(listPayments(db, { productIds, statuses: ['gecerli'] }), ({ installmentId }) => installmentId);
 
-/** A loan that was refinanced would count twice: of a closed one only what was paid counts. */
-function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, LoanInstallment[]> {
+/**
+ * Of each company what its repayment plans asked for after a day, without what had been paid until then. A loan that was
+ * refinanced would count twice: of a closed one only what was paid counts.
+ */
+function installmentsAfter(db: Db, companyIds: readonly string[]) {
   const bankNames = new Map(listBanks(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const products = new Map(
     listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map((one) => [one.id, one]),
   );
-  const byCompany = new Map<string, LoanInstallment[]>(companyIds.map((id) => [id, []]));
-  for (const { id, seqNo, dueDate, ...row } of listInstallments(db, { companyIds })) {
-    const product = products.get(row.productId);
-    if (!product) continue;
-    const { companyId, bankId, productType, contractNo, currency, status, closedFrom } = product;
-    const dueMinor = status === 'aktif' ? row.totalMinor : row.paidMinor;
-    if (!dueMinor) continue;
-    // Which part of an instalment a smaller payment covered isn't known.
-    const partOf = (minor: number | null) => minorToLira(dueMinor === row.totalMinor ? minor : null);
-    byCompany.get(companyId)?.push({
-      id,
-      seqNo,
-      dueDate,
-      currency,
-      closedFrom,
-      productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
-      total: fromMinor(dueMinor),
-      principal: partOf(row.principalMinor),
-      interest: partOf(row.interestMinor),
+  const payments = paymentsByInstallment(db, [...products.keys()]);
+  const byCompany = Map.groupBy(
+    listInstallments(db, { companyIds }),
+    ({ productId }) => products.get(productId)?.companyId,
+  );
+  return (companyId: string, asOf: string): ScheduleInstallment[] =>
+    (byCompany.get(companyId) ?? []).flatMap(({ id, seqNo, dueDate, ...row }) => {
+      const product = products.get(row.productId);
+      if (!product || dueDate <= asOf || (product.closedFrom && product.closedFrom <= asOf)) return [];
+      const { bankId, productType, contractNo, currency, status } = product;
+      const early = (payments.get(id) ?? []).filter(({ paidDate }) => paidDate <= asOf);
+      const dueMinor =
+        (status === 'aktif' ? row.totalMinor : row.paidMinor) -
+        Number(sumMinor(early.map(({ amountMinor }) => amountMinor)));
+      if (dueMinor <= 0) return [];
+      // Which part of an instalment a smaller payment covered isn't known.
+      const partOf = (minor: number | null) => minorToLira(dueMinor === row.totalMinor ? minor : null);
+      return {
+        id,
+        seqNo,
+        dueDate,
+        currency,
+        productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
+        total: fromMinor(dueMinor),
+        principal: partOf(row.principalMinor),
+        interest: partOf(row.interestMinor),
+      };
     });
-  }
-  return byCompany;
 }
 
 /** Of each company what its repayment plans had asked for by a day and was still unpaid on it. */
@@ -77,10 +88,7 @@ function overdueInstallments(db: Db, companyIds: readonly string[]) {
   );
   const productIds = [...products.keys()];
   const due = listInstallments(db, { productIds });
-  const payments = Map.groupBy(
-    listPayments(db, { productIds, statuses: ['gecerli'] }),
-    ({ installmentId }) => installmentId,
-  );
+  const payments = paymentsByInstallment(db, productIds);
   return (companyId: string, asOf: string) =>
     due.flatMap(({ id, productId, dueDate, totalMinor, paidMinor }) => {
       const product = products.get(productId);
@@ -161,19 +169,17 @@ export const debtReaderOf = (ctx: HandlerContext): DebtReader => ({
 /** Every company's loans are read together. */
 function debtSchedulesFor({ db, today, access }: DebtReader, runs: readonly Indebted[]): DebtSchedule[] {
   const companyIds = [...new Set(runs.map(({ summary }) => summary.companyId))];
-  const installmentsByCompany = access.allowed ? installmentsOf(db, companyIds) : null;
+  const installmentsOf = access.allowed ? installmentsAfter(db, companyIds) : null;
   const loans = access.allowed ? loansWithoutPlan.get().reader(db, companyIds, today) : null;
   const overdue = access.allowed ? overdueInstallments(db, companyIds) : null;
   return runs.map((run) => {
     const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
     const installments = [
-      // What was repaid early by the period's end is no longer due after it.
-      ...(installmentsByCompany?.get(companyId) ?? []).filter(
-        ({ closedFrom }) => closedFrom === null || closedFrom > asOf,
-      ),
+      ...(installmentsOf?.(companyId, asOf) ?? []),
       ...(loans ? loansAfter(loans, companyId, asOf, scheduleEndOf(asOf, interimMonths)) : []),
     ];
-    if (installments.length) noteNeed('banka');
+    const unpaid = [...(overdue?.(companyId, asOf) ?? []), ...(loans?.overdue(companyId, asOf) ?? [])];
+    if (installments.length || unpaid.length) noteNeed('banka');
     const lastDays = { from: addDays(asOf, -FX_LOOKBACK_DAYS.value), to: asOf };
     const rates = [...new Set(installments.map(({ currency }) => currency))].flatMap((currency) =>
       listFxRates(db, { currency, ...lastDays }).map(toEngineFxRate),
@@ -181,7 +187,7 @@ function debtSchedulesFor({ db, today, access }: DebtReader, runs: readonly Inde
     return buildDebtSchedule({
       asOf,
       installments,
-      overdue: [...(overdue?.(companyId, asOf) ?? []), ...(loans?.overdue(companyId, asOf) ?? [])],
+      overdue: unpaid,
       rates,
       access,
       windowMonths: interimMonths,

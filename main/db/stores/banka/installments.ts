@@ -119,6 +119,7 @@ export const installmentsDueWithin = (db: Db, companyId: string, from: string, t
     .select({
       size: count(),
       totalMinor: sql<number>`total(iif(${products.status} = 'aktif', ${installments.totalMinor}, ${installments.paidMinor}))`,
+      paidBeforeMinor: sql<number>`total((SELECT sum(amount_minor) FROM ${payments} WHERE installment_id = ${installments}.id AND status = 'gecerli' AND paid_date < ${from}))`,
     })
     .from(installments)
     .innerJoin(products, eq(products.id, installments.productId))
