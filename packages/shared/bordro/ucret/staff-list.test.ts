@@ -2140,6 +2140,27 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 50000',
   ],
   [
+    'a total of payments stands for all of them',
+    'Ad Soyad;Brüt Ücret;Yol;Yemek;Prim;Toplam Ek Ödeme|Ayşe Ak;45000;2000;3000;5000;10000',
+    'Ayşe Ak 45000+10000',
+  ],
+  [
+    'what a plain total holds may be no wage',
+    'Ad Soyad;Brüt Ücret;Yemek Kartı;Toplam|Ayşe Ak;45000;6600;51600|Bora Er;50000;6600;56600',
+    'Ayşe Ak 45000+6600, Bora Er 50000+6600',
+    '“Yemek Kartı” listenin toplamında olduğu için',
+  ],
+  [
+    'the sum of several months is none of one',
+    'Ad Soyad;Ocak Brüt;Şubat Brüt;Toplam Brüt|Ayşe Ak;60000;62000;122000|Bora Er;50000;52000;102000',
+    'Ayşe Ak 60000, Bora Er 50000',
+  ],
+  [
+    'nor is it where the months alone are named',
+    'Ad Soyad;Ocak;Şubat;Toplam Brüt|Ayşe Ak;60000;62000;122000|Bora Er;50000;52000;102000',
+    'Ayşe Ak 60000, Bora Er 50000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

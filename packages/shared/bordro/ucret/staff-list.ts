@@ -33,8 +33,17 @@ import {
   UnreadableCell,
 } from './liste/cells.ts';
 import { correctedRows } from './liste/corrected-rows.ts';
-import { type Earnings, FULL_MONTH, isGrossHeading, partOf, RAISED, readEarnings } from './liste/earnings.ts';
 import {
+  type Earnings,
+  FULL_MONTH,
+  isGrossHeading,
+  kindOfGross,
+  partOf,
+  RAISED,
+  readEarnings,
+} from './liste/earnings.ts';
+import {
+  columnsOfExtras,
   isHours,
   MAY_BE_PAID,
   mayBeCount,
@@ -370,7 +379,7 @@ function readingsOf(
     daysInMonth(period),
   );
   return readEarnings(table).flatMap((earnings) => {
-    const bonuses = earnings.extras.map(({ column }) => column);
+    const bonuses = columnsOfExtras(earnings.extras);
     const discounts = discountsOf(table, earnings.gross, bonuses);
     const base = readBaseBefore(table, earnings.gross, bonuses, period);
     const reading: Reading = {
@@ -659,6 +668,13 @@ function notesOf(
   );
   const through = base && monthOfBase(headings[base.column] ?? '');
   const missing = through ? Number(period.slice(5)) - 1 - through : 0;
+  // Only a plain "Toplam" holds them, in which may stand what is no wage.
+  const unnamed =
+    earnings.proof === 'days' && !headings.some((heading) => kindOfGross(heading) === 'total')
+      ? earnings.extras.filter(
+          ({ column }) => !namesExtra(headings[column] ?? '') && !MAY_BE_PAID.test(headings[column] ?? ''),
+        )
+      : [];
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -704,6 +720,8 @@ function notesOf(
     partly.length > 0 &&
       (partly.length < taken.length || taken.length === 1) &&
       `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
+    unnamed.length > 0 &&
+      `${unnamed.map(({ column }) => titleOf(column)).join(', ')} listenin toplamında olduğu için ücrete eklendi; vergiye ve prime girmiyorsa ek ödemeden düşün.`,
     remarks.length > 0 &&
       `Notlar hesaba katılmadı (${listeMetni(remarks, NAMES_SHOWN)}); ücreti değiştiriyorlarsa düzeltin.`,
     leftOver.length > 0 &&
@@ -848,7 +866,7 @@ function peopleOf(
       const held = isWithin ? minorIn(cellIn(sources[at]?.[0] ?? [], base.column)) : row.cumulativeBaseMinor;
       row.cumulativeBaseMinor = Math.max(held - decimalToMinor(own), 0);
     }
-  const bonuses = earnings.extras.map(({ column }) => column);
+  const bonuses = columnsOfExtras(earnings.extras);
   const payrolls = base?.isMonthEnd || !hasOwnSums(headings, bonuses) ? [] : payrollsOf(rows);
   const read = rows.map(({ name }, at) => ({
     name,
@@ -870,7 +888,7 @@ function peopleOf(
 function withUnsaid(people: People, reading: Reading, payrollsOf: PayrollsOf): People {
   const { titles, headings } = reading.layout;
   const { base, holdsMonth } = reading;
-  const bonuses = reading.earnings.extras.map(({ column }) => column);
+  const bonuses = columnsOfExtras(reading.earnings.extras);
   const baseThrough = ([row, another]: readonly Row[]) =>
     row && !another && base && (holdsMonth || typeof base.less === 'function')
       ? minorIn(cellIn(row, base.column)) || null
@@ -1108,7 +1126,7 @@ export function readStaffList(
     ...Object.values(columns),
     earnings.column,
     ...people.columns(),
-    ...earnings.extras.map(({ column }) => column),
+    ...columnsOfExtras(earnings.extras),
     base?.column,
     base?.less,
   ];
@@ -1179,7 +1197,7 @@ export function readStaffList(
       rows: sources[at] ?? [],
       payroll: payrolls[at] ?? null,
     }));
-    const paid = earnings.extras.map(({ column }) => column);
+    const paid = columnsOfExtras(earnings.extras);
     warnings.push(...heldAgainstList(titles, found.headings, paid, read).notes);
   } else warnings.push(...best.people.sums.notes);
   warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least));

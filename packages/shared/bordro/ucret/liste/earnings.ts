@@ -1,6 +1,7 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../sheets/sheet.ts';
 import {
+  columnsOfExtras,
   type Extra,
   namesExtra,
   readAllowances,
@@ -315,7 +316,13 @@ export function readEarnings(table: StaffTable): Earnings[] {
     const starts = earned ? [earned] : wages.toSorted((one, other) => other.column - one.column);
     for (const total of under((heading) => TOTAL.test(heading)))
       for (const { column: from, kind } of starts) {
-        const between = under(mayBePaid).filter((column) => column > from && column < total);
+        const between = columns.filter(
+          (column) =>
+            column > from &&
+            column < total &&
+            (mayBePaid(headings[column] ?? '') ||
+              extras.some((extra) => extra.column === column && !extra.hourShare)),
+        );
         const wage = table.amounts(from);
         for (const some of between.length > MOST_PARTS ? [between] : partsOf(between))
           for (const byDays of [false, true]) {
@@ -378,7 +385,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   /** Of whom it holds that total gross − premiums − disability discount = the month's tax base. */
   function taxed(way: Way): { people: number; others: number } {
     const amount = amountOf(way);
-    const bonuses = extras.map(({ column }) => column);
+    const bonuses = columnsOfExtras(extras);
     const found = monthBaseColumns(headings).flatMap((column) => {
       const base = table.amounts(column);
       const taken: Amount = (place) => amount(place) - base(place);

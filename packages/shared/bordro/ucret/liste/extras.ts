@@ -15,7 +15,7 @@ const MOST_OVERTIME = 180_00;
 const OVERTIME_SURCHARGE = defined(50, '4857 md. 41: fazla çalışma yüzde elli zamlı ödenir.', '2003-06-10');
 /** What a list may pay on top of the wage; of each kind one column counts. */
 const EXTRA_KINDS = [
-  ['ek odeme toplam', 'ek odeme', 'ek kazanc'],
+  ['ek odeme toplam', 'toplam ek odeme', 'ek toplam', 'toplam ek', 'ek odeme', 'ek kazanc'],
   ['diger kazanc'],
   ['ikramiye'],
   ['prim ikramiye', 'prim'],
@@ -52,7 +52,13 @@ export interface Extra {
   hourShare: number | null;
   /** The heading says that they are hours. */
   inHours: boolean;
+  /** The columns that it adds up. */
+  parts?: readonly number[];
 }
+
+/** Where they stand, also in parts. */
+export const columnsOfExtras = (extras: readonly Extra[]): number[] =>
+  extras.flatMap(({ column, parts = [] }) => [column, ...parts]);
 
 /** Less than one hour's pay is no pay for overtime, but its hours: "10" or "7,5" beside 45.000. */
 export function isHours({ hourShare, inHours }: Extra, amount: number, monthlyWage: number): boolean {
@@ -197,5 +203,21 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
   for (const [column, heading] of headings.entries())
     if (NAMED_BONUS.test(heading) && holdsMoney(table, column))
       found.push({ column, hourShare: null, inHours: false });
-  return { extras: withoutParts(found), paid };
+  /** "Toplam Ek Ödeme" holds those of the columns before it that add up to it, whatever they are. */
+  const heldIn = ({ column }: Extra): number[] => {
+    const before = Array.from({ length: column }, (_, at) => column - 1 - at);
+    const count = before.findIndex(
+      (_, at) =>
+        at > 0 &&
+        table.agree(
+          sumOf(before.slice(0, at + 1).map((one) => table.amounts(one))),
+          table.amounts(column),
+          (place) => table.amounts(column)(place) > 0,
+        ),
+    );
+    return /\btoplam\b/.test(headings[column] ?? '') ? before.slice(0, count + 1) : [];
+  };
+  const whole = found.map((extra) => ({ ...extra, parts: heldIn(extra) }));
+  const held = whole.flatMap(({ parts }) => parts);
+  return { extras: withoutParts(whole.filter(({ column }) => !held.includes(column))), paid };
 }

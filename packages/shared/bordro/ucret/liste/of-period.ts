@@ -1,7 +1,7 @@
 // What a staff list says of several months, or of people below a heading of their own, as it stands for the payroll's.
 import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { saysDisabled } from './cells.ts';
 import { FULL_MONTH, isGrossHeading, RAISED } from './earnings.ts';
@@ -13,6 +13,7 @@ import { DAY } from './remarks.ts';
 import { minorIn } from './table.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');
+const LONGEST_MONTH = 31;
 const MONTH_TITLE = new RegExp(
   `\\b((?:${FOLDED_MONTH_NAMES.join('|')})(?: 20\\d\\d)?) (?:ayi?|donemi?)\\b`,
   'g',
@@ -72,6 +73,60 @@ export function withOwnWages(sheet: readonly Row[], period: string): readonly Ro
       return wage && isOwn(wage.times) ? wage.title : cell;
     });
     return rows.with(at, titles);
+  }
+  return rows;
+}
+
+const monthsIn = (cell: Cell): string[] =>
+  FOLDED_MONTH_NAMES.filter((name) => withMonthNames(cell).split(' ').includes(name));
+
+/**
+ * What several months make up is no month's pay: a column with their sum falls away. Below "Ocak, Şubat, Mart" alone stand
+ * what the sum's heading names, or days.
+ */
+export function withoutSumOfMonths(rows: readonly Row[], period: string): readonly Row[] {
+  const own = FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1] ?? '';
+  for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
+    const months = row.flatMap((cell, column) => {
+      const [month, another] = monthsIn(cell);
+      const name = withMonthNames(cell).replace(MONTH_OR_YEAR, '').trim();
+      return month && !another ? [{ column, month, name }] : [];
+    });
+    const [first] = months;
+    const alike = months.filter(({ name }) => name === first?.name);
+    if (alike.length < 2) continue;
+    const below = rows.slice(at + 1);
+    // "Gün, Brüt" may stand below each month.
+    if (!below.find((cells) => !isEmptyRow(cells))?.some((cell) => minorIn(cell) > 0)) continue;
+    const sumOf = (cells: Row) =>
+      alike.reduce((sum, { column }) => sum + (minorIn(cells[column] ?? null) || 0), 0);
+    const told = below.filter((cells) => sumOf(cells) > 0);
+    const sums = row.flatMap((cell, column) =>
+      cellText(cell) &&
+      !alike.some((one) => one.column === column) &&
+      told.length > 0 &&
+      told.every((cells) => Math.abs(minorIn(cells[column] ?? null) - sumOf(cells)) <= 100)
+        ? [column]
+        : [],
+    );
+    const isBare =
+      first?.name === '' && !alike.some(({ column }) => cellText(rows[at - 1]?.[column] ?? null));
+    const areDays = told.every((cells) =>
+      alike.every(({ column }) => minorIn(cells[column] ?? null) <= LONGEST_MONTH * 100),
+    );
+    const isGross = sums.some((column) => isGrossHeading(plainHeader(row[column] ?? null)));
+    const title = areDays ? 'Gün' : isGross ? 'Brüt Ücret' : null;
+    const ofOwn = isBare && title ? alike.find(({ month }) => month === own) : undefined;
+    if (!sums.length && !ofOwn) continue;
+    const dropped = [...sums, ...(ofOwn ? alike.map(({ column }) => column) : [])];
+    return rows.map((cells, index) =>
+      index < at
+        ? cells
+        : cells.map((cell, column) => {
+            if (column === ofOwn?.column) return index === at ? title : cell;
+            return dropped.includes(column) ? null : cell;
+          }),
+    );
   }
   return rows;
 }

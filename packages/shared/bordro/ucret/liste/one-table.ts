@@ -5,7 +5,13 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
-import { withOwnBonuses, withOwnColumns, withOwnWages, withSections } from './of-period.ts';
+import {
+  withOwnBonuses,
+  withOwnColumns,
+  withOwnWages,
+  withoutSumOfMonths,
+  withSections,
+} from './of-period.ts';
 import { monthTitle } from './person.ts';
 import { withRemarkedDays, withRemarksOfNames } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
@@ -131,7 +137,9 @@ function headsList(row: Row): boolean {
 /** Every row stays where it is, so that the user finds it. */
 export function asOneTable(sheet: readonly Row[], period: string): readonly Row[] {
   const rows = ofMonth(
-    withPairsJoined(withBrokenHeadings(withOwnWages(withOwnColumns(sheet, period), period))),
+    withPairsJoined(
+      withBrokenHeadings(withOwnWages(withOwnColumns(withoutSumOfMonths(sheet, period), period), period)),
+    ),
     period,
   );
   const layout = layoutOf(rows);
