@@ -7,8 +7,10 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { noteBooks } from '../../db/noted-books.ts';
+import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import { periodLengths } from '../../db/stores/sirket/periods.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { judgeRecords } from '../../rapor/definitions/settled-records.ts';
 import {
   companiesByCodes,
   metricCell,
@@ -16,7 +18,7 @@ import {
   screenDocument,
 } from '../../rapor/screens/screen-document.ts';
 import { companyIdsInReach } from '../../router/context.ts';
-import { consolidationView } from './consolidation.ts';
+import { consolidationView, ELIMINATION } from './consolidation.ts';
 import {
   companiesParam,
   GROUP_REPORT,
@@ -27,6 +29,14 @@ import {
 } from './report-parts.ts';
 
 const TITLE = 'Konsolidasyon raporu';
+
+const ELIMINATIONS = 'eliminasyonlar';
+judgeRecords(ELIMINATIONS, (db, id) => {
+  const [periodLabel = '', ...companyIds] = id.split(' ');
+  return listGroupEliminations(db, { periodLabel }).filter((record) =>
+    ELIMINATION.parties(record).every((party) => companyIds.includes(party)),
+  );
+});
 export const RATIOS_HEADING = 'Anahtar oranlar';
 
 const lineTable = (
@@ -137,7 +147,10 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       },
       analyze,
     );
-    noteBooks(...view.companies.flatMap(({ runId }) => runId ?? []));
+    noteBooks(
+      ...view.companies.flatMap(({ runId }) => runId ?? []),
+      `${ELIMINATIONS}:${[view.periodKey, ...companies.map(({ id }) => id)].join(' ')}`,
+    );
     const companyText = companies.map(({ code }) => code).join(', ');
     const cover = screenCover(ctx, {
       companyText,

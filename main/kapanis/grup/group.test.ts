@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { matchIntercompany } from '#shared/kapanis/grup/intercompany.ts';
@@ -612,4 +613,27 @@ test('a loan that was repaid early burdens the plan of the month in which it was
   await owner.call('products.setStatus', { ...closing, status: 'kapali' });
   const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
   expect(months.slice(0, 3).map(({ payment }) => payment.value)).toEqual(['200', '0', '0']);
+});
+
+test('a saved consolidation and a saved income plan say that their own records were corrected since', async () => {
+  const { core, owner, choice, eliminate } = await analysed(OPEN);
+  const [companyId = ''] = choice.companyIds;
+  const elimination = await eliminate('120', 100);
+  const plan = { companyId, year: 2026, month: 3, revenueMinor: 100 };
+  const saved = await owner.call('gelirPlani.kaydet', plan);
+  const reports = [
+    { code: KONSOLIDASYON_REPORT_CODE, params: { yil: '2025', sirketler: 'ADA,BORA' } },
+    { code: GELIR_PLANI_REPORT_CODE, params: { sirket: companyId, yil: '2026' } },
+  ];
+  for (const [index, report] of reports.entries()) {
+    core.shell.picks.push([join(core.shell.documentsDir, `${index}.html`)]);
+    await owner.call('rapor.generate', { ...report, format: 'html' });
+  }
+  const outdated = async () =>
+    (await owner.call('rapor.history', {})).map(({ resultOutdated }) => resultOutdated !== null);
+  expect(await outdated()).toEqual([false, false]);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await owner.call('gelirPlani.kaydet', { ...saved, revenueMinor: 200 });
+  await owner.call('konsolidasyon.eliminasyonKaydet', { ...elimination, amountMinor: 50 });
+  expect(await outdated()).toEqual([true, true]);
 });
