@@ -2161,6 +2161,22 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 50000',
   ],
   [
+    'a bonus in words is asked about, and hours may be named',
+    'Ad Soyad;Brüt Ücret;İkramiye;Fazla Mesai|Ayşe Ak;45000;1 maaş;10 saat|Bora Er;50000;;',
+    'Ayşe Ak 45000+3000, Bora Er 50000',
+    'Ayşe Ak: İkramiye 1 maaş',
+  ],
+  [
+    'a running total is nobody’s pay',
+    'Ad Soyad;Brüt Ücret;Toplam Ücret|Ayşe Ak;60000;60000|Bora Er;50000;110000|Can Ok;40000;150000',
+    'Ayşe Ak 60000, Bora Er 50000, Can Ok 40000',
+  ],
+  [
+    'what all have alike are the days that the month had, and the kind of a document is no day',
+    'Ad Soyad;Brüt Ücret;Çalışması Gereken Gün;Çalıştığı Gün;Belge Türü|Ayşe Ak;60000;26;26;1|Bora Er;60000;26;13;1|Can Ok;60000;26;26;29',
+    'Ayşe Ak 60000, Bora Er 30000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

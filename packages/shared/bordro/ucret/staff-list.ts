@@ -189,7 +189,8 @@ function daysOf(
   missingOf: number | null,
 ) {
   const cell = cellIn(row, days);
-  if (readNumber(cell).value?.isZero()) throw new UnreadableCell('bu ay prim günü yok');
+  if (readNumber(cell).value?.isZero() || cellText(cell) === '-')
+    throw new UnreadableCell('bu ay prim günü yok');
   const paid = countOf(cell, 'prim günü', 1, 31);
   if (paid !== null) {
     const missing =
@@ -675,6 +676,16 @@ function notesOf(
           ({ column }) => !namesExtra(headings[column] ?? '') && !MAY_BE_PAID.test(headings[column] ?? ''),
         )
       : [];
+  /** "1 maaş" or "%10" below a bonus. */
+  const inWords = headings.flatMap((heading, column) =>
+    namesExtra(heading) && !earnings.extras.some((extra) => extra.column === column)
+      ? taken.flatMap(({ row, name }) =>
+          Number.isNaN(minorIn(row[column] ?? null)) && !saysNo(row[column] ?? null)
+            ? [`${name}: ${cellText(titles[column])} ${cellText(row[column])}`]
+            : [],
+        )
+      : [],
+  );
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -688,7 +699,11 @@ function notesOf(
     NAMES_RAISE.test(heading) &&
     !RAISED.includes(headings[earnings.column] ?? '') &&
     !others.length &&
-    taken.some(({ row }) => isShare(row[column] ?? null))
+    taken.some(
+      ({ row }) =>
+        isShare(row[column] ?? null) ||
+        (/\b(zam|artis) (tutar|miktar)/.test(heading) && minorIn(row[column]) > 0),
+    )
       ? [titleOf(column)]
       : [],
   );
@@ -720,6 +735,8 @@ function notesOf(
     partly.length > 0 &&
       (partly.length < taken.length || taken.length === 1) &&
       `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
+    inWords.length > 0 &&
+      `Tutar yazılmadığı için eklenmedi (${listeMetni(inWords, NAMES_SHOWN)}); tutarını ek ödemelere yazın.`,
     unnamed.length > 0 &&
       `${unnamed.map(({ column }) => titleOf(column)).join(', ')} listenin toplamında olduğu için ücrete eklendi; vergiye ve prime girmiyorsa ek ödemeden düşün.`,
     remarks.length > 0 &&

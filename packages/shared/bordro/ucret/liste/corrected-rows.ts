@@ -61,7 +61,14 @@ function workdaysOf(
   if (!OF_WORK.test(headings[days] ?? '') || !people.length) return null;
   const counts = people.map((row) => countIn(countOf(row)));
   const most = Math.max(...counts);
-  const told = headings.findIndex((heading, column) => column !== days && WORKDAYS.test(heading));
+  // "İş günü", or whatever has the same count of them for everybody.
+  const isShared = (column: number) =>
+    new Set(people.map((row) => countIn(row[column] ?? null))).size === 1 &&
+    countIn(people[0]?.[column] ?? null) >= most;
+  const told = headings.findIndex(
+    (heading, column) =>
+      column !== days && (WORKDAYS.test(heading) || (/\bgun\b/.test(heading) && isShared(column))),
+  );
   const ofMonth = new Set(people.map((row) => countIn(row[told] ?? null)));
   const [whole = 0] = ofMonth.size === 1 ? ofMonth : [];
   const full = counts.filter((count) => count === most).length;

@@ -163,6 +163,12 @@ export function readEarnings(table: StaffTable): Earnings[] {
         total(place) >= wage(place) * 2 &&
         money.reduce((sum, amount) => sum + (amount(place) || 0), wage(place)) < total(place) - 1;
       if (areMonthly(wage) && places.every(isUnexplained)) return true;
+      let sum = 0;
+      const isRunning = places.every((place) => {
+        sum += wage(place);
+        return Math.abs(total(place) - sum) <= 1;
+      });
+      if (isRunning && places.length > 1) return true;
       const months = places.map((place) => total(place) / wage(place));
       return (
         table.agree(sumOf([wage, costs]), total, (place) => costs(place) > 0) ||

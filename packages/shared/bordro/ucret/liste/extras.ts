@@ -132,6 +132,9 @@ export function withDecimalHours(rows: readonly Row[], headings: readonly string
   );
   const hoursIn = (cell: Cell, at: number): number | null => {
     if (typeof cell === 'number') return inDays[at] && cell < LONGEST_MONTH ? cell * HOURS_OF_DAY : null;
+    // "7,5 saat"
+    const [, counted] = /^(\d{1,3}(?:[.,]\d+)?) ?(?:saat|sa\.?|s\.)$/i.exec(cellText(cell)) ?? [];
+    if (counted) return Number(counted.replace(',', '.'));
     const [, hours, minutes] = /^(\d{1,3}):([0-5]\d)(?::00)?$/.exec(cellText(cell)) ?? [];
     return hours && minutes ? Number(hours) + Number(minutes) / MINUTES_OF_HOUR : null;
   };

@@ -87,6 +87,7 @@ export function mayTellPart(
     if (day && day < period && CONTRACT_END.test(heading))
       return `${cellText(titles[at])} ${formatDateTR(day)}`;
     if (REASON.test(heading) && !saysNothing(cell)) return `${cellText(titles[at])} ${cellText(cell)}`;
+    if (WITHOUT_PAY.test(heading) && /^(var|evet|x)$/i.test(cellText(cell))) return `${cellText(titles[at])}`;
     const count = readNumber(cell).value?.toNumber() ?? 0;
     if (WITHOUT_PAY.test(heading) && Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH)
       return `${cellText(titles[at])} ${count}`;
