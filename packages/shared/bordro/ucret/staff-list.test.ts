@@ -2177,6 +2177,18 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 30000',
   ],
   [
+    'whoever left on a day that nobody can read is named, and so is a whole month after leaving',
+    'Ad Soyad;Brüt Ücret;Gün;Çıkış|Ayşe Ak;60000;30;10.01.2026|Bora Er;60000;30;Evet|Can Ok;60000;30;30.12.1899',
+    'Ayşe Ak 60000, Can Ok 60000',
+    'işe giriş ya da çıkış tarihinden uzun (Ayşe Ak)',
+  ],
+  [
+    'remarks tell of coming and going without a day, too',
+    'Ad Soyad;Brüt Ücret;Bu Ay Prim;Açıklama|Ayşe Ak;60000;5000;Ayın ortasında başladı|Bora Er;50000;;2019 yılında başladı',
+    'Ayşe Ak 60000+5000, Bora Er 50000',
+    'Notlar hesaba katılmadı (Ayşe Ak: Ayın ortasında başladı)',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -114,6 +114,7 @@ const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
 const MONTHS_OF_YEAR = 12;
+const LONGEST_MONTH = 31;
 const FEWEST_HOURS = 40_00;
 const OWN_HOURS =
   /^(?!.*\b(fazla|mesai|ucret\w*|izi?n\w*|yemek|gece|egitim|rapor\w*)\b)(saat|.*\b(calis\w*|haftalik|gunluk|toplam) (saat|sure\w*|oran\w*))$/;
@@ -686,6 +687,11 @@ function notesOf(
         )
       : [],
   );
+  // "30 gün" of somebody who left on the 10th.
+  const tooLong = taken.filter(({ row }) => {
+    const counted = readNumber(cellIn(row, layout.columns.days)).value?.toNumber() ?? 0;
+    return counted > (persons.get(row)?.daysThere ?? LONGEST_MONTH);
+  });
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
@@ -735,6 +741,12 @@ function notesOf(
     partly.length > 0 &&
       (partly.length < taken.length || taken.length === 1) &&
       `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
+    tooLong.length > 0 &&
+      !base?.isMonthEnd &&
+      `Günü, işe giriş ya da çıkış tarihinden uzun (${listeMetni(
+        tooLong.map(({ name }) => name),
+        NAMES_SHOWN,
+      )}); gününü ve o günlerin brütünü denetleyin.`,
     inWords.length > 0 &&
       `Tutar yazılmadığı için eklenmedi (${listeMetni(inWords, NAMES_SHOWN)}); tutarını ek ödemelere yazın.`,
     unnamed.length > 0 &&

@@ -133,6 +133,7 @@ export const plainHeader = (header: Cell): string =>
         .replace(/^k (?=((gelir )?vergi )?matrah$)/, 'kumulatif ')
         // "İkramiye Tutarı"
         .replace(/\b(prim|ikramiye|odeme|komisyon|bahsis) tutar$/, '$1')
+        .replace(/^bu ay(ki|in)? (?=(.* )?(prim|ikramiye|mesai|komisyon|brut|ucret|gun)$)/, '')
         // "Brüt Prim", "Mesai (Brüt)"
         .replace(/^(?:brut (?=.*\b(?:prim|ikramiye|mesai|komisyon|ek odeme)$))(?!.*\b(sgk|isci)\b)/, '')
         .replace(/^((?:.+ )?(?:prim|ikramiye|mesai|komisyon|ek odeme)) brut$/, '$1')

@@ -156,8 +156,8 @@ const LEFT = new RegExp(
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;
 
-const NO = ['yok', 'hayir', 'h', 'false', 'degil', '0'];
-const YES = ['evet', 'e', 'x', 'var', 'true', '1'];
+const NO = ['yok', 'hayir', 'h', 'false', 'yanlis', 'degil', '0'];
+const YES = ['evet', 'e', 'x', 'var', 'true', 'dogru', '1'];
 
 export const saysNo = (cell: Cell): boolean =>
   NO.includes(normalizeImportText(cell)) ||
@@ -217,7 +217,15 @@ export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words:
  */
 function isOpenDay(cell: Cell, hiredUntil: string | null): boolean {
   const text = cellText(cell);
-  if (typeof cell !== 'string' || !/[1-9]/.test(text) || /\d:\d/.test(text) || readDate(cell)) return false;
+  if (typeof cell !== 'string' || /\d:\d/.test(text) || /\b1(899|900)\b/.test(text) || readDate(cell))
+    return false;
+  // "Ocak", "Evet" or "X" below a day of leaving, and "Yeni" below one of coming.
+  const word = normalizeImportText(text);
+  if (!/\d/.test(text))
+    return hiredUntil
+      ? /\byeni\b/.test(word)
+      : Boolean(word) && !saysNo(cell) && !IS_THERE.test(word) && !traitOfWord(word);
+  if (!/[1-9]/.test(text)) return false;
   const year = text.match(/(?<!\d)(19|20)\d\d(?!\d)/g)?.at(-1);
   return !year || !hiredUntil || year >= hiredUntil.slice(0, 4);
 }
