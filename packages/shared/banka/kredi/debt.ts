@@ -54,6 +54,8 @@ function stepsOf(
 interface Level {
   from: string;
   amount: Decimal;
+  /** Nobody said that the rest was paid: the product was closed with it. */
+  isClosing?: true;
 }
 
 const SINCE_EVER = '0001-01-01';
@@ -156,5 +158,5 @@ function levelsOf(
   const end = dayAfter(closedFrom);
   return levels.at(-1)?.amount.isZero()
     ? levels
-    : [...levels.filter(({ from }) => from < end), { from: end, amount: ZERO }];
+    : [...levels.filter(({ from }) => from <= end), { from: end, amount: ZERO, isClosing: true }];
 }

@@ -90,12 +90,12 @@ export interface LoanPayment {
 
 /** When the principal was paid back, or is due; of a loan that was closed early only what was paid counts. */
 function repayments(product: EngineProduct, debt: Debt): { date: string | null; amount: Decimal }[] {
-  const { maturityDate: maturity, closedFrom } = product;
+  const { maturityDate: maturity } = product;
   const levels = debt.levels ?? [];
-  const lowered = levels.flatMap(({ from, amount }, index) => {
+  const lowered = levels.flatMap(({ from, amount, isClosing }, index) => {
     const [before, date] = [levels[index - 1]?.amount, addDays(from, -1)];
     if (!before?.greaterThan(amount) || isRevolvingProduct(product)) return [];
-    if (date !== closedFrom || product.status !== 'kapali') return { date, amount: before.minus(amount) };
+    if (!isClosing) return { date, amount: before.minus(amount) };
     return maturity && date >= maturity ? { date: maturity, amount: before.minus(amount) } : [];
   });
   const rest = levels.at(-1)?.amount;
