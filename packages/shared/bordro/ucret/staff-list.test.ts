@@ -2189,6 +2189,24 @@ test.each<[string, string, string, string?]>([
     'Notlar hesaba katılmadı (Ayşe Ak: Ayın ortasında başladı)',
   ],
   [
+    'a merged cell says of all of its rows what the first one has',
+    'Statü;Ad Soyad;Brüt Ücret|Normal;Ayşe Ak;60000|;Bora Er;55000|Emekli;Can Ok;45000|;Ece Su;44000',
+    'Ayşe Ak 60000, Bora Er 55000, Can Ok 45000 SGDP, Ece Su 44000 SGDP',
+    '“Statü”: boş hücreler üstlerindekiyle aynı',
+  ],
+  [
+    'a list of bonuses beside the wages is of other people',
+    'Ad Soyad;Brüt Ücret;;Ad Soyad;Prim|Ayşe Ak;60000;;Can Ok;5000|Can Ok;45000;;;',
+    'Ayşe Ak 60000, Can Ok 45000',
+    'sayfada da personel var',
+  ],
+  [
+    'what a star refers to is said of whoever has one',
+    'Ad Soyad;Brüt Ücret|Ayşe Ak;60000|Bora Er*;50000|Can Ok **;50000|* 15 Ocak’ta işten ayrıldı|** Net ücrettir',
+    'Ayşe Ak 60000, Bora Er* 25000',
+  ],
+  ['a unit below a heading may say that wages are net ones', 'Ad Soyad;Ücret|;(Net)|Ayşe Ak;45000', ''],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

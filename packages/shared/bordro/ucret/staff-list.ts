@@ -344,12 +344,19 @@ function readingsOf(
           Math.abs(minorIn(row[column]) - least.net) <= HALF_LIRA + 1,
       ),
   );
+  // "(Net)" below the heading
+  const unit = cellText(rows[0]?.[wageColumn]);
+  const unitNet =
+    /^\(?net\b/i.test(unit) && !nameOf(rows[0] ?? [], columns)
+      ? `${cellText(titles[wageColumn])} ${unit}`
+      : null;
   const saysNet =
     paidOut >= 0
       ? `${cellText(titles[paidOut])}: vergi ve prim düşülmemiş`
       : isGrossNamed
         ? null
-        : (netTitle ??
+        : (unitNet ??
+          netTitle ??
           (isLeastNet || beside >= 0
             ? `${cellText(titles[isLeastNet ? wageColumn : beside])}: net asgari ücret`
             : null));
@@ -1176,6 +1183,21 @@ export function readStaffList(
     return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others);
   });
   if (unread) warnings.unshift(unread);
+  const raw = sheets.flatMap(besideOneAnother)[found.sheetIndex]?.rows ?? [];
+  const merged = titles.flatMap((title, column) => {
+    const isFilled = sheet.rows.some(
+      (row, at) =>
+        at > found.headerRow + 1 &&
+        cellText(row[column]) &&
+        !cellText(raw[at]?.[column]) &&
+        row[column] === sheet.rows[at - 1]?.[column],
+    );
+    return isFilled && cellText(title) && title === raw[found.headerRow]?.[column]
+      ? [`“${cellText(title)}”`]
+      : [];
+  });
+  if (merged.length)
+    warnings.push(`${listeMetni(merged, NAMES_SHOWN)}: boş hücreler üstlerindekiyle aynı sayıldı.`);
   const names = new Set(rows.filter(({ days }) => partOf(days) === 1).map(({ name }) => foldText(name)));
   for (const other of sheets) {
     const told = layoutOf(other.rows) ? [] : toldElsewhere(other, names, period);

@@ -1,8 +1,9 @@
 // A printed payroll as one table below one row of headings: pages repeat theirs, a further list may have other columns,
 // and somebody's amounts may take two rows.
-import { readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
 import {
@@ -12,7 +13,7 @@ import {
   withoutSumOfMonths,
   withSections,
 } from './of-period.ts';
-import { monthTitle } from './person.ts';
+import { monthTitle, saysNo, saysYes, traitOfWord } from './person.ts';
 import { withRemarkedDays, withRemarksOfNames } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
 
@@ -134,6 +135,48 @@ function headsList(row: Row): boolean {
   return matchedCount > 1 && (columns?.name ?? columns?.firstName) !== undefined;
 }
 
+const REMARKS = /\b(not\w*|aciklama\w*|dusunce\w*|durum notu|imza)\b/;
+
+/**
+ * A cell that was merged over several rows stands in the first of them only: "Normal, -, Emekli, -". Below a column of
+ * exceptions nobody is "Normal", and the first may be empty.
+ */
+function withMergedCells(rows: readonly Row[], headerRow: number, names: readonly number[]): readonly Row[] {
+  const isPerson = (row: Row, at: number) =>
+    at > headerRow && names.some((column) => cellText(row[column])) && !row.some(namesTotal);
+  const people = rows.filter(isPerson);
+  const merged = (rows[headerRow] ?? []).flatMap((title, column) => {
+    const texts = people.map((row) => cellText(row[column]));
+    const values = texts.filter(Boolean);
+    const isGroup =
+      Boolean(texts[0]) &&
+      values.length > 1 &&
+      values.length < texts.length &&
+      new Set(values).size === values.length &&
+      !values.some((value) => readNumber(value).value || saysYes(value) || saysNo(value)) &&
+      !REMARKS.test(normalizeImportText(title));
+    const matters = values.some((value) => {
+      const words = normalizeImportText(value);
+      return traitOfWord(words) || FOLDED_MONTH_NAMES.includes(words);
+    });
+    return isGroup && matters && !names.includes(column) ? [column] : [];
+  });
+  if (!merged.length) return rows;
+  const last = new Map<number, Cell>();
+  return rows.map((row, at) => {
+    if (!isPerson(row, at)) return row;
+    const cells = Array.from(
+      { length: Math.max(row.length, ...merged.map((column) => column + 1)) },
+      (_, column) => row[column] ?? null,
+    );
+    for (const column of merged) {
+      if (cellText(cells[column])) last.set(column, cells[column] ?? null);
+      else cells[column] = last.get(column) ?? null;
+    }
+    return cells;
+  });
+}
+
 /** Every row stays where it is, so that the user finds it. */
 export function asOneTable(sheet: readonly Row[], period: string): readonly Row[] {
   const rows = ofMonth(
@@ -179,6 +222,7 @@ export function asOneTable(sheet: readonly Row[], period: string): readonly Row[
   const own = table.with(headerRow, withOwnBonuses(titles, period));
   const { name = -1, firstName = -1, surname = -1 } = layout.columns;
   const names = [name, firstName, surname].filter((column) => column >= 0);
-  const remarked = withRemarksOfNames(withSections(own, headerRow), headerRow, names);
+  const whole = withMergedCells(own, headerRow, names);
+  const remarked = withRemarksOfNames(withSections(whole, headerRow), headerRow, names);
   return withRemarkedDays(remarked, headerRow, layout.columns);
 }

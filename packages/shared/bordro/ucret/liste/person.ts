@@ -37,7 +37,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
     'special',
     /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*|huzur hakki|(meslek )?makbuz(u|lu)?|taseron|alt isveren)\b|^fatura(li|si)?$|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|emekli sandigi|sigortasiz|((sirket|firma) )?(ortak|ortagi)|belge 0*([3-9]|[1-9]\d+))$/,
   ],
-  ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li)?)?$|^(gunluk|saatlik) net$/],
+  ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li|t[iu]r)?)?$|^(gunluk|saatlik) net$/],
   [
     'byTime',
     /^(gunluk|gundelik|gunlukcu|yevmiye(li)?|saatlik|((iki|2) )?haftalik|15 gunluk|parca basi|goturu|akort)( (ucret(li)?|maas|brut))?$/,

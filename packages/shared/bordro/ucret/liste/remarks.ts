@@ -139,8 +139,22 @@ const BESIDE_NAME = /^\d*[\s.-]*\p{L}[^(/*-]*(?: [-–] ?| ?[(/*])\s*(.*?)\)?\s*
 
 /** What stands beside the names comes as a further column, where all remarks are read. */
 export function withRemarksOfNames(rows: readonly Row[], headerRow: number, names: readonly number[]) {
+  // "* 15 Ocak'ta ayrıldı" below the list is said of whoever has a star.
+  const notes = new Map(
+    rows.flatMap((row) => {
+      const [only = '', another] = row.map(cellText).filter(Boolean);
+      const [, mark, text] = /^\(?(\*+)\)?\s*(\S.*)$/.exec(only) ?? [];
+      return mark && text && another === undefined ? [[mark, text] as const] : [];
+    }),
+  );
   const remarkIn = (row: Row) =>
-    names.flatMap((column) => BESIDE_NAME.exec(cellText(row[column]))?.[1] ?? []).at(-1);
+    names
+      .flatMap((column) => {
+        const name = cellText(row[column]);
+        const [, mark = ''] = /[^(*\s].*?(\*+)\)?$/.exec(name) ?? [];
+        return notes.get(mark) ?? BESIDE_NAME.exec(name)?.[1] ?? [];
+      })
+      .at(-1);
   const remarks = rows.map((row, at) => (at > headerRow ? remarkIn(row) : undefined));
   if (!remarks.some(Boolean)) return rows;
   const width = Math.max(...rows.map(({ length }) => length));

@@ -10,6 +10,8 @@ const PAYMENT =
 /** What a list tells of its wages. */
 const FIGURE =
   /^(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis|asgari|butce|kisi basi)\b/;
+/** "Ayşe Ak / Bora Er" */
+const TWO_PEOPLE = /\p{L}{2,} \p{L}{2,} ?(\/|&|\+| ve ) ?\p{L}{2,} \p{L}{2,}/iu;
 const NUMBER = /[\d%]/;
 /** "Ltd. Şti.", "A.Ş." */
 const COMPANY = /\b(ltd|limited|sti|a s)\b/;
@@ -94,6 +96,7 @@ export function strangersIn(
     const isStrange =
       PAYMENT.test(text) ||
       FIGURE.test(text) ||
+      TWO_PEOPLE.test(name) ||
       !wordsOf[at]?.length ||
       isHead(at, wordsOf[at] ?? []) ||
       COMPANY.test(text) ||

@@ -39,7 +39,10 @@ export function besideOneAnother(sheet: SheetData): SheetData[] {
       const own = headings.slice(start, starts[at + 1]);
       return { start, end: start + own.findLastIndex(Boolean) + 1, hasWages: own.some(isGrossHeading) };
     });
-    if (lists.length > 1 && lists.every(({ hasWages }) => hasWages))
+    // Beside the wages may stand who is paid a bonus: other people in the same rows.
+    const isApart =
+      starts.slice(1).every((start) => !headings[start - 1]) && lists.some(({ hasWages }) => hasWages);
+    if (lists.length > 1 && (isApart || lists.every(({ hasWages }) => hasWages)))
       return lists.map(({ start, end }) => ({
         ...sheet,
         rows: sheet.rows.map((cells) => cells.slice(start, end)),
