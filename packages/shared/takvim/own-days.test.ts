@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { addDays } from '../dates/iso-date.ts';
 import { addMonths, monthEnd } from '../dates/months.ts';
 import { fiscalYears } from '../sirket/periods/fiscal-year.ts';
 import { onOwnDay, onOwnDays } from './own-days.ts';
@@ -107,3 +108,16 @@ test.each<[string, string, string | null, string[]]>([
     expect(left.map(({ periodLabel }) => periodLabel)).toEqual(owed);
   },
 );
+
+test.each([
+  ['2026-05-31', ['2026-1. taksit']],
+  ['2026-07-10', ['2026-1. taksit', '2026-2. taksit']],
+])('a company that ended on %s owes vehicle tax for the halves of the year that it saw', (lastDay, owed) => {
+  const card = { status: 'kapali', closedFrom: addDays(lastDay, 1), companyType: 'AS' } as const;
+  const years = fiscalYears([{ startDate: '2026-01-01', endDate: lastDay }], null, null, card);
+  const rows = [
+    { ...ROW, taxType: 'Motorlu taşıtlar vergisi', periodLabel: '2026-1. taksit', dueDate: '2026-02-02' },
+    { ...ROW, taxType: 'Motorlu taşıtlar vergisi', periodLabel: '2026-2. taksit', dueDate: '2026-07-31' },
+  ];
+  expect(onOwnDays(rows, years).map(({ periodLabel }) => periodLabel)).toEqual(owed);
+});

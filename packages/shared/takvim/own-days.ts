@@ -31,6 +31,7 @@ interface CalendarRow {
 }
 
 const CORPORATE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
+const VEHICLE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.mtv);
 
 /** Whether the deadlines of calendar years are the company's, too. */
 export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): boolean =>
@@ -110,6 +111,9 @@ function periodOfRow(row: CalendarRow, years: FiscalYears): Days | null {
   if (!months) return null;
   const days = { startDate: `${months.first}-01`, endDate: monthEnd(months.last) };
   const name = yearNamedIn(row.periodLabel);
+  // Whose vehicles were given away by June doesn't owe the second half of the year (MTVK md. 8).
+  if (name && ofisTaxKey(row.taxType) === VEHICLE_TAX && /\b2\. taksit/i.test(row.periodLabel))
+    return { ...days, startDate: `${name}-07-01` };
   return name && ofisTaxKey(row.taxType) === CORPORATE_TAX
     ? { ...days, startDate: years.numberedFrom(Number(name)).yearOf(Number(name)).startDate }
     : days;
