@@ -37,7 +37,10 @@ const STATES: readonly (readonly [RowState, RegExp])[] = [
 
 /** None for an empty cell. */
 export function rowState(cell: Cell): RowState | null {
-  const text = normalizeImportText(cell).replace(/(?<=m[iu]s)t[iu]r\b/, '');
+  // "51 - Yetersiz Bakiye", "Ödenmiştir"
+  const text = normalizeImportText(cell)
+    .replace(/^\d+ /, '')
+    .replace(/(?<=m[iu]s)t[iu]r\b/, '');
   if (!text) return null;
   if (VOID.test(text)) return 'void';
   const state = STATES.find(([, words]) => words.test(text))?.[0] ?? 'unknown';

@@ -158,4 +158,4 @@ export const WHOLE_HEADINGS: Readonly<Record<string, MutabakatSutunu>> = {
  * invoice's, a part of its amount or of its VAT, or its envelope.
  */
 export const OTHER_HEADINGS =
-  /%|oran|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|tevkif|odenecek kdv|otv|zarf/;
+  /%|oran|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|indirilen|tevkif|odenecek kdv|otv|zarf/;

@@ -7,7 +7,7 @@ import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import type { MutabakatLayout } from './layout.ts';
-import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES } from './read-invoice.ts';
+import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 
 const LISTED_WARNINGS = 100;
 /** About as many as are read within one frame. */
@@ -147,9 +147,10 @@ function areRates(
 ): boolean {
   if (kdv === null) return false;
   const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
-    const [vat, base, total] = [kdv, matrah, toplam].map((column) =>
+    const [base, total] = [matrah, toplam].map((column) =>
       column === null ? null : readNumber(row[column]).value?.abs().toNumber(),
     );
+    const vat = vatRateOf(row[kdv]);
     return vat && !row.some(namesTotal) ? [{ vat, base, total }] : [];
   });
   const isRate = ({ vat, base, total }: (typeof taxed)[number]) =>

@@ -99,6 +99,11 @@ function baseWithin(total: number, vat: number | undefined, type: string): numbe
 
 /** Since there are electronic invoices, per cent. */
 export const VAT_RATES = [1, 8, 10, 18, 20];
+/** Per cent: "%20", 20 or, as spreadsheets keep it, 0.2. */
+export function vatRateOf(cell: Cell): number | null {
+  const rate = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell).value?.toNumber() ?? null;
+  return rate !== null && rate > 0 && rate < 1 ? Math.round(rate * 100) : rate;
+}
 /** Each of an invoice's items may have been rounded. */
 const ROUNDED_MINOR = 2;
 export const isVatOf = (vat: number, base: number): boolean =>
@@ -165,16 +170,15 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = fal
 
   const amounts: Partial<Record<MutabakatSutunu, number>> = {};
   for (const key of ['matrah', 'kdv', 'toplam'] as const) {
+    if (key === 'kdv' && hasRates) continue;
     const read = readAmount(cell(key));
     const amount = rate && read.kind === 'deger' ? inMinor(minorToDecimal(read.minor).times(rate)) : read;
     if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
-  const vatRate = hasRates ? (readNumber(cell('kdv')).value?.toNumber() ?? null) : null;
+  const vatRate = hasRates ? vatRateOf(cell('kdv')) : null;
   const mayHoldVat = hasRates || mapping.kdv === null || amounts.matrah === amounts.toplam;
-  const kdv =
-    (hasRates ? undefined : amounts.kdv) ??
-    (mayHoldVat ? vatWithin(amounts.matrah, amounts.toplam, vatRate) : undefined);
+  const kdv = amounts.kdv ?? (mayHoldVat ? vatWithin(amounts.matrah, amounts.toplam, vatRate) : undefined);
   const toplam = amounts.toplam ?? (amounts.matrah === undefined ? undefined : amounts.matrah + (kdv ?? 0));
   if (toplam === undefined) return { skipped: 'Tutar boş' };
   const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));

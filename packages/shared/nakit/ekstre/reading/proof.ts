@@ -16,7 +16,14 @@ import {
 } from './columns.ts';
 import { EkstreFormatError, isUnreadable, moneyOut, readMinor } from './parsed.ts';
 import type { StatedSums } from './stated-sums.ts';
-import { areOfBooks, sideInWords, sideOfHeading, sidesByWords, titlesOfAmounts } from './unsigned.ts';
+import {
+  areOfBooks,
+  OF_SIDES,
+  sideInWords,
+  sideOfHeading,
+  sidesByWords,
+  titlesOfAmounts,
+} from './unsigned.ts';
 
 /** The dated rows of a table, as they stand below their headings. */
 export interface StatementTable {
@@ -88,8 +95,8 @@ const CARRIED = /\b(devreden|devir|devri|nakil|nakli|yekun|acilis|bakiye|bakiyes
 const ONLY_CARRIED =
   /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu |kapanis |son |guncel |mevcut )?bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
 const NO_CODE = /^(?!.*\b(no|numarasi|kodu|sira|referans|ref)\b)/;
-/** Beside sales by card. */
-const RETURNS = /\biade/;
+/** What is kept back of sales by card beside the fees. */
+const RETURNS = /\b(iade|puan|bonus|indirim|iskonto|kargo|hizmet|kesinti)/;
 const CARD_DEBT = /^((toplam )?(donem|ekstre|hesap ozeti|kart) borcu|(odenecek )?asgari (odeme )?tutar(i)?)$/;
 
 /** Payments in whatever sign a bank prints them; where both signs stand, those of the fewer were taken back. */
@@ -202,7 +209,10 @@ export function readAmounts(table: StatementTable): AmountReading[] {
           !feesIn.includes(other) &&
           NO_CODE.test(foldText(headings[other] ?? '')) &&
           namedCurrency(headings[own] ?? '') === namedCurrency(headings[other] ?? '') &&
-          rows.every((_, row) => Boolean(amountsIn(own)[row]) !== Boolean(amountsIn(other)[row]))
+          rows.every(
+            ({ cells }, row) =>
+              cells.some(namesTotal) || Boolean(amountsIn(own)[row]) !== Boolean(amountsIn(other)[row]),
+          )
             ? [own < other ? ([own, other] as const) : ([other, own] as const)]
             : [],
         ),
@@ -237,7 +247,8 @@ export function readAmounts(table: StatementTable): AmountReading[] {
 
   // A number of another kind may fit the balances of a short list, too.
   const fitting = surest?.filter(({ source }) => byHeading.includes(source));
-  const proofs = fitting?.length ? fitting : surest;
+  // Without a balance that is called so a few numbers fit each other by chance.
+  const proofs = fitting?.length ? fitting : named.length || !byHeading.length ? surest : null;
   const found = proofs
     ? proofs.map(({ source, chain }) => ({ source, chain, balance: chain.column }))
     : (netOfFees.length ? netOfFees : halves.length || !inOneColumn.length ? byHeading : inOneColumn).map(
@@ -297,10 +308,16 @@ function halfSides(headings: readonly string[], a: number, b: number): [number, 
 /** The column that names each row's side, whatever its heading. */
 function sideColumn({ headings, columns, rows }: StatementTable): number {
   if (columns.side >= 0) return columns.side;
-  return headings.findIndex((_, column) => {
+  return headings.findIndex((heading, column) => {
     const words = rows.map(({ cells }) => cells[column] ?? '');
+    // Single letters may be anything's.
+    const mayBeLetters =
+      !heading || /^[a-z] [a-z]$/.test(foldText(heading)) || OF_SIDES.test(foldText(heading));
     return (
-      column !== columns.description && new Set(words).size <= MOST_WORDS_FOR_SIDES && sidesOf(words) !== null
+      column !== columns.description &&
+      (mayBeLetters || words.some((word) => word.length > 1)) &&
+      new Set(words).size <= MOST_WORDS_FOR_SIDES &&
+      sidesOf(words) !== null
     );
   });
 }
@@ -487,10 +504,13 @@ function withoutBalances(
   amounts: Amounts,
 ): { amounts: Amounts; note?: string }[] {
   const [column = -1, another] = columns;
-  if (another !== undefined) {
-    const areTurned = /borc/.test(valueKey(headings[column])) && areOfBooks(titles, rows, amounts);
-    return [{ amounts: areTurned ? amounts.map((amount) => amount && -amount) : amounts }];
-  }
+  const areDebits =
+    another === undefined
+      ? marks.every((mark) => /^(b|a|borc|alacak)$/.test(mark))
+      : /borc/.test(valueKey(headings[column]));
+  if (areDebits && areOfBooks(titles, rows, amounts))
+    return [{ amounts: amounts.map((amount) => amount && -amount) }];
+  if (another !== undefined) return [{ amounts }];
   const isSigned =
     isCard ||
     marks.some(sideOf) ||

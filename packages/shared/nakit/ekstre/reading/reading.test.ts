@@ -202,7 +202,12 @@ test('a bank’s own sums tell of movements that are missing', () => {
 
 test('under a bank’s account in the books what came in stands as a debit', () => {
   const text = 'Hesap: 102.01 Ova\nTarih;Borç;Alacak\n05.01.2026;500;\n06.01.2026;;200';
-  expect(parseEkstreCsvText(text).lines).toMatchObject([{ amountMinor: 500_00 }, { amountMinor: -200_00 }]);
+  const words = '102 BANKALAR MUAVİN\nTarih;Tutar;B/A\n05.01.2026;500;B\n06.01.2026;200;A';
+  for (const ledger of [text, words])
+    expect(parseEkstreCsvText(ledger).lines).toMatchObject([
+      { amountMinor: 500_00 },
+      { amountMinor: -200_00 },
+    ]);
 });
 
 test('states that nobody knows leave the choice to the user', () => {
@@ -400,6 +405,8 @@ test.each([
   ['one that was taken back beside its side', 'Tutar;B/A', ['30;B', '-30;B', '5;B', '9;A'], [-30, 30, -5, 9]],
   ['blocked money', 'Tutar;Bakiye', ['50;150', '-30;150', '-10;140', '-10;130'], [50, -10, -10]],
   ['payments that failed', 'Tutar;Durum', ['-50;Tamam', '-30;İptal Edildi', '-20;Başarısız'], [-50]],
+  ['returns among sales', 'Tutar;İşlem', ['50;Satış', '20;İade', '9;Satış'], [50, -20, 9]],
+  ['codes that look like sides', 'Tutar;Bayi', ['50;A', '20;B'], [50, 20]],
   ['what came back or is only planned', 'Tutar;Durum', ['-50;Tamam', '-30;İade', '-20;Planlandı'], [-50]],
   ['sides under unknown headings', 'Tahsilat;Ödeme;Bakiye', [';30;70', '50;;120', '10;;130'], [-30, 50, 10]],
   [

@@ -1,5 +1,5 @@
 // Where neither signs nor balances tell payments from receipts, the list's own words and totals may.
-import { foldText } from '../../../text/folding.ts';
+import { foldChars, foldText } from '../../../text/folding.ts';
 import { EkstreFormatError, moneyOut, readMinor } from './parsed.ts';
 import { agreesWith, type StatedSums, sharedByStated } from './stated-sums.ts';
 
@@ -30,20 +30,24 @@ export function sideOfHeading(heading: string): Side | null {
   return sideInWords(heading) ?? (out === into ? null : out ? 'out' : 'in');
 }
 
-/** "Ödeme" beside "Tahsilat" in one column. */
-const PAIR = /^(odeme|tediye|tahsil)/;
+/** "Ödeme" beside "Tahsilat", or "Satış" beside "İade", as the cells of one column. */
+function sideOfKind(cell: string): Side | null {
+  const kind = foldText(cell);
+  if (/^(odeme|tediye)|\b(iade|iptal)/.test(kind)) return 'out';
+  return /^(tahsil|satis)/.test(kind) ? 'in' : null;
+}
 
 function sidesInColumn(rows: readonly (readonly string[])[]): Side[] | null {
   const width = Math.max(0, ...rows.map((cells) => cells.length));
   for (let column = 0; column < width; column++) {
-    const words = rows.map((cells) => PAIR.exec(foldText(cells[column] ?? ''))?.[1]);
-    if (words.every(Boolean) && new Set(words).size === 2)
-      return words.map((word) => (word === 'tahsil' ? 'in' : 'out'));
+    const sides = rows.flatMap((cells) => sideOfKind(cells[column] ?? '') ?? []);
+    if (sides.length === rows.length && new Set(sides).size === 2) return sides;
   }
   return null;
 }
 
-const OF_SIDES = /\b(yon|yonu|tip|tipi|tur|turu|isaret|isareti|kod|kodu|nevi)$/;
+/** Of headings, folded. */
+export const OF_SIDES = /\b(yon|yonu|tip|tipi|tur|turu|isaret|isareti|kod|kodu|nevi)$/;
 
 /** Two codes in a column of kinds may be those of the sides. */
 function codesOfSides(headings: readonly string[], rows: readonly (readonly string[])[]) {
@@ -129,7 +133,7 @@ export const titlesOfAmounts = (
 ];
 
 /** A company's own account of the bank: what came in stands under "Borç". */
-const BOOKS = /(^|[^\d])102\.\d|muavin|yevmiye|b[üu]y[üu]k defter/i;
+const BOOKS = /(^|[^\d])102\.\d|muavin|yevmiye|buyuk defter/;
 
 const SUMS = /\b(bakiye(si)?|tutar(i)?|toplam(i)?|limit(i)?)\b/;
 
@@ -139,7 +143,7 @@ export function areOfBooks(
   rows: readonly { cells: readonly string[] }[],
   amounts: readonly (number | null)[],
 ): boolean {
-  const isOfBooks = (text: string) => BOOKS.test(text) && !SUMS.test(foldText(text));
+  const isOfBooks = (text: string) => BOOKS.test(foldChars(text)) && !SUMS.test(foldText(text));
   const isAccount = (cell: string) => /^102[ .]\d/.test(cell) && readMinor(cell) === null;
   if (titles.some((cells) => isOfBooks(cells.join(' '))) || rows.some(({ cells }) => cells.some(isAccount)))
     return true;
