@@ -1,6 +1,6 @@
 // Lists say in a column of their own what became of each payment or debt.
 import { normalizeImportText } from './list-cells.ts';
-import type { Cell } from './sheet.ts';
+import { type Cell, cellText } from './sheet.ts';
 import { VOID } from './void-rows.ts';
 
 /**
@@ -45,4 +45,17 @@ export function rowState(cell: Cell): RowState | null {
   if (VOID.test(text)) return 'void';
   const state = STATES.find(([, words]) => words.test(text))?.[0] ?? 'unknown';
   return !NOT_SO.test(text) ? state : state === 'void' ? 'accepted' : 'unknown';
+}
+
+/** In a column that asks: "Evet", "X", "✓", "H", "0"; none where a cell answers nothing. */
+export function answerIn(cell: Cell): boolean | null {
+  const text = normalizeImportText(cell);
+  if (/^(e|evet|x|1|true|yes)$/.test(text) || /^[✓✔√☑+]$/.test(cellText(cell))) return true;
+  return /^(h|hayir|0|false|no)$/.test(text) ? false : null;
+}
+
+/** Whether a heading asks for something that ends a payment or a debt: "Ödendi mi?", "İptal". */
+export function asksForEnd(heading: Cell): boolean {
+  const asked = normalizeImportText(heading).replace(/ m[iu]$/, '');
+  return /^\S+( edildi)?$/.test(asked) && ['void', 'done'].includes(rowState(asked) ?? '');
 }

@@ -139,6 +139,7 @@ test.each([
   ['the days of payment', 'Tahsilat Tarihi', ['Ada;F1;1000;', 'Ece;F2;500;01.03.2026'], [1000]],
   ['days on which all will be paid', 'Tahsilat Tarihi', ['Ada;F1;1000;01.03.2026'], [1000]],
   ['what was sent back', 'Sonuç', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade edildi'], [1000]],
+  ['an answer', 'Ödendi mi?', ['Ada;F1;1000;Hayır', 'Ece;F2;500;Evet'], [1000]],
   ['what came back', 'Durum', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade'], [1000]],
   ['returns', 'Fatura Tipi', ['Ada;F1;1000;Satış', 'Ece;F2;500;İade Faturası'], [1000]],
   ['what is payable', 'Ödenecek Tutar', ['Ada;F1;1000;950'], [950]],

@@ -2,7 +2,7 @@ import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
-import { type RowState, rowState } from '../../sheets/row-state.ts';
+import { answerIn, type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
@@ -17,19 +17,6 @@ const DRAWING = /^(kredi )?(kullandirim|kullanim)i?$/;
 const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
 const MOST_STATED_INSTALLMENTS = 360;
 
-const MARKS: Readonly<Record<string, RowState>> = {
-  e: 'done',
-  evet: 'done',
-  yes: 'done',
-  x: 'done',
-  1: 'done',
-  0: 'waiting',
-  h: 'waiting',
-  hayir: 'waiting',
-  no: 'waiting',
-};
-const TICK = /^[✓✔√☑+]$/;
-
 /** The column may hold a word, a mark, the day of the payment or what was paid. */
 function stateReader(heading: string): (cell: Cell) => RowState | null {
   if (/\b(tarih|gun|date)/.test(normalizeImportText(heading)))
@@ -37,9 +24,9 @@ function stateReader(heading: string): (cell: Cell) => RowState | null {
   return (cell) => {
     const text = normalizeImportText(cell);
     if (RESTRUCTURED.test(text)) return 'void';
-    if (TICK.test(cellText(cell))) return 'done';
-    if (parseImportMoney(cell) !== null && !/^[01]$/.test(text)) return null;
-    return MARKS[text] ?? rowState(cell);
+    const answer = answerIn(cell);
+    if (answer !== null) return answer ? 'done' : 'waiting';
+    return parseImportMoney(cell) === null ? rowState(cell) : null;
   };
 }
 
@@ -108,7 +95,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
 
 /** What was taken for granted of the instalments, for the user to compare with his contract. */
 export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
-  const { assumed } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
+  const { assumed, held } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
   const heading = cellText(sheet.rows[mapping.header ?? -1]?.[mapping.amount ?? -1]);
   const [unclear, partly] = [
     lines.filter(({ state }) => state),
@@ -123,6 +110,10 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     [
       assumed.length > 0,
       `“${heading}” sütununun ${assumed.join(', ')} tutarlarını içerip içermediği dosyadan anlaşılmıyor; taksitlere eklendiler. İçeriyorsa bankanın planıyla karşılaştırıp toplamı gösteren bir sütun seçin.`,
+    ],
+    [
+      held.length > 0,
+      `“${heading}” sütununun ${held.join(', ')} tutarlarını içerdiği varsayıldı; dosya bunu göstermiyor. Bankanın planıyla karşılaştırın.`,
     ],
     [
       unclear.length > 0,

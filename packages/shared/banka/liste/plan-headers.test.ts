@@ -104,6 +104,12 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 60000 ', '2025-08-18 100000 '],
   ],
   [
+    'instalments without their insurance',
+    ['Sıra', 'Vade', 'Taksit Tutarı', 'Anapara', 'Faiz', 'Hayat Sigortası'],
+    [['1', '18/07/2025', '1.000,00', '900,00', '100,00', '20,00']],
+    ['2025-07-18 102000 '],
+  ],
+  [
     'amounts beside their interest and taxes',
     ['Sıra', 'Vade', 'Tutar', 'Faiz', 'Vergi'],
     [['1', '18/07/2025', '900,00', '190,00', '10,00']],

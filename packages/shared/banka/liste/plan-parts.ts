@@ -9,6 +9,7 @@ const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
 export const INTEREST = /^(taksit |akdi |devre )?faiz(i)?( tutari?)?$/;
 const LEFT_OF_LOAN =
   /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
+const INSURANCE = /\bsigorta/;
 const VAT = /^kdv( tutari?)?$/;
 const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
@@ -25,17 +26,22 @@ interface Instalment {
   principal: number;
   interest: number;
   added: number;
+  /** Of what was added; it may be paid on top of all else. */
+  insurance: number;
   vat: number;
   /** What is left of the loan behind it. */
   left: number | null;
 }
 
 /** What stands beside an amount without being in it. */
-type Beside = 'nothing' | 'taxes' | 'interest and taxes';
-const BESIDE: readonly Beside[] = ['nothing', 'taxes', 'interest and taxes'];
+type Beside = 'nothing' | 'insurance' | 'taxes' | 'interest and taxes';
+const BESIDE: readonly Beside[] = ['nothing', 'insurance', 'taxes', 'interest and taxes'];
 
-const besideOf = ({ interest, added }: Instalment, beside: Beside): number =>
-  beside === 'nothing' ? 0 : added + (beside === 'taxes' ? 0 : interest);
+function besideOf({ interest, added, insurance }: Instalment, beside: Beside): number {
+  if (beside === 'nothing') return 0;
+  if (beside === 'insurance') return insurance;
+  return beside === 'taxes' ? added : added + interest;
+}
 
 /** The principal in an amount that has this beside it. */
 const principalIn = (one: Instalment, beside: Beside): number =>
@@ -76,7 +82,10 @@ function provenBeside(instalments: readonly Instalment[]): Beside | null {
     if (found) return found;
   }
   if (instalments.length < FEWEST_FOR_RATES || !instalments.every(({ interest }) => interest)) return null;
-  const spreads = BESIDE.map((beside) => ({ beside, spread: rateSpread(instalments, beside) }));
+  const spreads = BESIDE.filter((beside) => beside !== 'insurance').map((beside) => ({
+    beside,
+    spread: rateSpread(instalments, beside),
+  }));
   const [best, next] = spreads.sort((a, b) => a.spread - b.spread);
   return best && next && best.spread <= MOST_RATE_SPREAD && next.spread > 2 * best.spread
     ? best.beside
@@ -95,7 +104,7 @@ function instalmentRows(rows: readonly Row[], header: number, amount: number): R
   });
 }
 
-/** What each row's instalment has beside its amount, and the headings of what was added without a proof. */
+/** What each row's instalment has beside its amount, and the headings of what was taken for granted. */
 export function besideAmounts(rows: readonly Row[], header: number, amount: number) {
   const headings = Array.from(rows[header] ?? [], normalizeImportText);
   const sumOf = (row: Row, wanted: RegExp) =>
@@ -110,6 +119,7 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
     principal: sumOf(row, PRINCIPAL),
     interest: sumOf(row, INTEREST),
     added: sumOf(row, ADDED),
+    insurance: sumOf(row, INSURANCE),
     vat: sumOf(row, VAT),
     left: parseImportMoney(row[leftColumn]),
   });
@@ -119,13 +129,16 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   const proven = PRINCIPAL.test(heading) ? 'interest and taxes' : provenBeside(instalments);
   const isAssumed = !proven && hasOthers && !WHOLE.test(heading);
   const beside = proven ?? (isAssumed ? 'interest and taxes' : 'nothing');
+  const others = (rows[header] ?? []).flatMap((cell, column) =>
+    INTEREST.test(headings[column] ?? '') || ADDED.test(headings[column] ?? '') ? [cellText(cell)] : [],
+  );
+  // Above the principal beside it an amount holds more than that.
+  const isOpen = instalments.some(({ interest, principal }) => interest && !principal);
   return {
     of: (row: Row): number => besideOf(partsOf(row), beside),
-    assumed: isAssumed
-      ? (rows[header] ?? []).flatMap((cell, column) =>
-          INTEREST.test(headings[column] ?? '') || ADDED.test(headings[column] ?? '') ? [cellText(cell)] : [],
-        )
-      : [],
+    assumed: isAssumed ? others : [],
+    /** What the amounts were taken to hold without a proof. */
+    held: !proven && !isAssumed && isOpen ? others : [],
   };
 }
 

@@ -1,6 +1,6 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
-import { rowState, STATE_HEADING } from '../../sheets/row-state.ts';
+import { answerIn, asksForEnd, rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -34,7 +34,8 @@ export interface ProductLine {
 const PAID_HEADING = /^(odenen|tahsil edilen|kapanan|kapatilan)( (tutari?|miktari?|kisim))?$/;
 /** An invoice with which goods went back. */
 const RETURNED = /^((satis(tan)?|alis(tan)?|urun|mal) )?iade( fatura(si)?)?$/;
-const PAYMENT_DAY = /^(odendigi|odenme|tahsil|tahsilat|tahsil edildigi) (tarihi?|gunu?)$/;
+const PAYMENT_DAY =
+  /^(odendigi|odenme|tahsil|tahsilat|tahsil edildigi|kapanis|kapanma|kapandigi|iptal) (tarihi?|gunu?)$/;
 
 /** What a row says to be paid of its amount, where that isn't what is open. */
 export function paidPart(headings: Row = [], amount = -1): (row: Row) => number {
@@ -78,6 +79,7 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const columnsOf = (wanted: RegExp) =>
     Array.from(headings, foldHeading).flatMap((heading, column) => (wanted.test(heading) ? [column] : []));
   const columns = columnsOf(STATE_HEADING);
+  const questions = headings.flatMap((heading, column) => (asksForEnd(heading) ? [column] : []));
   const unclear = new Set<string>();
   // A day that stands in every row is the one on which it is to be paid.
   const days = columnsOf(PAYMENT_DAY).filter((column) =>
@@ -98,6 +100,7 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
       row.some((cell) => VOID.test(foldHeading(cell))) ||
       row.some((cell) => RETURNED.test(foldHeading(cell))) ||
       (minor !== null && minor > 0 && paid(row) >= minor) ||
+      questions.some((column) => answerIn(row[column])) ||
       days.some((column) => parseImportDate(row[column])) ||
       states.some((state) => state === 'void' || state === 'done')
     );
