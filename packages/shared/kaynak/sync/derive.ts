@@ -59,6 +59,9 @@ type Bucket = Record<'opening' | 'period', Sums>;
 export const NO_CLOSING_TYPE =
   'Eşlemede kapanış fişi türü yazılı değil. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; Keşif ve eşleme adımında fiş türü sütununu, açılış ve kapanış fişlerinin değerlerini eşleyin.';
 
+const CLOSED_INCOME =
+  'Gelir tablosu hesapları yıl sonunda kapanmış ve kapanış fişi ötekilerden ayırt edilemedi: gelir ve giderler sıfır görünür, kâr eksiktir. Kapanışı programda ayrı bir fişle yapın ya da türünü Keşif ve eşleme adımındaki kapanış fişi değerlerine yazın.';
+
 export const NO_OPENING_TYPE =
   'Eşlemede açılış fişi türü yazılı değil. Önceki yılların fişleri devir olarak mizana katıldı; aralarında açılış fişi varsa bakiyeler iki kez sayılmıştır. Keşif ve eşleme adımında açılış fişi türlerini de yazın.';
 
@@ -198,7 +201,10 @@ export const leftOutWarning = (codes: readonly string[]): string =>
 /** Sales and costs were booked, and nothing is left of them. */
 function hasClosedIncome({ accounts }: JournalTally): boolean {
   const income = [...accounts].filter(([code, { period }]) => code.startsWith('6') && period.lines);
-  return income.length > 0 && income.every(([, { period }]) => period.debit === period.credit);
+  return (
+    income.some(([, { period }]) => period.debit) &&
+    income.every(([, { period }]) => period.debit === period.credit)
+  );
 }
 
 function warningsOf(
@@ -218,7 +224,10 @@ function warningsOf(
       `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı ya da borç / alacak yönü okunamadı; bu tutarlar mizanda eksiktir. Eşlemedeki tutar sütununu ve yön değerlerini kontrol edin.`,
     strangers.length &&
       `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${firstOf(strangers)}).`,
-    !rule.closingValues.length && hasClosedIncome(tally) && NO_CLOSING_TYPE,
+    hasClosedIncome(tally) &&
+      (!rule.closingValues.length
+        ? NO_CLOSING_TYPE
+        : rule.closingRule === 'haric' && !rule.asPrinted && CLOSED_INCOME),
     // Left out without their openings, closing vouchers would leave each year's balances to be added up.
     hasEarlier &&
       !opened &&

@@ -4,7 +4,7 @@ import { D } from '../../money/decimal.ts';
 import { numberOf, type SqlRow, textOf } from '../sql/task.ts';
 
 /** Raised when the derivation's rules change, which makes every source look changed. */
-export const DERIVE_VERSION = 6;
+export const DERIVE_VERSION = 7;
 
 const sum = z.string().regex(/^-?\d+(?:\.\d+)?$/);
 

@@ -17,13 +17,17 @@ const RULE: ClassificationRule = {
 const YEAR_2026 = { periodStart: '2026-01-01', periodEnd: '2026-12-31' };
 const UNTYPED = { openingValues: [], closingValues: [] };
 
-function derive(rule: Partial<ClassificationRule>, vouchers: readonly Voucher[]) {
+function derive(
+  rule: Partial<ClassificationRule>,
+  vouchers: readonly Voucher[],
+  numberOf: (index: number) => string = String,
+) {
   const tally = new JournalTally({ ...RULE, ...rule });
   for (const [index, [d, t, amounts]] of vouchers.entries())
     for (const [a, amount] of Object.entries(amounts)) {
       const [, minus, text = ''] = /^(-?)(.*)$/.exec(String(amount)) ?? [];
       const [dr, cr] = minus ? ['0', text] : [text, '0'];
-      tally.add({ d, v: String(index), a, dr, cr, t, x: null, b: null });
+      tally.add({ d, v: numberOf(index), a, dr, cr, t, x: null, b: null });
     }
   tally.settle();
   const { lines, opening, warnings } = deriveTrialBalance(tally, null);
@@ -144,6 +148,25 @@ test.each<[string, Partial<ClassificationRule>, Voucher[], Record<string, number
   ],
 ])('%s', (_case, rule, vouchers, nets) => {
   expect(derive(rule, vouchers).nets).toEqual(nets);
+});
+
+test.each<[string, Partial<ClassificationRule>, string, (index: number) => string]>([
+  ['in two branches', {}, 'K', (index) => String(index % 2)],
+  ['in two branches, without voucher types', UNTYPED, 'M', (index) => String(index % 2)],
+  ['nowhere', {}, 'K', () => ''],
+])('vouchers that close the year are known though numbers are given %s', (_case, rule, type, numberOf) => {
+  const vouchers = [OPENING, ...BUSINESS, ...RESULTS, closing(type)];
+  expect(derive(rule, vouchers, numberOf).nets).toEqual({ ...BALANCES, ...INCOME });
+});
+
+test('income that was closed together with its tax is missed', () => {
+  const all: Voucher = [
+    '2025-12-31',
+    'M',
+    { '600': 3000, '621': -2400, '632': -100, '370': -125, '590': -375 },
+  ];
+  const { warnings } = derive({}, [OPENING, ...BUSINESS.slice(0, -1), all, closing('K')]);
+  expect(warnings).toEqual([expect.stringContaining('gelir ve giderler sıfır görünür')]);
 });
 
 test('without voucher types, equity on the first day shows that the opening is there', () => {

@@ -1,4 +1,6 @@
 // What can only be told of whole vouchers, whose lines needn't follow each other.
+import { tekduzenAccount } from '../../analiz/tablolar/chart/accounts.ts';
+import { normalSideOf } from '../../analiz/tablolar/chart/normal-side.ts';
 import {
   type ClassificationRule,
   closesIncome,
@@ -35,6 +37,40 @@ function withItem<Item>(list: Item[] | undefined, item: Item): Item[] {
 const codesOf = (lines: readonly TalliedLine[]) => [...new Set(lines.map(({ accountCode }) => accountCode))];
 
 const debitOf = (lines: readonly TalliedLine[]) => lines.reduce((sum, { debit }) => sum + debit, 0);
+
+/** What only the year's result passes through. */
+const RESULT_ON_ITS_WAY = /^69[02]/;
+
+/** Against the side on which the account normally carries its balance. */
+const takesBack = ({ accountCode, debit, credit }: TalliedLine) =>
+  normalSideOf(accountCode, tekduzenAccount(accountCode.slice(0, 3))?.name ?? '') ===
+  (debit > credit ? 'alacak' : 'borc');
+
+const mayCloseIncome = (line: TalliedLine) =>
+  RESULT_ON_ITS_WAY.test(line.accountCode) ||
+  (line.accountCode.startsWith('59') && !takesBack(line)) ||
+  (line.accountCode.startsWith('6') && takesBack(line));
+
+const mayCloseBalances = ({ accountCode }: TalliedLine) => /^[1-5]/.test(accountCode);
+
+/**
+ * Numbers may begin anew in each branch or for each kind of voucher, or be missing: then several vouchers of a day look
+ * like one. Its closing lines are the largest of each account, as long as they balance among themselves.
+ */
+function closingPart(lines: readonly TalliedLine[], mayClose: (line: TalliedLine) => boolean): TalliedLine[] {
+  const part = [...Map.groupBy(lines.filter(mayClose), ({ accountCode }) => accountCode)].flatMap(
+    ([code, own]) =>
+      RESULT_ON_ITS_WAY.test(code)
+        ? own
+        : own
+            .toSorted(
+              (a, b) =>
+                b.debit + b.credit - a.debit - a.credit || Number(takesBack(b)) - Number(takesBack(a)),
+            )
+            .slice(0, 1),
+  );
+  return part.reduce((net, { debit, credit }) => net + debit - credit, 0) === 0 ? part : [];
+}
 
 /** Takes equity from its account and assets from theirs, as only the end of a year does. */
 const closesBalances = (lines: readonly TalliedLine[]) =>
@@ -84,15 +120,20 @@ export class Vouchers {
     const { periodStart, yearStart = periodStart, asPrinted } = this.#rule;
     if (asPrinted) return [];
     return this.#kept()
-      .filter((lines) => lines.every(({ date }) => date >= yearStart) && closesIncome(codesOf(lines)))
-      .flat();
+      .filter((lines) => lines.every(({ date }) => date >= yearStart))
+      .flatMap((lines) => {
+        const part = closingPart(lines, mayCloseIncome);
+        return [part, lines].find((some) => closesIncome(codesOf(some))) ?? [];
+      });
   }
 
   /** Of the last day's voucher that closed the balances, in books that have none left. */
   lastClosing(): TalliedLine[] {
-    return this.#kept()
+    const closing = this.#kept()
       .filter((lines) => lines.every(({ date }) => date === this.#rule.periodEnd) && closesBalances(lines))
       .reduce<TalliedLine[]>((most, lines) => (debitOf(lines) >= debitOf(most) ? lines : most), []);
+    const part = closingPart(closing, mayCloseBalances);
+    return part.length ? part : closing;
   }
 
   /** Vouchers that may have brought balances along on the fiscal year's first day. */
