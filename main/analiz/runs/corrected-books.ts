@@ -1,5 +1,5 @@
 // Whether an accounting program's books were corrected since a period was read: a longer or shorter period of the same
-// year may have been read later.
+// year may have been read later, or the next year from a database that holds both.
 
 import type { HeldBooks, MonthOfBooks } from '#shared/belge/taninma/outcome.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
@@ -24,6 +24,9 @@ const readingOf = (mizan: TrialBalanceRow | undefined): Reading | null => {
 const monthIn = ({ months }: Reading, month: string): MonthOfBooks =>
   months.find((one) => one.month === month) ?? { month, result: 0, mark: 0 };
 
+const isSameSource = ({ books: a }: Reading, { books: b }: Reading) =>
+  a !== undefined && a.database === b?.database && a.firm === b.firm;
+
 /** For the user: what the program's books say otherwise now than when this trial balance was read. */
 export function correctedBooks(db: Db, trialBalanceId: string | null): string | null {
   const mizan = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;
@@ -34,15 +37,25 @@ export function correctedBooks(db: Db, trialBalanceId: string | null): string | 
   // Of a replaced one that is told already.
   if (guncelMizan(db, companyId, period.id)?.id !== mizan.id) return null;
   const later = listFiscalPeriods(db, companyId)
-    .filter(({ id, startDate }) => id !== period.id && startDate === period.startDate)
-    .flatMap(({ id }) => readingOf(guncelMizan(db, companyId, id)) ?? [])
+    .filter(({ id, startDate }) => id !== period.id && startDate >= period.startDate)
+    .flatMap(({ id, startDate }) => {
+      const reading = readingOf(guncelMizan(db, companyId, id));
+      if (!reading) return [];
+      const isSameStart = startDate === period.startDate;
+      if (!isSameStart && !isSameSource(own, reading)) return [];
+      const holds = (month: string) =>
+        isSameStart
+          ? reading.endDate >= month
+          : reading.months.some((one) => one.month === month && !one.closes);
+      return { ...reading, holds };
+    })
     .filter(({ readAt, movedFrom }) => readAt > own.readAt && (movedFrom ?? null) === (own.movedFrom ?? null))
     .sort((a, b) => (a.readAt > b.readAt ? -1 : 1));
   const end = monthOf(own.endDate);
   // Of a month that wasn't over, more was to come.
   const changed = monthRange(monthOf(period.startDate), own.until ? addMonths(end, -1) : end).flatMap(
     (month) => {
-      const reading = later.find(({ endDate }) => endDate >= month);
+      const reading = later.find(({ holds }) => holds(month));
       if (!reading) return [];
       const [was, is] = [monthIn(own, month), monthIn(reading, month)];
       return was.mark !== is.mark || was.result !== is.result

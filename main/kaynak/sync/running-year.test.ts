@@ -397,6 +397,32 @@ test('a half-year says that one of its months was corrected since, until it is r
   expect(await told()).toEqual([]);
 });
 
+test('a closed year says that it was corrected, once the next one was read from the same database', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const known = [OPENING, sale('2026-11-10', 70), sale('2026-12-10', 7)];
+  const books = await office('2027-01-20T09:00:00Z', ...known);
+  await books.sync();
+  const { core, owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2027, interimMonths: 12 });
+  const next = async (now: string, ...more: Voucher[]) => {
+    core.setNow(now);
+    books.book(
+      ...known,
+      ...more,
+      ['2027-01-01', 'ACILIS', { '102': 400_077, '500': -400_077 }],
+      sale('2027-01-05', 1),
+    );
+    const { warnings } = await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+    return warnings.filter((warning) => warning.includes('değişmiş'));
+  };
+  const closing: Voucher = ['2026-12-31', 'M', { '600': 77, '690': -77 }];
+  expect(await next('2027-02-20T09:00:00Z', closing)).toEqual([]);
+  const late: Voucher = ['2026-11-20', 'M', { '770': 33, '102': -33 }];
+  expect(await next('2027-02-21T09:00:00Z', closing, late)).toEqual([
+    expect.stringMatching(/^2026 mizanı .* Kasım 2026 kayıtları değişmiş; dönemin sonucu 33,00 ₺ daha düşük/),
+  ]);
+});
+
 test('a period that ends sooner than its books were read says so until it is read again', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const books = await office(

@@ -29,6 +29,8 @@ export interface MonthOfBooks {
   result: number;
   /** Another one once an amount was booked anew or on another main account. */
   mark: number;
+  /** Holds entries that close the income statement, which only a reading of its own year tells from the others. */
+  closes?: true;
 }
 
 /** A program's books go on changing: what a reading holds of its period. */
@@ -48,7 +50,7 @@ export interface HeldBooks {
   until: string | null;
   /** How the balances began: with a voucher, with what earlier books carried over, with capital, or with nothing. */
   opening: 'fis' | 'devir' | 'kurulus' | null;
-  /** Its months without the opening. None of readings from before they were kept. */
+  /** Its months without the opening, and those of the year before as far as the source holds them. None of readings from before they were kept. */
   months?: MonthOfBooks[];
   /** The journal that was read; its opening lines tell the balances. */
   journalId: string | null;

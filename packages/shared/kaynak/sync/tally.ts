@@ -52,6 +52,7 @@ export function countedDay(date: string, lineClass: JournalLineClass, periodStar
 }
 
 const MONTHS_OF_A_QUARTER = 3;
+const MONTHS_OF_A_YEAR = 12;
 /** What the partners owe of it is there on the same day. */
 const CAPITAL = /^50[01]/;
 
@@ -253,7 +254,7 @@ export class JournalTally {
 
   #book({ accountCode, date, lineClass, debit, credit, counts }: TalliedLine, times: 1 | -1 = 1): void {
     this.counts[lineClass] += times;
-    if (counts === 'mizan' && lineClass === 'normal')
+    if (lineClass === 'normal' && (counts === 'mizan' || (counts && this.#isLastYear(date))))
       this.#bookMonth(date.slice(0, 7), accountCode, (debit - credit) * times);
     if (counts)
       addTo(this.#sumsOf(accountCode, date, lineClass), {
@@ -263,8 +264,16 @@ export class JournalTally {
       });
   }
 
+  /** Corrections of the year before come with the new one's books. Without types its opening would be among them. */
+  #isLastYear(date: string): boolean {
+    const { periodStart, yearStart = periodStart, openingValues } = this.rule;
+    const [month, first] = [monthOf(date), monthOf(yearStart)];
+    return openingValues.length > 0 && month < first && month >= addMonths(first, -MONTHS_OF_A_YEAR);
+  }
+
   #bookMonth(month: string, code: string, net: number): void {
     const sums = this.#months.get(month) ?? { month, result: 0, mark: 0 };
+    if (/^69[02]/.test(code)) sums.closes = true;
     if (/^[67]/.test(code)) sums.result -= net;
     sums.mark = marked(sums.mark + marked(net) * (Number.parseInt(code, 10) || 0));
     this.#months.set(month, sums);
