@@ -2207,6 +2207,11 @@ test.each<[string, string, string, string?]>([
   ],
   ['a unit below a heading may say that wages are net ones', 'Ad Soyad;Ücret|;(Net)|Ayşe Ak;45000', ''],
   [
+    'who deals with subcontractors or receipts is an employee',
+    'Ad Soyad;Görevi;Brüt Ücret|Ayşe Ak;Taşeron Koordinatörü;60000|Bora Er;Makbuz Görevlisi;50000',
+    'Ayşe Ak 60000, Bora Er 50000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -66,7 +66,7 @@ export function strangersIn(
   const personal = columns.filter(
     (column) =>
       !names.includes(column) &&
-      people.filter(({ row }) => isPersonal(row[column] ?? null)).length * 2 >= people.length,
+      people.filter(({ row }) => isPersonal(row[column] ?? null)).length * 3 >= people.length * 2,
   );
   const first = people[0];
   const list = first ? all.slice(all.indexOf(first.row)) : [];
@@ -85,7 +85,7 @@ export function strangersIn(
       (areFull && words.length === 1) ||
       (areCapital && !words.every(isCapital)) ||
       at >= after ||
-      (personal.length > 0 && personal.every((column) => !cellText(row[column]))) ||
+      (personal.length > 1 && personal.every((column) => !cellText(row[column]))) ||
       !name
     );
   };
