@@ -2212,6 +2212,12 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 50000',
   ],
   [
+    'a day alone may be that of coming or going, and two bonuses may have one heading',
+    'Ad Soyad;İkramiye;İkramiye;Brüt Ücret;Giriş|Ayşe Ak;2000;3000;60000;|Bora Er;1000;0;50000;16',
+    'Ayşe Ak 60000+5000',
+    'işe giriş tarihi okunamadı (“16”)',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

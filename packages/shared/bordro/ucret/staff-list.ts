@@ -123,7 +123,7 @@ const ABSENCE =
   /^(?!.*\b(neden\w*|kod\w*|sebe\w*|oran\w*|odeme\w*)\b).*\b(eksik|noksan|devamsiz\w*|gec (kal|gel)\w*|gelme\w*|calisma(digi|yan)|ucretsiz|rapor\w* kesinti\w*)\b/;
 /** What some days of leave or overtime are paid may be a part of the wage. */
 const OTHER_SHARE =
-  /\b(no|sira|sicil|yas\w*|cocuk|izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
+  /\b(ubgt|bayram|nobet|fazla|no|sira|sicil|yas\w*|cocuk|izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';

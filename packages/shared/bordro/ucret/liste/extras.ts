@@ -197,11 +197,12 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
   for (const names of EXTRA_KINDS) {
     const name = names.find((one) => headings.includes(one));
     if (!name || (name === 'ikramiye' && headings.includes('prim ikramiye'))) continue;
-    const column = headings.indexOf(name);
-    if (!holdsMoney(table, column)) continue;
     const bases = gross.flatMap((base) => [base, sumOf([base, paid(found)])]);
-    if (name === 'prim' && isWithheld(table, column, bases)) continue;
-    found.push({ column, hourShare: null, inHours: false });
+    for (const [column, heading] of headings.entries()) {
+      if (heading !== name || !holdsMoney(table, column)) continue;
+      if (name === 'prim' && isWithheld(table, column, bases)) continue;
+      found.push({ column, hourShare: null, inHours: false });
+    }
   }
   for (const [column, heading] of headings.entries())
     if (NAMED_BONUS.test(heading) && holdsMoney(table, column))

@@ -30,11 +30,21 @@ const withMonthNames = (cell: Cell): string =>
     .replace(/\b(20\d\d) (0[1-9]|1[0-2])\b/, (_, year, month) => `${monthNamed(month)} ${year}`)
     .replace(MONTH_TITLE, '$1');
 
+/** "Ocak Primi" as "Primi", in the list's own letters. */
+function withoutMonth(cell: Cell, plain: string): string {
+  const rest = cellText(cell)
+    .split(/\s+/)
+    .filter((word) => !withMonthNames(word).match(MONTH_OR_YEAR))
+    .join(' ');
+  return normalizeImportText(rest) === plain ? rest : plain;
+}
+
 /** "Ocak Brüt", "2026 Ücreti", or "Ocak" below "Brüt Ücret": whose month or year it is, and of what. */
 function wageOf(cell: Cell, group: string): { times: string[]; title: string } | null {
   const text = withMonthNames(cell);
   const times = text.match(MONTH_OR_YEAR) ?? [];
-  const title = text.replace(MONTH_OR_YEAR, '').trim() || group;
+  const own = text.replace(MONTH_OR_YEAR, '').trim();
+  const title = own ? withoutMonth(cell, own) : group;
   return times.length && isGrossHeading(plainHeader(title)) ? { times, title } : null;
 }
 
@@ -185,7 +195,7 @@ export function withOwnBonuses(titles: readonly Cell[], period: string): Cell[] 
       const name = plainHeader(one);
       return namesExtra(name) && !headings.includes(name);
     });
-    return plain ?? title;
+    return plain === rest ? withoutMonth(title, rest) : (plain ?? title);
   });
 }
 

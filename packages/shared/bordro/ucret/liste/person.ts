@@ -217,6 +217,8 @@ export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words:
  */
 function isOpenDay(cell: Cell, hiredUntil: string | null): boolean {
   const text = cellText(cell);
+  // "16" may be a day of the month.
+  if (/^([1-9]|[12]\d|3[01])$/.test(text)) return true;
   if (typeof cell !== 'string' || /\d:\d/.test(text) || /\b1(899|900)\b/.test(text) || readDate(cell))
     return false;
   // "Ocak", "Evet" or "X" below a day of leaving, and "Yeni" below one of coming.

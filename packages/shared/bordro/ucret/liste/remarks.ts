@@ -89,7 +89,9 @@ export function mayTellPart(
     if (REASON.test(heading) && !saysNothing(cell)) return `${cellText(titles[at])} ${cellText(cell)}`;
     if (WITHOUT_PAY.test(heading) && /^(var|evet|x)$/i.test(cellText(cell))) return `${cellText(titles[at])}`;
     const count = readNumber(cell).value?.toNumber() ?? 0;
-    if (WITHOUT_PAY.test(heading) && Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH)
+    const namesDay =
+      WITHOUT_PAY.test(heading) || /^(?!.*\bsaat)(ay ici )?(giris|cikis|ayrilis)( gun\w*)?$/.test(heading);
+    if (namesDay && Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH)
       return `${cellText(titles[at])} ${count}`;
     if (isAway || (isAmid && !OTHER_DAY.test(heading))) return `${cellText(titles[at])} ${formatDateTR(day)}`;
     if (
