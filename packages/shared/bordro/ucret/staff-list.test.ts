@@ -1990,6 +1990,16 @@ test('a tax base named for a month or a year is that of the months before only w
   expect(baseUnder('Kümülatif Matrah (Bu Ay Hariç)')).toEqual([357_000_00, false]);
 });
 
+test('thirty premium days in February, a grade and a raise that was applied ask nothing', () => {
+  const rows = [
+    ['Ad Soyad', 'Gün', 'Derece/Kademe', '2025 Ücreti', 'Artış %', '2026 Ücreti'],
+    ['Ayşe Ak', 30, '3/2', 60_000, 25, 75_000],
+  ];
+  const list = read(rows, '2026-02');
+  expect(list?.rows).toMatchObject([{ grossMinor: 75_000_00 }]);
+  expect(list?.warnings.filter((text) => /tarihinden uzun|bir kısmını|uygulanmadı/.test(text))).toEqual([]);
+});
+
 test('of wages from a day on the last one that has come counts', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', '01.07.2026’dan İtibaren Brüt Ücret'],

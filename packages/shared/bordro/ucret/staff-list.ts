@@ -697,7 +697,9 @@ function notesOf(
   // "30 gün" of somebody who left on the 10th.
   const tooLong = taken.filter(({ row }) => {
     const counted = readNumber(cellIn(row, layout.columns.days)).value?.toNumber() ?? 0;
-    return counted > (persons.get(row)?.daysThere ?? LONGEST_MONTH);
+    const there = persons.get(row)?.daysThere ?? LONGEST_MONTH;
+    // February has 30 premium days, too.
+    return there < daysInMonth(period) && counted > there;
   });
   const leftOver = taken.filter(({ days }) => base?.isMonthEnd && partOf(days) < 1);
   const indemnified = taken.filter(({ row }) =>
@@ -708,13 +710,20 @@ function notesOf(
     least.gross > 0 &&
     ofWholeMonth.length > 0 &&
     ofWholeMonth.every(({ row }) => minorIn(row[earnings.column]) >= least.gross * MONTHS_OF_YEAR);
+  /** Another wage of his with the raise comes to what he is paid. */
+  const isRaisedBy = (row: Row, column: number) => {
+    const share = minorIn(cellText(row[column]).replace('%', '')) / 100;
+    const raised = 1 + (share <= 1 ? share : share / 100);
+    const gross = minorIn(row[earnings.column]);
+    return row.some((cell, at) => at !== earnings.column && Math.abs(minorIn(cell) * raised - gross) <= 100);
+  };
   const raises = headings.flatMap((heading, column) =>
     NAMES_RAISE.test(heading) &&
     !RAISED.includes(headings[earnings.column] ?? '') &&
     !others.length &&
     taken.some(
       ({ row }) =>
-        isShare(row[column] ?? null) ||
+        (isShare(row[column] ?? null) && !isRaisedBy(row, column)) ||
         (/\b(zam|artis) (tutar|miktar)/.test(heading) && minorIn(row[column]) > 0),
     )
       ? [titleOf(column)]

@@ -53,6 +53,8 @@ const WITHOUT_PAY = /\b(ucretsiz|is goremezlik|dogum izn\w*|analik|asker\w*|aski
 /** "05.01-12.01 ücretsiz izin", "01.01.2026-15.01.2026", "12 Ocak'ta askere gitti": a day within the month, but not its ends. */
 function namesDayWithin(remark: string, period: string): boolean {
   const words = normalizeImportText(remark);
+  // "3/1" is a grade.
+  if (/^\d{1,2}\/\d{1,2}$/.test(remark.trim())) return false;
   if (OTHER_DAY.test(words) || /\bizne\b/.test(words) || /\d:\d/.test(remark)) return false;
   const whole = remark.match(DAY)?.map((day) => readDate(day)) ?? [];
   const short = whole.length ? [] : (remark.match(new RegExp(DAY_OF_YEAR, 'g')) ?? []);
