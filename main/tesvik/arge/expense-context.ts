@@ -90,7 +90,7 @@ function expenseOf(
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
     grants: grants.map(effectLine),
-    right: rights && zoneRight?.state !== 'belirsiz' ? rights.rightOn(fields) : zoneRight,
+    right: zoneRight ?? rights?.rightOn(fields) ?? null,
     orderShare: rights?.orderShare ?? null,
     spender,
     copies,
@@ -140,7 +140,7 @@ function* readExpenses(
       grants: grants.get(row.id) ?? [],
       spender: spenderOf(row),
       ...sharedOut(row, copiesOf(row.id), (id) => known.get(id)),
-      zoneRight: zoneRightOf(row),
+      zoneRight: zoneRightOf(row, rights.has(row.projectId)),
       followsCapitalized: (capitalizedSince.get(row.projectId) ?? '9999') < row.expenseDate,
     }),
   );
@@ -149,20 +149,24 @@ function* readExpenses(
 const IN_ZONE_TOO =
   'gider, teknokent istisnasının giderleri arasında da var; aynı gider iki haktan yararlanamaz (5746 sayılı Kanun md. 4/5). İndirime esas değilse sınıfında, istisnalı faaliyetin değilse teknokent atfında bunu yazın.';
 
-/** What a technopark's project spends there belongs to its exemption, unless somebody has chosen the deduction for it. */
+/**
+ * What a technopark's project spends there belongs to its exemption, unless somebody has chosen the deduction for it. Of a
+ * project that has a research path, too, it does once it is counted there.
+ */
 function zoneRights(
   registrationOf: CompanyRights['registrationOf'],
   exemptCosts: ReadonlySet<string>,
 ): (
   expense: Pick<ArgeExpenseRow, 'id' | 'projectId' | 'expenseDate' | 'deductionBasis'>,
+  hasPath: boolean,
 ) => ExpenseInput['right'] {
-  return ({ id, projectId, expenseDate, deductionBasis }) => {
+  return ({ id, projectId, expenseDate, deductionBasis }, hasPath) => {
     const registration = registrationOf(projectId, expenseDate);
     if (deductionBasis === 'esas')
       return registration && exemptCosts.has(id) && holdsOn(exemptSpan(registration), expenseDate)
         ? { state: 'belirsiz', reason: IN_ZONE_TOO }
         : null;
-    return registration && holdsOn(wageSpan(registration), expenseDate)
+    return registration && holdsOn(wageSpan(registration), expenseDate) && (!hasPath || exemptCosts.has(id))
       ? { state: 'iptal', reason: 'Teknokent projelerinin giderleri kazanç istisnasına aittir.' }
       : null;
   };

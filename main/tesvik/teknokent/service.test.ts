@@ -506,14 +506,21 @@ test('an expense is deducted for research or lowers exempt income, each project 
 });
 
 test('what a technopark’s project spends leaves no doubt in the research deduction', async () => {
-  const { owner, companyId, accepted, expense } = await technopark();
-  expense(500_00);
+  const { owner, companyId, projectId, accepted, expense } = await technopark();
+  const { id: expenseId } = expense(500_00);
   const base = async () => {
     const ofYear = { companyId, year: 2025, kind: 'arge' } as const;
     return (await owner.call('argeInd.harcama', ofYear)).summary.base;
   };
   expect(await base()).toMatchObject({ value: null });
   await accepted();
+  expect(await base()).toMatchObject({ value: '0', status: 'kesin' });
+  // One that was in a centre before keeps its path there.
+  const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, projectId, ...path });
+  expect((await base()).status).toBe('eksik');
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId, ...cost });
   expect(await base()).toMatchObject({ value: '0', status: 'kesin' });
 });
 
