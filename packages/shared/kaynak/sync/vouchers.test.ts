@@ -159,6 +159,14 @@ test.each<[string, Partial<ClassificationRule>, string, (index: number) => strin
   expect(derive(rule, vouchers, numberOf).nets).toEqual({ ...BALANCES, ...INCOME });
 });
 
+test('an opening without a type is known beside a payment with its number', () => {
+  const rent: Voucher = ['2025-01-01', 'A', { '770': 100, '360': -20, '102': -80 }];
+  expect(derive(UNTYPED, [OPENING, rent], () => '1')).toMatchObject({
+    opening: 'fis',
+    nets: { '102': 420, '360': -20, '770': 100 },
+  });
+});
+
 test('income that was closed together with its tax is missed', () => {
   const all: Voucher = [
     '2025-12-31',

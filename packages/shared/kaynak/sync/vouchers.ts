@@ -51,13 +51,16 @@ const mayCloseIncome = (line: TalliedLine) =>
   (line.accountCode.startsWith('59') && !takesBack(line)) ||
   (line.accountCode.startsWith('6') && takesBack(line));
 
-const mayCloseBalances = ({ accountCode }: TalliedLine) => /^[1-5]/.test(accountCode);
+const holdsBalance = ({ accountCode }: TalliedLine) => /^[1-5]/.test(accountCode);
 
 /**
  * Numbers may begin anew in each branch or for each kind of voucher, or be missing: then several vouchers of a day look
- * like one. Its closing lines are the largest of each account, as long as they balance among themselves.
+ * like one. The lines that open or close a year are the largest of each account, as long as they balance.
  */
-function closingPart(lines: readonly TalliedLine[], mayClose: (line: TalliedLine) => boolean): TalliedLine[] {
+function wholeVoucher(
+  lines: readonly TalliedLine[],
+  mayClose: (line: TalliedLine) => boolean,
+): TalliedLine[] {
   const part = [...Map.groupBy(lines.filter(mayClose), ({ accountCode }) => accountCode)].flatMap(
     ([code, own]) =>
       RESULT_ON_ITS_WAY.test(code)
@@ -69,7 +72,11 @@ function closingPart(lines: readonly TalliedLine[], mayClose: (line: TalliedLine
             )
             .slice(0, 1),
   );
-  return part.reduce((net, { debit, credit }) => net + debit - credit, 0) === 0 ? part : [];
+  const net = part.reduce((sum, { debit, credit }) => sum + debit - credit, 0);
+  if (!net) return part;
+  // An account of the other vouchers alone.
+  const stranger = part.findIndex(({ debit, credit }) => debit - credit === net);
+  return stranger < 0 ? [] : part.toSpliced(stranger, 1);
 }
 
 /** Takes equity from its account and assets from theirs, as only the end of a year does. */
@@ -122,7 +129,7 @@ export class Vouchers {
     return this.#kept()
       .filter((lines) => lines.every(({ date }) => date >= yearStart))
       .flatMap((lines) => {
-        const part = closingPart(lines, mayCloseIncome);
+        const part = wholeVoucher(lines, mayCloseIncome);
         return [part, lines].find((some) => closesIncome(codesOf(some))) ?? [];
       });
   }
@@ -132,16 +139,21 @@ export class Vouchers {
     const closing = this.#kept()
       .filter((lines) => lines.every(({ date }) => date === this.#rule.periodEnd) && closesBalances(lines))
       .reduce<TalliedLine[]>((most, lines) => (debitOf(lines) >= debitOf(most) ? lines : most), []);
-    const part = closingPart(closing, mayCloseBalances);
+    const part = wholeVoucher(closing, holdsBalance);
     return part.length ? part : closing;
   }
 
   /** Vouchers that may have brought balances along on the fiscal year's first day. */
   openings(): TalliedLine[][] {
     const { periodStart, yearStart = periodStart } = this.#rule;
-    return this.#kept().filter(
-      (lines) => lines.every(({ date }) => date === yearStart) && opensBalances(codesOf(lines)),
-    );
+    return this.#kept()
+      .filter((lines) => lines.every(({ date }) => date === yearStart))
+      .flatMap((lines) => {
+        const opening = [lines, wholeVoucher(lines, holdsBalance)].find((some) =>
+          opensBalances(codesOf(some)),
+        );
+        return opening ? [opening] : [];
+      });
   }
 
   #mayTurn({ date, accountCode }: TalliedLine): boolean {
