@@ -2228,6 +2228,12 @@ test.each<[string, string, string, string?]>([
     'işe giriş tarihi okunamadı (“16”)',
   ],
   [
+    'costs may be written as names are',
+    'AD SOYAD;BRÜT|AYŞE AK;60000|BORA ER;50000|CAN OK;50000|ELEKTRİK SU;40000',
+    'AYŞE AK 60000, BORA ER 50000, CAN OK 50000, ELEKTRİK SU 40000',
+    'ELEKTRİK SU: listedeki diğer kişilere benzemiyor',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -7,6 +7,9 @@ import { isPersonal } from './surname.ts';
 /** What somebody pays for, as Turkish joins it to another noun: "Yemek gideri", "Ofis Kirası". */
 const PAYMENT =
   /.\b(gider|masraf|bedel|fatura|ucret|maliyet|odeme|kira|prim|vergi|harc|aidat|kesinti|katki|taksit|kredi|pay|yardim)(s?i|s?u|leri|lari)$/;
+/** "Araç Yakıt", "ELEKTRİK SU": nobody is called so. */
+const EXPENSE =
+  /\b((akar)?yakit|temizlik|elektrik|dogalgaz|internet|telefon|kargo|market|firma|hizmet(i|leri)|noter|muhtasar|kdv|sgk|aidat|kirtasiye|tadilat|onarim|danismanlik|reklam)\b/;
 /** What a list tells of its wages. */
 const FIGURE =
   /^(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis|asgari|butce|kisi basi)\b/;
@@ -95,6 +98,7 @@ export function strangersIn(
     const text = normalizeImportText(name).replace(/[\d ]+$/, '');
     const isStrange =
       PAYMENT.test(text) ||
+      EXPENSE.test(text) ||
       FIGURE.test(text) ||
       TWO_PEOPLE.test(name) ||
       !wordsOf[at]?.length ||
