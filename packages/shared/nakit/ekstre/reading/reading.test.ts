@@ -203,7 +203,8 @@ test('a bank’s own sums tell of movements that are missing', () => {
 test('under a bank’s account in the books what came in stands as a debit', () => {
   const text = 'Hesap: 102.01 Ova\nTarih;Borç;Alacak\n05.01.2026;500;\n06.01.2026;;200';
   const words = '102 BANKALAR MUAVİN\nTarih;Tutar;B/A\n05.01.2026;500;B\n06.01.2026;200;A';
-  for (const ledger of [text, words])
+  const codes = 'Tarih;Hesap;Borç;Alacak\n05.01.2026;102-01-1;500;\n06.01.2026;102-01-1;;200';
+  for (const ledger of [text, words, codes])
     expect(parseEkstreCsvText(ledger).lines).toMatchObject([
       { amountMinor: 500_00 },
       { amountMinor: -200_00 },

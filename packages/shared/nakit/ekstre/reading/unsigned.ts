@@ -133,7 +133,7 @@ export const titlesOfAmounts = (
 ];
 
 /** A company's own account of the bank: what came in stands under "Borç". */
-const BOOKS = /(^|[^\d])102\.\d|muavin|yevmiye|buyuk defter/;
+const BOOKS = /(^|[^\d])102(?:[./-]\d{1,3}(?!\d)| bankalar)|muavin|yevmiye|buyuk defter/;
 
 const SUMS = /\b(bakiye(si)?|tutar(i)?|toplam(i)?|limit(i)?)\b/;
 
@@ -144,7 +144,7 @@ export function areOfBooks(
   amounts: readonly (number | null)[],
 ): boolean {
   const isOfBooks = (text: string) => BOOKS.test(foldChars(text)) && !SUMS.test(foldText(text));
-  const isAccount = (cell: string) => /^102[ .]\d/.test(cell) && readMinor(cell) === null;
+  const isAccount = (cell: string) => /^102[ ./-]\d{1,3}(?!\d)/.test(cell) && readMinor(cell) === null;
   if (titles.some((cells) => isOfBooks(cells.join(' '))) || rows.some(({ cells }) => cells.some(isAccount)))
     return true;
   const sides = rows.map(({ cells }) => sideInWords(cells.join(' ')));
