@@ -206,11 +206,14 @@ export function* unprintedOpenings(
     if (!first || !last) return;
     const isReversed = first.line.txDate > last.line.txDate;
     const { opening, proven } = openingOf(isReversed ? steps.toReversed() : steps);
+    const printedCount = steps.filter(({ balance }) => balance !== null).length;
+    const isProven = proven > printedCount / 2;
     if (steps.length > 1) {
-      further += Math.max(proven - 1, 0);
-      odd += proven > steps.length / 2 ? 0 : 1;
+      // Several movements that come to the only balance below them prove it as well.
+      further += Math.max(opening ? proven - 1 : proven, 0);
+      odd += isProven ? 0 : 1;
     }
-    if (!opening || proven <= steps.length / 2) return;
+    if (!opening || !isProven) return;
     const { line } = isReversed ? last : first;
     const minor = BigInt(opening);
     found.set(line, {
@@ -223,5 +226,13 @@ export function* unprintedOpenings(
     });
   });
   // Beside single movements another figure may stand: what is left of each invoice, or the balance of all accounts.
-  return further > odd || lines.length === 1 ? found : new Map();
+  return further > odd || (lines.length === 1 && isLeftOver(lines[0], printed)) ? found : new Map();
+}
+
+/** Beside a single amount a smaller figure may be what is open of it. */
+function isLeftOver(line: LedgerLine | undefined, printed: (line: LedgerLine) => PrintedBalance): boolean {
+  if (!line) return false;
+  const { balance } = printed(line);
+  const size = Math.abs(Number(line.debitMinor - line.creditMinor));
+  return balance !== null && (balance > size || (balance === 0 && line.creditMinor > 0n));
 }

@@ -127,15 +127,22 @@ function* sumsUpTo(
   return isFound;
 }
 
+/** What stood before a line is none that it leaves. */
+const BEFORE = /\b(onceki|evvelki|devir|devreden|acilis)\b/;
+
 /** The one column that prints a balance beside each line. */
 export function balanceColumn(
   rows: readonly Row[],
   { headerRow, mapping }: Pick<RowRules, 'headerRow' | 'mapping'>,
 ): number | undefined {
   const used = Object.values(mapping);
-  const [column, another] = Array.from(rows[headerRow] ?? [], cellText).flatMap((heading, at) =>
-    /bakiye/.test(foldText(heading)) && !used.includes(at) ? [at] : [],
-  );
+  const headings = Array.from(rows[headerRow] ?? [], (heading) => foldText(cellText(heading)));
+  const columnsOf = (name: RegExp) =>
+    headings.flatMap((heading, at) =>
+      name.test(heading) && !BEFORE.test(heading) && !used.includes(at) ? [at] : [],
+    );
+  const balances = columnsOf(/bakiye/);
+  const [column, another] = balances.length ? balances : columnsOf(/^kalan( tutar)?$/);
   return another === undefined ? column : undefined;
 }
 
@@ -177,6 +184,7 @@ function* proveBalances(
       isOfAll: at === 2,
       isOldestFirst,
       last: new Map<string, { line: LedgerLine; balance: number }>(),
+      begins: 0,
       steps: 0,
       odd: [] as number[],
     })),
@@ -191,6 +199,8 @@ function* proveBalances(
         continue;
       }
       const before = chain.last.get(key);
+      if (!chain.last.size && !chain.steps)
+        chain.begins = balance - Math.abs(Number(line.debitMinor - line.creditMinor));
       chain.last.set(key, { line, balance });
       if (!before || before.balance === balance) continue;
       chain.steps++;
@@ -210,7 +220,13 @@ function* proveBalances(
   if (!best || (best.steps < FEWEST_STEPS && isOther)) return none;
   const { steps, odd } = best;
   const [first] = odd;
-  if (first === undefined) return none;
+  if (first === undefined)
+    return best.isOfAll && best.isOldestFirst && best.begins && !rules.fallbackAccountCode
+      ? {
+          doubt: `Bakiye sütunu bütün hesapların ortak bakiyesi ve ${formatMoneyMinor(Math.abs(best.begins))} ile başlıyor; bunun hangi hesabın açılışı olduğu dosyada yazmıyor.`,
+          warnings: [],
+        }
+      : none;
   const where = `${formatInteger(odd.length)} satırda bakiye, önceki bakiye ile hareketten çıkmıyor (ilki ${first}. satır)`;
   return odd.length > steps * (1 - NEARLY_ALL)
     ? { doubt: `${where}. Borç, alacak ya da hesap sütunu yanlış eşlenmiş olabilir.`, warnings: [] }

@@ -135,16 +135,14 @@ export function* repeatedLines(lines: readonly LedgerLine[]): Steps<ReadonlySet<
 export function* countPrintedTwice(lines: readonly LedgerLine[]): Steps<number> {
   const seen = new Set<string>();
   const hasNumber = (line: LedgerLine | undefined) => /\d/.test(line?.documentNo ?? '');
-  const keyOf = (line: LedgerLine) =>
-    [
-      line.accountCode,
-      line.counterpartyCode,
-      line.txDate,
-      line.documentNo,
-      line.description,
-      line.debitMinor,
-      line.creditMinor,
-    ].join('\n');
+  const keyOf = ({
+    accountCode,
+    counterpartyCode,
+    txDate,
+    documentNo,
+    debitMinor,
+    creditMinor,
+  }: LedgerLine) => `${accountCode} ${counterpartyCode} ${txDate} ${documentNo} ${debitMinor} ${creditMinor}`;
   let [count, isLast] = [0, false];
   yield* forEachInSteps(lines.entries(), ([at, line]) => {
     const next = lines[at + 1];

@@ -482,6 +482,10 @@ function beginsTable(row: Row, headings: Row, { mapping }: RowRules): 'own' | 'o
   return AMOUNT_FIELDS.every(isSame) ? 'own' : 'other';
 }
 
+/** "T O P L A M" */
+const withoutSpacing = (text: string) =>
+  /^\s*(\p{L} ){3,}\p{L}\s*$/u.test(text) ? text.replaceAll(' ', '') : text;
+
 const MOST_ROW_WARNINGS = 100;
 
 export interface ParsedLedger {
@@ -670,7 +674,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     printedBalance,
     texts: ({ rowNo }) =>
       (rows[rowNo - 1] ?? []).flatMap((cell) =>
-        typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(cell) : [],
+        typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(withoutSpacing(cell)) : [],
       ),
     isDated: ({ rowNo }) => dayOfLine(rows[rowNo - 1]?.[rules.mapping.date ?? -1]) !== null,
   });

@@ -74,6 +74,7 @@ const hasNumber = ({ documentNo }: LedgerLine): boolean => /\d/.test(documentNo 
 /** Below the last account may stand the sum of all. */
 const isTotalOfAll = (last: LedgerLine, others: readonly LedgerLine[]): boolean =>
   !hasNumber(last) &&
+  !(last.description && others.length < 3) &&
   others.length > 1 &&
   others.every(hasNumber) &&
   netOf(last) !== 0 &&
@@ -124,20 +125,24 @@ function withoutStanding(
         ({ debit, credit, count }) => count && debit === debitMinor && credit === creditMinor,
       );
       const isSum = sums.some(({ count }) => count > 1) && debitMinor !== 0n && creditMinor !== 0n;
-      const isCalledSum = isNamed || sumNames.has(text);
+      const { description } = line;
+      const isCalledSum = isNamed || (description !== null && sumNames.has(description));
+      const isOnlySum = haveNumbers && balance === null;
       const isBare =
-        haveNumbers &&
-        balance === null &&
-        sums.some(({ count }) => count > 1 || isCalledSum || !isDated(line));
+        isOnlySum &&
+        (sums.some(({ count }) => isCalledSum || !isDated(line) || (count > 1 && !description)) ||
+          (!description && sinceStart.count > 1 && isSame));
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
       // A cancelled invoice, a delivery that nobody has invoiced yet, a row that a new page repeats.
       const isNone = isUnmoved && runs;
       if (isNone || (isDocument ? stands && isUnmoved : stands || isSum || isBare)) {
         found.add(line);
-        if (text) sumNames.add(text);
+        if (description) sumNames.add(description);
         sinceSum = none;
         return false;
       }
+      // Words may call it a sum that nobody foresaw.
+      if (isOnlySum && sums.some(({ count }) => count > 1)) unclear.push(line);
       if (
         isNamed &&
         size > 0 &&
@@ -177,8 +182,8 @@ function reopensYear(
     : before.slice(0, 4) < day.slice(0, 4) && day.slice(5) < '01-08';
   if (!isTurn) return false;
   const isFirst = day.endsWith('-01-01');
-  if (texts.length || hasNumber(line)) return !isFirst && texts.some((text) => OPENS_YEAR.test(text));
-  return isFirst && haveNumbers;
+  if (texts.some((text) => OPENS_YEAR.test(text))) return !isFirst;
+  return isFirst && haveNumbers && !line.description && !hasNumber(line);
 }
 
 /** The largest VAT that stands on top of an invoice's items. */

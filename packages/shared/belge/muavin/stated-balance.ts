@@ -17,8 +17,16 @@ const minorOf = (cell: Row[number]): number => {
   return value ? Math.round(Math.abs(value.toNumber()) * 100) : 0;
 };
 
-/** The one figure that a row calls a balance. */
+/** The one figure that a row calls a balance. "Devir 500,00 TL" may as well be a line's text. */
 function statedIn(row: Row): { label: string; minor: number } | null {
+  const carried = row.findIndex(
+    (cell) => typeof cell === 'string' && /^(devir|devreden)\b.*\d/.test(foldText(cell)),
+  );
+  if (carried >= 0) {
+    const label = cellText(row[carried]);
+    const [minor, another] = (label.match(AMOUNT) ?? []).map(minorOf).filter(Boolean);
+    if (minor && !another) return { label, minor };
+  }
   const at = row.findIndex((cell) => typeof cell === 'string' && BALANCE.test(foldText(cell)));
   const text = cellText(row[at]);
   if (at < 0 || OTHER.test(foldText(text))) return null;

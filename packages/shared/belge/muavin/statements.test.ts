@@ -98,6 +98,11 @@ test.each<[string, string[], number[]]>([
     [500, 110, -200],
   ],
   [
+    'it may be printed below the last line alone',
+    ['05.01.2025;F1;Satış;110;;', '07.01.2025;T1;Tahsilat;;200;410', '08.01.2025;F2;Satış;5;;415'],
+    [500, 110, -200, 5],
+  ],
+  [
     'an opening without a day is found beside the first movement',
     [';;Devir;500;;500 A', '05.01.2025;F1;Satış;110;;390 A', '07.01.2025;T1;Tahsilat;;200;590 A'],
     [-500, 110, -200],
@@ -170,6 +175,8 @@ test.each([
     'yanında ödemeler',
   ],
   [`${HEADINGS};Durum`, ['05.01.2025;F1;Satış;100;;Taslak'], 'durumu iptal ya da taslak'],
+  [HEADINGS, [...SALES, '09.01.2025;;Ek ödeme;150;'], '"Ek ödeme") hareket olarak okundu'],
+  [HEADINGS, ['01.01.2025;;Devir 500,00 TL;;', ...SALES], 'için 500,00 ₺ yazıyor'],
   [HEADINGS, [...SALES, ';;Toplam;100;0'], 'Dosyadaki toplam 100,00'],
   [HEADINGS, [...SALES, 'Son Bakiye: 900,00 TL'], 'için 900,00 ₺ yazıyor'],
   [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
@@ -187,6 +194,7 @@ test.each([
     ['05.01.2025;F1;100;600', '06.01.2025;T1;40;560', '07.01.2025;F2;5;565'],
     [500, 100, -40, 5],
   ],
+  ['Tutar;Kalan', ['05.01.2025;F1;100;100', '06.01.2025;T1;40;60'], [100, -40]],
   ['Tutar;B/A;Bakiye', ['01.01.2025;;;;500 A', '05.01.2025;F1;100;B;400 A'], [-500, 100]],
 ])('a statement with one column of amounts is read from %s', (headings, lines, amounts) => {
   expect(read([`Tarih;Evrak No;${headings}`, ...lines]).amounts).toEqual(amounts);
