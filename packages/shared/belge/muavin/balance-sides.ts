@@ -39,7 +39,8 @@ export function* sidesByBalance(
   });
   if (isSigned || movements.length < 2) return;
   const [best] = [movements, movements.toReversed()].map(followed).sort((a, b) => a.odd - b.odd);
-  const hasBoth = best && new Set(best.sides.values()).size > 1;
+  const isTold = movements.some((movement) => movement.side === -1);
+  const hasBoth = best && (isTold || new Set(best.sides.values()).size > 1);
   if (!hasBoth || best.odd > movements.length * MOST_ODD) return;
   // Without a side of its own a balance only tells which amounts are on the other one.
   if (amountSide === 'borc' || movements.some((movement) => movement.side)) return best.sides;

@@ -193,7 +193,10 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
     const [debit, credit] = [onlyOf(debits), onlyOf(credits)];
     if (debit !== undefined && credit !== undefined) Object.assign(mapping, { debit, credit });
   } else {
-    const amount = onlyOf(columnsOf('amount', amountDoubt));
+    const amounts = columnsOf('amount', amountDoubt);
+    const amount = onlyOf(
+      amounts.length || debits.length || credits.length ? amounts : soleAmounts(headings),
+    );
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
     const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));
@@ -207,6 +210,18 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
   }
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
 }
+
+/** "Fatura Tutarı": where no heading is known as an amount, the only one that speaks of one. */
+const soleAmounts = (headings: readonly string[]): number[] => {
+  const columns = headings.flatMap((heading, column) => {
+    const words = foldText(heading);
+    return /\b(tutar|bedel)i?\b/.test(words) && !PART_OF_AMOUNT.test(words) ? [column] : [];
+  });
+  return columns.length === 1 ? columns : [];
+};
+
+const PART_OF_AMOUNT =
+  /\b(kdv|vergi\w*|iskonto|indirim|stopaj|tevkif\w*|birim|kur|doviz|dvz|haric|matrah|odenen|kalan|fark\w*|usd|eur|gbp)\b/;
 
 /** "Hesap" above codes, which may stand with their names and below the lines of vouchers. */
 function accountColumn(
@@ -254,7 +269,10 @@ export function detectLedgerLayout(rows: readonly Row[], currency = LIRA) {
   const vouchers = layout.mapping.date === undefined ? voucherColumn(first) : undefined;
   if (vouchers !== undefined) layout.mapping.date = vouchers;
   const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));
-  const hasAmounts = fields.has('amount') || (fields.has('debit') && fields.has('credit'));
+  const hasAmounts =
+    fields.has('amount') ||
+    (fields.has('debit') && fields.has('credit')) ||
+    (layout.mapping.amount !== undefined && layout.matchedCount > 1);
   return layout.mapping.date !== undefined && hasAmounts ? layout : null;
 }
 

@@ -48,7 +48,9 @@ export function* negatedColumn(
     before = balance;
   });
   const isNegated = (side: 'debit' | 'credit', other: 'debit' | 'credit') => {
-    if (count[side].plus || !count[side].minus || count[other].minus || !count[other].plus) return false;
+    if (count[side].plus || !count[side].minus || count[other].minus) return false;
+    // Without the other side only a balance tells that they go with their sign.
+    if (!count[other].plus) return side === 'credit' && went.credit > 0;
     // A reversal takes off what its side adds: both sides' amounts then move the balance apart.
     const proof = went[side] * went[other];
     return proof ? proof > 0 : !hasReversal;

@@ -85,6 +85,8 @@ export function* proveLedger(
       amount !== undefined &&
       side === undefined &&
       !rules.fallbackAccountCode &&
+      !rules.sides &&
+      !lines.some(({ rowNo }) => /\d ?\(?[BA]\)?$/i.test(cellText(rows[rowNo - 1]?.[amount]))) &&
       'Tutarların işareti yok ve yönlerini gösteren bir sütun seçilmedi; hepsi aynı tarafa yazılıyor. Eşleme adımında "Tutarın yönü" sütununu seçin.',
     // Rows that couldn't be read are missing from the sum, and are named already.
     total && !isSummedUp

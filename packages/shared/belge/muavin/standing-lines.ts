@@ -115,7 +115,9 @@ function withoutStanding(
     const isUnmoved = size > 0 && balance !== null && balance === printed && size !== 2 * balance;
     const words = isDocument && !isUnmoved ? [] : texts(line);
     const text = words.join(' ');
-    if (hasMoved && goesOn && (!isDocument || isUnmoved)) {
+    // A cancelled invoice, a delivery that nobody has invoiced yet, a row that a new page repeats.
+    const isNone = isUnmoved && runs;
+    if ((hasMoved || isNone) && goesOn && (!isDocument || isUnmoved)) {
       const isNamed =
         words.some((cell) => STANDING.test(cell)) &&
         (sinceStart.count > 1 || haveNumbers || !text.includes('kalan'));
@@ -133,8 +135,6 @@ function withoutStanding(
         (sums.some(({ count }) => isCalledSum || !isDated(line) || (count > 1 && !description)) ||
           (!description && sinceStart.count > 1 && isSame));
       const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
-      // A cancelled invoice, a delivery that nobody has invoiced yet, a row that a new page repeats.
-      const isNone = isUnmoved && runs;
       if (isNone || (isDocument ? stands && isUnmoved : stands || isSum || isBare)) {
         found.add(line);
         if (description) sumNames.add(description);

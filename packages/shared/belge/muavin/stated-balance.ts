@@ -12,6 +12,9 @@ const OPENS = /\b(onceki|evvelki|gecen|gecmis|devir|devreden|acilis|basi)\b/;
 const AMOUNT =
   /(?<![\d.,/])\d{1,3}(?:[. ]\d{3})*(?:,\d{1,2})?(?![\d./])|(?<![\d.,/])\d+(?:[.,]\d{1,2})?(?![\d./])/g;
 
+/** "950,00 TL borç bakiyesi" */
+const IN_LIRA = /(?<![\d.,])(\d[\d.]*(?:,\d{1,2})?) ?(?:TL|₺|TRY)/g;
+
 const minorOf = (cell: Row[number]): number => {
   const { value } = readNumber(cell);
   return value ? Math.round(Math.abs(value.toNumber()) * 100) : 0;
@@ -31,7 +34,8 @@ function statedIn(row: Row): { label: string; minor: number } | null {
   const text = cellText(row[at]);
   if (at < 0 || OTHER.test(foldText(text))) return null;
   const behind = text.slice(text.search(/bak[iİ]ye/i));
-  const within = (behind.match(AMOUNT) ?? []).map(minorOf).filter(Boolean);
+  const inLira = Array.from(text.matchAll(IN_LIRA), ([, amount = '']) => amount);
+  const within = (behind.match(AMOUNT) ?? inLira).map(minorOf).filter(Boolean);
   // Several figures may stand in one row, each behind its name.
   const next = minorOf(row.slice(at + 1).find((cell) => cellText(cell)));
   const beside = next ? [next] : row.flatMap((cell, column) => (column === at ? [] : minorOf(cell) || []));
