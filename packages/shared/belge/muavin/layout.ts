@@ -111,6 +111,9 @@ const hasBothSides = ({ debit, credit }: LedgerMapping) => debit !== undefined &
 type SideWords = Readonly<Record<AmountSide, RegExp>>;
 const SIDE_WORDS: SideWords = { borc: /^(b|d|borc|borclu|\+)$/, alacak: /^(a|c|alacak|alacakli|-)$/ };
 
+const SIDE_HEADING =
+  /^([abcd+/ -]*)$|\b(yon\w*|nevi|isaret\w*|bakiye|borc|alacak|tur\w*|tip\w*|hareket|durum\w*)\b/;
+
 /** The side that a word beside an amount names. */
 export function sideOfWord(cell: Cell): AmountSide | null {
   const word = valueKey(cellText(cell));
@@ -199,7 +202,12 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
     );
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
-    const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));
+    // An invoice's series and a branch are letters, too.
+    const mayBeSide = (column: number) =>
+      SIDE_HEADING.test(foldText(headings[column] ?? '')) ||
+      filled.every((row) => cellText(row[column]).trim().length > 1);
+    const fits = (column: number) =>
+      filled.length > 0 && filled.every((row) => sideOfWord(row[column])) && mayBeSide(column);
     const isSigned = filled.some((row) => readNumber(row[amount ?? -1]).value?.isNegative());
     const inLira = isSigned ? -1 : headings.findIndex((heading) => classifyHeader(heading) === 'debit');
     if (amount !== undefined)

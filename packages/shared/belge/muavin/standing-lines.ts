@@ -160,7 +160,9 @@ function withoutStanding(
     [sinceSum, sinceStart] = [withLine(sinceSum), withLine(sinceStart)];
     hasMoved ||= !CARRIES.test(text);
     haveNumbers &&= isDocument;
-    runs = balance !== null && size > 0 && Math.abs(balance - (printed ?? 0)) === size;
+    // A balance may change its side, which isn't printed everywhere.
+    const before = printed ?? 0;
+    runs = balance !== null && size > 0 && [Math.abs(balance - before), balance + before].includes(size);
     printed = balance;
     return true;
   });

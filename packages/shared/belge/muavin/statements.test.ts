@@ -118,6 +118,11 @@ test.each<[string, string[], number[]]>([
     [100],
   ],
   [
+    'a repeated row leaves it where it was, also on its other side',
+    ['05.01.2025;F1;Satış;100;;100', '06.01.2025;T1;Tahsilat;;150;50', '06.01.2025;T1;Tahsilat;;150;50'],
+    [100, -150],
+  ],
+  [
     'a rent that equals it moves it, also without a day of its own',
     ['05.01.2025;;Kira;100;;100', ';;Kira;100;;200', ';;Kira;200;;400'],
     [100, 100, 200],
@@ -197,6 +202,7 @@ test.each([
   ['Fatura Tutarı;KDV Tutarı', ['05.01.2025;F1;120;20'], [120]],
   ['Tutar;Bakiye', ['05.01.2025;F1;100;-100', '06.01.2025;F2;40;-140'], [-100, -40]],
   ['Borç;Alacak;Bakiye', ['05.01.2025;F1;;-100;-100', '06.01.2025;F2;;-40;-140'], [-100, -40]],
+  ['Seri;Tutar', ['05.01.2025;1;A;100', '06.01.2025;2;B;40'], [100, 40]],
   ['Tutar;Kalan', ['05.01.2025;F1;100;100', '06.01.2025;T1;40;60'], [100, -40]],
   ['Tutar;B/A;Bakiye', ['01.01.2025;;;;500 A', '05.01.2025;F1;100;B;400 A'], [-500, 100]],
 ])('a statement with one column of amounts is read from %s', (headings, lines, amounts) => {
