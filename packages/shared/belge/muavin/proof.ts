@@ -8,7 +8,7 @@ import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { LIST_ACCOUNT_CODE } from './layout.ts';
 import type { LedgerLine, ParsedLedger, RowRules } from './rows.ts';
-import { balanceDoubt } from './stated-balance.ts';
+import { balanceDoubt, totalBalanceDoubt } from './stated-balance.ts';
 
 export type LedgerTotal = Pick<LedgerLine, 'debitMinor' | 'creditMinor'>;
 
@@ -79,6 +79,11 @@ export function* proveLedger(
   const isJournal = rows
     .slice(0, rules.headerRow)
     .some((row) => row.some((cell) => foldText(cellText(cell)).includes('yevmiye defteri')));
+  const balanceIn = (row: Row) => (rules.balances === undefined ? null : balanceOf(row[rules.balances]));
+  const ofTotals =
+    rules.balances === undefined || warnings.length > 0
+      ? null
+      : yield* totalBalanceDoubt(rows, rules.headerRow, lines, balanceIn);
   const doubts = [
     lines.length > 1 &&
       !hasNegative &&
@@ -98,7 +103,7 @@ export function* proveLedger(
     balances.doubt,
     mayBeBalances(lines) &&
       'Satırların hepsi aynı gün, belgesiz ve açıklamasız: bu bir bakiye ya da toplam listesi olabilir. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.',
-    balances.doubt ? null : balanceDoubt(rows, rules.headerRow, lines),
+    balances.doubt ? null : (balanceDoubt(rows, rules.headerRow, lines) ?? ofTotals),
   ];
   return { doubts: doubts.filter((doubt) => typeof doubt === 'string'), warnings: balances.warnings };
 }

@@ -347,7 +347,10 @@ function movementOf(
   if (!txDate) {
     const isCarried = !text('date') && says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
-    if (isCarried && last && (!below || isOf(last, below))) return { heading: below };
+    if (isCarried && last && (!below || isOf(last, below))) {
+      const [debitMinor, creditMinor] = amounts;
+      return { heading: below, total: debitMinor && creditMinor ? { debitMinor, creditMinor } : undefined };
+    }
     if (!isCarried) return skipped(`tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`);
     const ofBelow = codeOf(account) ?? (below && codeOf(below)) ?? fallbackAccountCode;
     return {

@@ -1,5 +1,7 @@
 // Above or below a statement's movements stands with what it begins or ends: a proof that they are whole.
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
+import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
@@ -42,6 +44,43 @@ function statedIn(row: Row): { label: string; minor: number } | null {
   const [minor, another] = new Set(within.length ? within : beside);
   return minor && another === undefined ? { label: text, minor } : null;
 }
+
+/** The balance beside an account's total, where its movements don't come to that: they went on from an earlier one. */
+export function* totalBalanceDoubt(
+  rows: readonly Row[],
+  headerRow: number,
+  lines: readonly LedgerLine[],
+  balanceIn: (row: Row) => number | null,
+): Steps<string | null> {
+  const ofRow = new Map(lines.map((line) => [line.rowNo, line]));
+  const nets = new Map<string, number>();
+  let [all, last, doubt] = [0, '', null as string | null];
+  for (const line of lines) {
+    if (line.rowNo > headerRow + 1) continue;
+    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    nets.set(key, (nets.get(key) ?? 0) + netOf(line));
+    all += netOf(line);
+  }
+  yield* forEachInSteps(rows.entries(), ([at, row]) => {
+    if (at <= headerRow || doubt) return;
+    const line = ofRow.get(at + 1);
+    if (line) {
+      last = `${line.accountCode} ${line.counterpartyCode}`;
+      nets.set(last, (nets.get(last) ?? 0) + netOf(line));
+      all += netOf(line);
+    } else if (last && row.some(isTotalLabel)) {
+      const balance = balanceIn(row);
+      const fits = [nets.get(last) ?? 0, all].some(
+        (net) => Math.abs(Math.abs(net) - (balance ?? 0)) <= TOLERATED_MINOR,
+      );
+      if (balance && !fits)
+        doubt = `${at + 1}. satırdaki toplamın bakiyesi ${formatMoneyMinor(balance)}, okunan hareketlerinki ise ${formatMoneyMinor(Math.abs(nets.get(last) ?? 0))}. Açılış bakiyesi ya da bazı hareketler eksik olabilir.`;
+    }
+  });
+  return doubt;
+}
+
+const netOf = ({ debitMinor, creditMinor }: LedgerLine) => Number(debitMinor - creditMinor);
 
 /** What a statement of one account says of its balance, where its movements don't come to that. */
 export function balanceDoubt(

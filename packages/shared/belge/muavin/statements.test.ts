@@ -182,6 +182,8 @@ test.each([
   [`${HEADINGS};Durum`, ['05.01.2025;F1;Satış;100;;Taslak'], 'durumu iptal ya da taslak'],
   [HEADINGS, [...SALES, '09.01.2025;;Ek ödeme;150;'], '"Ek ödeme") hareket olarak okundu'],
   [HEADINGS, ['01.01.2025;;Devir 500,00 TL;;', ...SALES], 'için 500,00 ₺ yazıyor'],
+  [HEADINGS, [...SALES, '09.01.2025;T1;Çek;;20', ';;Toplam (devir dahil);450;20'], 'Dosyadaki toplam 450,00'],
+  [`${HEADINGS};Bakiye`, ['05.01.2025;F1;Satış;100;;', ';;Toplam;100;0;900'], 'toplamın bakiyesi 900,00'],
   [HEADINGS, [...SALES, ';;Toplam;100;0'], 'Dosyadaki toplam 100,00'],
   [HEADINGS, [...SALES, 'Son Bakiye: 900,00 TL'], 'için 900,00 ₺ yazıyor'],
   [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
