@@ -611,24 +611,26 @@ test('a loan that was repaid early burdens the plan of the month in which it was
   });
   const closing = { companyId, id: loan.id, version: product.version, reason: 'Erken kapandı' };
   await owner.call('products.setStatus', { ...closing, status: 'kapali' });
-  // A loan without a plan that was paid on the day on which it was closed.
-  const { id, version } = await owner.call('products.create', {
-    companyId,
-    bankId,
-    productType: 'Spot kredi',
-    currency: 'TRY',
-    cashNoncash: 'nakit',
-    usedAmountMinor: 50_00,
-    usedDate: '2025-12-10',
-    maturityDate: '2026-03-10',
-  });
-  const payment = { companyId, productId: id, sourceVersion: version, amountMinor: 50_00 };
-  await owner.call('payments.pay', { ...payment, paidDate: '2026-01-15' });
-  const spot = (await owner.call('products.list', { companyId })).find((one) => one.id === id);
-  if (!spot) throw new Error('Kredi yok.');
-  await owner.call('products.setStatus', { ...closing, id, version: spot.version, status: 'kapali' });
+  // Loans without a plan that were paid on the day on which they were closed; of the second a part was renewed elsewhere.
+  for (const amountMinor of [50_00, 30_00]) {
+    const { id, version } = await owner.call('products.create', {
+      companyId,
+      bankId,
+      productType: 'Spot kredi',
+      currency: 'TRY',
+      cashNoncash: 'nakit',
+      usedAmountMinor: 50_00,
+      usedDate: '2025-12-10',
+      maturityDate: '2026-03-10',
+    });
+    const payment = { companyId, productId: id, sourceVersion: version, amountMinor };
+    await owner.call('payments.pay', { ...payment, paidDate: '2026-01-15' });
+    const spot = (await owner.call('products.list', { companyId })).find((one) => one.id === id);
+    if (!spot) throw new Error('Kredi yok.');
+    await owner.call('products.setStatus', { ...closing, id, version: spot.version, status: 'kapali' });
+  }
   const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
-  expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['250', '0', '0']);
+  expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['280', '0', '0']);
 });
 
 test('a saved consolidation and a saved income plan say that their own records were corrected since', async () => {
