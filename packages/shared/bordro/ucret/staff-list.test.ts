@@ -2234,6 +2234,11 @@ test.each<[string, string, string, string?]>([
     'ELEKTRİK SU: listedeki diğer kişilere benzemiyor',
   ],
   [
+    'below the payroll’s own month stands its own bonus',
+    ';;Ocak;Şubat|Ad Soyad;Brüt Ücret;Prim;Prim|Ayşe Ak;60000;5000;7000',
+    'Ayşe Ak 60000+5000',
+  ],
+  [
     'a raise has a day of its own',
     'Ad Soyad;Eski Maaş;Yeni Maaş;Geçerlilik|Ayşe Ak;60000;66000;01.01.2026|Bora Er;50000;55000;01.07.2026',
     'Ayşe Ak 66000, Bora Er 50000',

@@ -174,11 +174,15 @@ export function withOwnColumns(rows: readonly Row[], period: string): readonly R
         ? name
         : cell;
     });
-    return rows
-      .with(at, titles)
-      .map((cells, index) =>
-        index < at - 1 ? cells : cells.map((cell, column) => (others.includes(column) ? null : cell)),
-      );
+    return rows.with(at, titles).map((cells, index) =>
+      index < at - 1
+        ? cells
+        : cells.map((cell, column) => {
+            // Without the month above it "Prim" is the payroll's own.
+            const isOwnMonth = index === at - 1 && isMonth(cell) && monthOfTitle(cell) === own;
+            return others.includes(column) || isOwnMonth ? null : cell;
+          }),
+    );
   }
   return rows;
 }
