@@ -93,6 +93,7 @@ function withoutStanding(
   const none = { debit: 0n, credit: 0n, count: 0 };
   let [sinceSum, sinceStart] = [none, none];
   let [hasMoved, runs, haveNumbers] = [false, false, true];
+  let areNumbered = true;
   let printed: number | null = null;
   let last: LedgerLine | undefined;
   /** What the sums found so far are called. */
@@ -103,7 +104,7 @@ function withoutStanding(
     const own = netOf(line);
     const size = Math.abs(own);
     const net = Number(sinceStart.debit - sinceStart.credit);
-    const reopens = last !== undefined && hasMoved && reopensYear(line, last, texts(line), haveNumbers);
+    const reopens = last !== undefined && hasMoved && reopensYear(line, last, texts(line), areNumbered);
     last = line;
     if (reopens && own === net && size > 0) {
       found.add(line);
@@ -160,6 +161,8 @@ function withoutStanding(
     [sinceSum, sinceStart] = [withLine(sinceSum), withLine(sinceStart)];
     hasMoved ||= !CARRIES.test(text);
     haveNumbers &&= isDocument;
+    // An opening without a word may begin the first year, too.
+    areNumbered &&= isDocument || (sinceStart.count === 1 && txDate.endsWith('-01-01'));
     // A balance may change its side, which isn't printed everywhere.
     const before = printed ?? 0;
     runs = balance !== null && size > 0 && [Math.abs(balance - before), balance + before].includes(size);

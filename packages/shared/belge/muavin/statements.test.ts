@@ -159,6 +159,11 @@ test.each([
   expect([found.amounts, found.doubts.length]).toEqual([amounts, doubts]);
 });
 
+test('openings of two years without a word count once', () => {
+  const lines = ['01.01.2024;;;9;', '05.05.2024;F1;Satış;3;', '01.01.2025;;;12;', '05.05.2025;F2;Satış;1;'];
+  expect(read([HEADINGS, ...lines]).amounts).toEqual([9, 3, 1]);
+});
+
 test('a sum that is carried to a statement’s first line opens it', () => {
   expect(read([HEADINGS, '01.01.2025;;Nakli Yekün;500;', ...SALES]).amounts).toEqual([500, 100, 50]);
 });
