@@ -256,6 +256,7 @@ test.each([
   });
 });
 
+const recorded = { unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0, unapproved: 0 };
 const researcher: WageInput = {
   pathway: '4691',
   period: '2026-03',
@@ -274,7 +275,7 @@ const researcher: WageInput = {
   status: { role: 'arastirmaci', educationLevel: 'lisans', ...program(false) },
   lostPlace: null,
   sharedExemption: null,
-  coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0 },
+  coverage: { lower: D(1), upper: D(1), ...recorded },
 };
 const incentive = (values: Partial<WageInput>) =>
   calculateWageIncentive(DEFAULT_LEGAL_PARAMETERS, { ...researcher, ...values });
@@ -333,7 +334,7 @@ test('two nameless people who move together share one exemption each; of three r
 });
 
 test('a covered part of a wage beyond the premiums’ ceiling bears its share of them', () => {
-  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0 };
+  const half = { lower: D('0.5'), upper: D('0.5'), ...recorded };
   const { computedTax } = incentive({ gross: D(600_000), cumulativeBase: D(0), coverage: half }).withholding;
   // 300.000 less 15 % of half the ceiling: 277.704,75.
   expect(amount(computedTax)).toBe(28_500 + 87_704.75 * 0.2);
@@ -365,16 +366,15 @@ test('what nobody knows is missing; what earns nothing is zero', () => {
       withholding: { ok: true, withholdingIncentive: { value: D(0) } },
       premium: { eligibility: 'uygun-degil', support: { value: D(0) } },
     });
-  const doubtful = {
-    lower: D('0.5'),
-    upper: D('0.75'),
-    unverifiedMinutes: D(60),
-    unrecordedDays: 0,
-    shortDays: 0,
-  };
+  const doubtful = { ...recorded, lower: D('0.5'), upper: D('0.75'), unverifiedMinutes: D(60) };
   expect(incentive({ coverage: doubtful }).withholding).toMatchObject({
     status: 'kismi',
     coveredWage: { value: D(60_000), status: 'kismi' },
+  });
+  const unapproved = { ...recorded, lower: D(1), upper: D(1), unapproved: 3 };
+  expect(incentive({ coverage: unapproved }).withholding).toMatchObject({
+    status: 'tahmini',
+    warnings: [expect.stringContaining('3 uzaktan çalışma kaydında')],
   });
 });
 
@@ -382,7 +382,7 @@ test('the premium support is half of what the general discount leaves of the cov
   const reader = new ParameterReader(DEFAULT_LEGAL_PARAMETERS);
   const read = (code: string) => reader.decimal(code, '2026-03-01') ?? D(-9);
   const [share, points] = [read(PAYROLL_CODES.sgkEmployerRate), read(PAYROLL_CODES.treasuryGeneral)];
-  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0 };
+  const half = { lower: D('0.5'), upper: D('0.5'), ...recorded };
   const supportOf = (values: Partial<WageInput>) => incentive({ coverage: half, ...values }).premium;
   const expected = (rate: Decimal) => D(60_000).times(rate).div(2).toDecimalPlaces(2);
   expect(supportOf({}).support).toMatchObject({ value: expected(share.minus(points)), status: 'kesin' });

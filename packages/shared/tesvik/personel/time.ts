@@ -221,6 +221,8 @@ export interface MonthlyTime {
   remoteExcess: Decimal;
   unverified: Decimal;
   outOfScope: Decimal;
+  /** Records of remote work that count, although nobody has written down the technopark's yes. */
+  unapproved: number;
   issues: TimeIssue[];
   byCategory: Map<ArgeTimeCategory, Decimal>;
   /** By the project's id; only work on it. */
@@ -299,6 +301,9 @@ const countsForProject = (
 const asDecimals = <Key>(minutes: ReadonlyMap<Key, number>) =>
   new Map([...minutes].map(([key, sum]) => [key, D(sum)]));
 
+export const unapprovedText = (records: number): string =>
+  `${records} uzaktan çalışma kaydında yönetici şirketin onayı yazılmamış; onaysız süre teşvike girmez.`;
+
 const hours = (minutes: number) => formatNumber(D(minutes).div(ARGE_MINUTES_PER_HOUR), 1);
 
 /** A person's month before the cap on remote work. Takes its days in their order. */
@@ -361,15 +366,10 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     remoteExcess: ZERO,
     unverified: D(sums.dogrulanamadi),
     outOfScope: D(sums.kapsam_disi),
+    unapproved,
     issues: [
       ...[...uncertified].map(warning),
-      ...(unapproved
-        ? [
-            warning(
-              `${unapproved} uzaktan çalışma kaydında yönetici şirketin onayı yazılmamış; onaysız süre teşvike girmez.`,
-            ),
-          ]
-        : []),
+      ...(unapproved ? [warning(unapprovedText(unapproved))] : []),
       ...(approvedLater
         ? [
             warning(
@@ -394,13 +394,14 @@ export interface CoverageRatio {
   coveredMinutes: Decimal;
   denominatorMinutes: Decimal;
   unverifiedMinutes: Decimal;
+  unapproved: number;
 }
 
 export function coverageRatio(time: MonthlyTime): CoverageRatio {
-  const { unverified } = time;
+  const { unverified, unapproved } = time;
   const covered = time.covered.plus(time.remoteCovered);
   const all = covered.plus(time.remoteExcess).plus(unverified).plus(time.outOfScope);
-  const known = { coveredMinutes: covered, unverifiedMinutes: unverified };
+  const known = { coveredMinutes: covered, unverifiedMinutes: unverified, unapproved };
   if (all.lte(0)) return { ...known, lower: null, upper: null, denominatorMinutes: ZERO };
   return {
     ...known,

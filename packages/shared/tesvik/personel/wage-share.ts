@@ -6,7 +6,8 @@ import type { ArgeRole } from './records.ts';
 import type { StatusSegment } from './segments.ts';
 import type { CoverageRatio, TimeSlice } from './time.ts';
 
-export interface WageCoverage extends Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> {
+export interface WageCoverage
+  extends Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes' | 'unapproved'> {
   /** Working days of which nobody knows what was done. */
   unrecordedDays: number;
   /** Working days with fewer hours than the person has: of the rest nobody knows. */
@@ -54,6 +55,7 @@ export function wageCoverageOf(month: RecordedMonth): WageCoverage {
     lower: ofMonth(coverage.lower),
     upper: ofMonth(coverage.upper),
     unverifiedMinutes: coverage.unverifiedMinutes,
+    unapproved: coverage.unapproved,
     unrecordedDays,
     shortDays: shortDaysOf(month),
   };

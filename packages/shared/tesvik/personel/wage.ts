@@ -39,6 +39,7 @@ import {
   type ArgePathway,
   type ArgeRole,
 } from './records.ts';
+import { unapprovedText } from './time.ts';
 import type { WageCoverage } from './wage-share.ts';
 
 /** In the order of their computation. */
@@ -166,13 +167,13 @@ const resting = (value: Decimal, parts: readonly Figure[], note?: string): Figur
 const NO_TIME =
   'Bu ay için kapsama giren süre belirlenemedi: personelin süre kayıtlarını ekleyin ya da kapsanan ücreti kendiniz yazın.';
 
-/** Of which time nobody knows what was done. */
-function unrecordedNote({ unrecordedDays, shortDays }: WageCoverage): string | null {
+/** What the records of the time don't say. */
+function unrecordedNote({ unrecordedDays, shortDays, unapproved }: WageCoverage): string | null {
   if (unrecordedDays)
     return `Ayın ${unrecordedDays} iş gününde süre kaydı yok; kapsanan pay yalnız kayıtlı günlerden bulundu.`;
-  return shortDays
-    ? `Ayın ${shortDays} iş gününde kayıtlı süre, personelin günlük normal çalışma süresinden az; kapsanan pay yalnız kayıtlı saatlerden bulundu. Kalan saatleri de türüyle yazın.`
-    : null;
+  if (shortDays)
+    return `Ayın ${shortDays} iş gününde kayıtlı süre, personelin günlük normal çalışma süresinden az; kapsanan pay yalnız kayıtlı saatlerden bulundu. Kalan saatleri de türüyle yazın.`;
+  return unapproved ? unapprovedText(unapproved) : null;
 }
 
 function coveredWageOf({ gross, coveredWage, coverage }: WageInput): Figure {
