@@ -56,12 +56,13 @@ import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
 import {
   type ArgePersonRow,
   type ArgeRunRow,
+  type CountingArgeRun,
   countArgeIncentiveRuns,
+  isPaidRun,
   listArgeDayRecords,
   listArgeIncentiveRuns,
   listArgePersonnel,
-  listPaidArgeRuns,
-  type PaidArgeRun,
+  listCountingArgeRuns,
   staffMonthsOutside,
 } from '../../db/stores/tesvik/personel/records.ts';
 import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
@@ -427,10 +428,7 @@ function* outdatedOf<Run extends SavedRun>(
   companyId: string,
   counting: readonly Run[],
 ): Steps<OutdatedRun<Run>[]> {
-  const paid = counting.filter(
-    ({ withholdingMinor, sgkSupportMinor }) => withholdingMinor || sgkSupportMinor,
-  );
-  if (!paid.length) return [];
+  if (!counting.length) return [];
   const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
   const months = new Map<string, StaffMonth>();
@@ -472,16 +470,27 @@ function* outdatedOf<Run extends SavedRun>(
 
   const legalValues = listLegalParameterVersions(db, { codes: [...ARGE_STAFF_CODES, ...PAYROLL_VALUES] });
 
+  function* amountsToday(person: ArgePersonRow, run: Run): Steps<Outcome['amounts'] | null> {
+    const saved = findById({ db }, argeIncentiveRuns, run.id);
+    const { data } = askedSchema.safeParse(saved && parseJson(saved.snapshotJson));
+    return data ? (yield* buildUcretTesvik(db, legalParameterSet(db).set, person, data.girdi)).amounts : null;
+  }
+
   /** Why the month gives another incentive by the legal values of today. */
   function* otherwiseByLaw(person: ArgePersonRow, run: Run): Steps<string | null> {
     const isTouched = legalValues.some(
       ({ updatedAt, validFrom }) => updatedAt > run.createdAt && validFrom <= monthEnd(run.periodKey),
     );
-    const saved = isTouched ? findById({ db }, argeIncentiveRuns, run.id) : undefined;
-    const { data } = askedSchema.safeParse(saved && parseJson(saved.snapshotJson));
-    if (!data) return null;
-    const { amounts } = yield* buildUcretTesvik(db, legalParameterSet(db).set, person, data.girdi);
+    const amounts = isTouched ? yield* amountsToday(person, run) : null;
+    if (!amounts) return null;
     return outdatedBy('Kayıtlı sonuç', basisOfAmounts(run), basisOfAmounts(amounts), '')?.trim() ?? null;
+  }
+
+  /** Why a month that gave nothing gives something by now: its project was extended, or the person's role corrected. */
+  function* regainedBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
+    const corrected = yield* correctedBecause(person, run);
+    const amounts = corrected ? yield* amountsToday(person, run) : null;
+    return amounts && isPaidRun(amounts) ? corrected : null;
   }
 
   /** Why a result covers more of its month than it may, when something ended within the month. */
@@ -508,14 +517,16 @@ function* outdatedOf<Run extends SavedRun>(
   }
 
   const outdated: OutdatedRun<Run>[] = [];
-  for (const run of paid) {
+  for (const run of counting) {
     const person = people.get(run.personnelId);
     const reason =
       person &&
-      (lostPlaceOf(db, person, { workplaces, period: run.periodKey }) ??
-        (yield* overcoveredBecause(person, run)) ??
-        (yield* correctedBecause(person, run)) ??
-        (yield* otherwiseByLaw(person, run)));
+      (isPaidRun(run)
+        ? (lostPlaceOf(db, person, { workplaces, period: run.periodKey }) ??
+          (yield* overcoveredBecause(person, run)) ??
+          (yield* correctedBecause(person, run)) ??
+          (yield* otherwiseByLaw(person, run)))
+        : yield* regainedBecause(person, run));
     if (reason)
       outdated.push({
         run,
@@ -540,8 +551,8 @@ export function outdatedRuns(db: Db, companyId: string, runs: readonly SavedRun[
 }
 
 /** The same for all months of a company. */
-export const outdatedRunsOfAllMonths = (db: Db, companyId: string): Steps<OutdatedRun<PaidArgeRun>[]> =>
-  outdatedOf(db, companyId, listPaidArgeRuns(db, companyId));
+export const outdatedRunsOfAllMonths = (db: Db, companyId: string): Steps<OutdatedRun<CountingArgeRun>[]> =>
+  outdatedOf(db, companyId, listCountingArgeRuns(db, companyId));
 
 export function listRuns(
   { companyId, period: periodKey, includeArchived, offset }: InputOf<typeof argeBordroHesaplar>,

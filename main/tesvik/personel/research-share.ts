@@ -7,7 +7,11 @@ import { employmentOf } from '#shared/tesvik/personel/segments.ts';
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import type { ResearchShares } from '../../bordro/sgk/research-share.ts';
 import type { Db } from '../../db/connection.ts';
-import { listArgePersonnel, listPaidArgeRuns } from '../../db/stores/tesvik/personel/records.ts';
+import {
+  isPaidRun,
+  listArgePersonnel,
+  listCountingArgeRuns,
+} from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { lostPlaceOf } from './incentive.ts';
 import { loadStaffMonth } from './month.ts';
@@ -19,8 +23,8 @@ export function* researchSharesOf(db: Db, companyId: string, period: string): St
   const reader = new ParameterReader(legalParameterSet(db).set);
   const month = yield* loadStaffMonth(db, reader, companyId, period);
   const saved = new Map(
-    listPaidArgeRuns(db, companyId)
-      .filter(({ periodKey }) => periodKey === period)
+    listCountingArgeRuns(db, companyId)
+      .filter((run) => run.periodKey === period && isPaidRun(run))
       .map((run) => [run.personnelId, run]),
   );
   const parts = month.people.flatMap((own) => {

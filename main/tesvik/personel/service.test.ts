@@ -691,6 +691,16 @@ test('a saved wage incentive hears of a corrected diploma and of days that were 
   // Nor does a wage that the user has typed outlive the person's role.
   await status({ id: doctor.id, version: doctor.version + 1, role: 'kapsam_disi', educationLevel: 'lisans' });
   expect(await told()).toEqual([expect.stringContaining('teşvik oranı %80 idi, bugün %0')]);
+  // A month that gave nothing hears that it earns something after all.
+  await save();
+  expect(await told()).toEqual([]);
+  await status({
+    id: doctor.id,
+    version: doctor.version + 2,
+    educationLevel: 'lisans',
+    programAreaOk: false,
+  });
+  expect(await told()).toEqual([expect.stringContaining('teşvik oranı %0 idi, bugün %80')]);
 });
 
 test('a saved wage incentive hears of a corrected legal value that changes its amounts, and of no other', async () => {

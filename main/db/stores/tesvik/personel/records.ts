@@ -197,17 +197,20 @@ function countingRuns(db: Db, companyIds: readonly string[]) {
     .as('runs');
 }
 
-export type PaidArgeRun = ReturnType<typeof listPaidArgeRuns>[number];
+export type CountingArgeRun = ReturnType<typeof listCountingArgeRuns>[number];
 
-/** The results that count and waive or support anything. */
-export function listPaidArgeRuns(db: Db, companyId: string) {
+/** Of each person's results for a month the latest. */
+export function listCountingArgeRuns(db: Db, companyId: string) {
   const runs = countingRuns(db, [companyId]);
-  return db
-    .select()
-    .from(runs)
-    .where(and(eq(runs.place, 1), or(gt(runs.withholdingMinor, 0), gt(runs.sgkSupportMinor, 0))))
-    .all();
+  return db.select().from(runs).where(eq(runs.place, 1)).all();
 }
+
+/** Whether a result waives or supports anything. */
+export const isPaidRun = ({
+  withholdingMinor,
+  sgkSupportMinor,
+}: Pick<ArgeRunRow, 'withholdingMinor' | 'sgkSupportMinor'>): boolean =>
+  Boolean(withholdingMinor || sgkSupportMinor);
 
 export function sumArgeRunsByMonth(db: Db, companyIds: readonly string[]) {
   const runs = countingRuns(db, companyIds);
