@@ -91,14 +91,20 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
   ]).toEqual(expected);
 });
 
-test.each<[bigint, string[]]>([
+test.each<[bigint, string[], string?]>([
   [120_000_00n, ['2026-01-31 5500', '2026-02-28 11000', '2026-03-10 3333.33']],
   [360_000_00n, ['2026-01-31 5500', '2026-02-10 5000']],
-])('what was paid back, %s kuruş on 10 February, bears no more interest', (amountMinor, expected) => {
+  // It stays open, and its bank takes the month's interest at the month's end.
+  [360_000_00n, ['2026-01-31 5500', '2026-02-28 5000'], 'Rotatif kredi'],
+])('what was paid back, %s kuruş on 10 February, bears no more interest', (amountMinor, expected, type) => {
   const payments = [
     { id: '1', productId: 'p', paidDate: '2026-02-10', amountMinor, status: 'gecerli' },
   ] as const;
-  const { entries } = financingCostReport({ ...WINDOW, products: [testProduct(YEARLY)], payments });
+  const { entries } = financingCostReport({
+    ...WINDOW,
+    products: [testProduct({ ...YEARLY, ...(type && { productType: type }) })],
+    payments,
+  });
   expect(entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`)).toEqual(expected);
 });
 

@@ -100,10 +100,16 @@ function termsOfLoan({ rates, endedOn }: Debt): Period[] {
   return periods;
 }
 
-function monthsOfLoan({ rates, endedOn }: Debt, { startMonth, endMonth }: FinancingCostInput): Period[] {
+function monthsOfLoan(
+  product: EngineProduct,
+  { rates, endedOn }: Debt,
+  { startMonth, endMonth }: FinancingCostInput,
+): Period[] {
   const [first, last] = [rates[0], rates.at(-1)];
   if (!first || !last) return [];
-  const end = earlier(last.maturity ?? monthEnd(endMonth), endedOn);
+  // A revolving loan of which nothing is drawn just now still pays the month's interest at its end.
+  const isOpen = isRevolvingProduct(product) && product.status === 'aktif';
+  const end = earlier(last.maturity ?? monthEnd(endMonth), isOpen ? null : endedOn);
   return monthRange(startMonth, endMonth).map((month) => ({
     from: later(`${month}-01`, addDays(first.start, 1)),
     to: earlier(monthEnd(month), end),
@@ -117,7 +123,7 @@ const basisOf = ({ ratePeriod, dayBasis }: CostTerms) =>
 function interestCharges(product: EngineProduct, debt: Debt, input: FinancingCostInput): Charge[] {
   const atOnce = input.interestTiming === 'odenince' && !isRevolvingProduct(product);
   const end = product.maturityDate && earlier(product.maturityDate, debt.endedOn);
-  return (atOnce ? termsOfLoan(debt) : monthsOfLoan(debt, input))
+  return (atOnce ? termsOfLoan(debt) : monthsOfLoan(product, debt, input))
     .filter(({ from, to }) => from <= to)
     .map(({ from, to }): Charge => {
       const parts = debt.rates.flatMap(({ start, terms }, index) => {
