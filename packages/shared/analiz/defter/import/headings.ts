@@ -37,7 +37,10 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
     if (!own || !group) return own ? below[column] : title;
     const name = SIDE_NAMES[group] ?? `%${group.replace(/\D/g, '')}`;
     if (BASE.test(own)) return name.startsWith('%') ? `Matrah ${name}` : `${name} Matrahı`;
-    return /^kdv/.test(own) ? (name.startsWith('%') ? `KDV ${name}` : `${name} KDV`) : below[column];
+    if (/^kdv/.test(own)) return name.startsWith('%') ? `KDV ${name}` : `${name} KDV`;
+    // Each side's own number or text.
+    const isRepeated = below.some((cell, at) => at !== column && normalizeImportText(cell) === own);
+    return isRepeated && /^G/.test(name) ? `${name} ${cellText(below[column])}` : below[column];
   });
   return { ...sheet, rows: rows.with(at, []).with(at + 1, joined) };
 }

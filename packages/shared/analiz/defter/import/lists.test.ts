@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import type { BookEntryKind } from '../entries.ts';
-import { detectBookImportLayout } from './layout.ts';
+import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { parseBookImportRows } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
 
@@ -27,7 +27,7 @@ function read(list: string, defaultKind: BookEntryKind | null = null, bookType: 
       ...(vatMinor ? [`%${Number(vatRate) * 100}=${vatMinor / 100}`] : []),
     ].join(' '),
   );
-  return { ...parsed, said };
+  return { ...parsed, said, mapping };
 }
 
 test.each<[string, string, BookEntryKind | null, string[]]>([
@@ -1269,6 +1269,27 @@ test.each(['%20 Stopaj', 'G.V. Stopajı', 'GV Tevkifatı', 'Tevkif Edilen Gelir 
 test.each(['K.D.V.', 'KDV Bedeli', 'Katma Değer Vergisi'])('VAT is read under "%s"', (heading) => {
   const list = `Tarih;Fatura No;Müşteri;Matrah;${heading}\n05.03.2025;1;Ak;1.000;200`;
   expect(read(list, 'gelir').said).toEqual(['03-05 gelir 1000 %20=200']);
+});
+
+test.each([
+  [
+    'in their headings',
+    'Gider Tarihi;Gider Belge No;Gider Açıklaması;Gider Tutarı;Gelir Tarihi;Gelir Belge No;Gelir Açıklaması;Gelir Tutarı',
+  ],
+  ['above them', 'GİDERLER;;;;GELİRLER\nTarih;Belge No;Açıklama;Tutar;Tarih;Belge No;Açıklama;Tutar'],
+])('receipts beside expenses keep their own days, numbers and texts, with the sides %s', (_, headings) => {
+  const { entries, mapping } = read(
+    `${headings}\n05.03.2025;7;Kira;60;28.02.2025;11;Aidat;100\n;;;;02.03.2025;12;Bağış;50`,
+  );
+  expect(validateBookImportMapping(mapping, null)).toEqual([]);
+  const said = entries.map((entry) =>
+    [entry.entryDate, entry.documentNo, entry.kind, entry.description, entry.amountMinor / 100].join(' '),
+  );
+  expect(said.sort()).toEqual([
+    '2025-02-28 11 gelir Aidat 100',
+    '2025-03-02 12 gelir Bağış 50',
+    '2025-03-05 7 gider Kira 60',
+  ]);
 });
 
 test('a computer among the costs is named as what may be an asset', () => {

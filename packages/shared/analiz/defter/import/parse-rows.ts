@@ -33,6 +33,7 @@ import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
 import { dayReader } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
+import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import {
   cancellationOf,
@@ -122,8 +123,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const readCollection = collectionReader(below, rules.mapping);
   const hasInvoices = hasInvoicesIn(below, rules.mapping);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
+  const ownColumns = ownColumnsOf(headings, rules.mapping);
+  const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
-    below.map((row) => row[rules.mapping.date ?? -1] ?? null),
+    [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
     rules,
   );
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
@@ -132,7 +135,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
-    const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices, isCostDescribed };
+    const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices, isCostDescribed, ownColumns };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
@@ -615,6 +618,7 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
 /** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
 interface SideRules extends ImportRules, MeaningRules {
   isCostDescribed: boolean;
+  ownColumns: OwnColumns;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
 }
@@ -629,12 +633,12 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
   const { expenseAmount, expenseVat, ...common } = rules.mapping;
   if (expenseAmount === undefined) return [rules];
   const { description, ...undescribed } = common;
-  const income = rules.isCostDescribed ? undescribed : common;
+  const income = { ...(rules.isCostDescribed ? undescribed : common), ...rules.ownColumns.gelir };
   const isFilled = (column = -1) => {
     const { value, error } = readAmount(row[column] ?? null);
     return Boolean(error) || value?.isZero() === false;
   };
-  const expense = { ...common, amount: expenseAmount };
+  const expense = { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },

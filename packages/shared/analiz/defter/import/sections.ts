@@ -1,7 +1,8 @@
 // Printed books keep receipts and expenses apart: one below the other, or side by side as on paper.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import type { BookEntryKind } from '../entries.ts';
+import { type Cell, cellText, isEmptyRow, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../entries.ts';
+import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
 
 const TITLE =
@@ -72,15 +73,22 @@ export function withSidesStacked(sheet: SheetData): SheetData {
   const left = headings.findIndex(Boolean);
   const own = headings.slice(left, right).filter(Boolean);
   if (right < 0 || String(own) !== String(headings.slice(right).filter(Boolean))) return sheet;
-  const below = rows.slice(headerRow + 1);
+  const cellsFrom = (row: Row, start: number, kind: Cell): Row =>
+    isEmptyRow(row.slice(start, start + right - left))
+      ? []
+      : [...Array.from({ length: right - left }, (_, column) => row[start + column] ?? null), kind];
+  const below = (start: number, kind: BookEntryKind): Row[] =>
+    rows.slice(headerRow + 1).map((row) => cellsFrom(row, start, BOOK_ENTRY_KIND_DEFS[kind].label));
   return {
     ...sheet,
     rows: [
       ...rows.slice(0, headerRow - 1),
       [titles[first.column]],
-      ...rows.slice(headerRow).map((row) => row.slice(left, right)),
+      // So nobody is asked for the kind of all rows.
+      cellsFrom(rows[headerRow] ?? [], left, BOOK_IMPORT_COLUMN_LABELS.kind),
+      ...below(left, first.kind),
       [titles[second.column]],
-      ...below.map((row) => row.slice(right)),
+      ...below(right, second.kind),
     ],
   };
 }
