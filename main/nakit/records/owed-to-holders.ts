@@ -1,6 +1,7 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { findRate, type RateTableRow } from '#shared/kur/rate-lookup.ts';
 import { isWorth } from '#shared/nakit/daily/paid-in-lira.ts';
+import { MOST_RECOURSE_COSTS } from '#shared/nakit/ekstre/limits.ts';
 import type { EngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { paperTable } from '#shared/nakit/records/sources.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -51,12 +52,23 @@ const speaksOf = (text: string, { chequeNo, currency }: EngineCheque) => {
     /\b(cek|senet|senedi|ciro)/.test(folded) || [chequeNo, currency].some((word) => hasWord(folded, word))
   );
 };
+/** Whoever asks for a paper that wasn't honoured asks for interest and costs too (TTK md. 725, 810). */
+const paysWithCosts = ({ amountMinor, currency, text }: Payment, paper: EngineCheque) => {
+  const folded = foldText(text);
+  const most = Number(paper.amountMinor) * (1 + MOST_RECOURSE_COSTS.value);
+  return (
+    currency === paper.currency &&
+    amountMinor > paper.amountMinor &&
+    amountMinor <= most &&
+    (hasWord(folded, paper.chequeNo) || /\b(karsiliksiz|rucu|protesto)/.test(folded))
+  );
+};
 const hasWord = (folded: string, word: string) => ` ${folded} `.includes(` ${foldText(word)} `);
 
 /**
  * Marks the received cheques and notes that were passed on and not honoured: the company owes their amounts to the
- * holders. A payment of the same amount, or of its worth in lira, that was entered since, or that left a bank account, takes
- * the place of one.
+ * holders. A payment of the same amount, with the holder's costs, or of its worth in lira, that was entered since, or that
+ * left a bank account, takes the place of one.
  * A bank that had discounted one takes its money back by itself, so a balance may know of it already.
  */
 export function withHolders(
@@ -95,14 +107,23 @@ export function withHolders(
     const rate = findRate(ratesOn(date), paper.currency, date)?.rate;
     return Boolean(rate && isWorth(amountMinor, paper.amountMinor, rate));
   };
+  const settled = new Set<string>();
+  for (const isPaidBy of [pays, paysWithCosts])
+    for (const paper of owed) {
+      const day = passed.get(paper.id)?.returned ?? '';
+      const payment =
+        !settled.has(paper.id) &&
+        [...payments].find(
+          (one) =>
+            one.companyId === paper.companyId && one.isAfter(paper.dueDate, day) && isPaidBy(one, paper),
+        );
+      if (!payment) continue;
+      payments.delete(payment);
+      settled.add(paper.id);
+    }
   return papers.map((paper) => {
-    const { returned: day, toBank } = passed.get(paper.id) ?? {};
-    if (!day) return paper;
-    const payment = [...payments].find(
-      (one) => one.companyId === paper.companyId && one.isAfter(paper.dueDate, day) && pays(one, paper),
-    );
-    if (!payment) return { ...paper, ...(toBank ? { owedToBank: true } : { owedToHolder: true }) };
-    payments.delete(payment);
-    return paper;
+    const { returned, toBank } = passed.get(paper.id) ?? {};
+    if (!returned || settled.has(paper.id)) return paper;
+    return { ...paper, ...(toBank ? { owedToBank: true } : { owedToHolder: true }) };
   });
 }

@@ -992,9 +992,11 @@ test('an endorsed cheque or note that bounces is owed to its holder until a paym
   expect(await payments()).toBe('1200');
   await item('odeme', '2026-02-20', 500_00);
   expect(await payments()).toBe('700');
-  addBankStatement(repo, companyId, 0, [
-    { rowNo: 1, txDate: '2025-12-30', description: 'EFT Bal Ltd.', amountMinor: -200_00 },
-  ]);
+  const paid = (description: string, amountMinor: number) =>
+    addBankStatement(repo, companyId, 0, [{ rowNo: 1, txDate: '2025-12-30', description, amountMinor }]);
+  paid('EFT Bal Ltd.', -203_00);
+  expect(await payments()).toBe('700');
+  paid('Protestolu senet bedeli ve masrafı', -203_00);
   expect(await payments()).toBe('500');
 });
 

@@ -19,6 +19,10 @@ export const LEAST_DISCOUNTED_SHARE = practical(
   0.5,
   'Kırdırılan çek veya senetten kesilen faiz ve masraf tutarın yarısını geçmez.',
 );
+export const MOST_RECOURSE_COSTS = practical(
+  0.25,
+  'Ödenmeyen çek veya senedin hamili bedelle birlikte faiz, gider ve komisyon ister (TTK md. 725 ve 810); daha büyük bir fark başka bir ödemedir.',
+);
 export const MOST_CARD_COMMISSION = practical(
   0.05,
   'Üye işyeri kaydı yoksa kartla tahsilatta daha büyük bir fark komisyon sayılmaz.',
