@@ -154,6 +154,9 @@ test('a patent earns its exemption; what hangs on it holds it', async () => {
       amountMinor: 900_00,
       attributedMinor,
     });
+  const hesap = { arac: 'kurumlar', girdi: { yil: 2026, ticariBilancoKariMinor: 5_000_00 } } as const;
+  const saved = await owner.call('vergiHesap.kaydet', { companyId, title: 'İlk hesap', hesap });
+  expect(saved.outdated).toBeNull();
   await expect(earn(900_01)).rejects.toMatchObject(atField('attributedMinor', 'büyük olamaz'));
   const income = await earn(900_00);
   const task = await owner.call('giris.ipGorevKaydet', {
@@ -169,6 +172,7 @@ test('a patent earns its exemption; what hangs on it holds it', async () => {
   expect(view.assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_icinde', exemption: { value: '450' } }]);
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
   expect(alanlar).toMatchObject([{ key: 'asgaridenDusulemeyenIstisnalar', figure: { value: '450' } }]);
+  expect((await owner.call('vergiHesap.getir', { id: saved.id })).outdated).toContain('bugün 450,00 ₺');
   expect(view.attention[0]).toBe('Motor (Patent): "Yıllık ücret" görevinin son tarihi 19.11.2026 idi.');
   await expect(setStatus('fikri-hak', asset)).rejects.toMatchObject({
     message: expect.stringContaining('gelir ya da görev'),

@@ -43,6 +43,11 @@ function askedBy({ arac, girdi }: VergiHesapIstegi): Pick<Asked, 'arac' | 'yil' 
   return { arac, yil, donem: null, ceyrekler };
 }
 
+/** Those of a provisional period go into one field of its row. */
+const ONE_FIELD: readonly string[] = ['arge', 'teknokent', 'istirak'];
+const fieldOf = (key: string): string =>
+  ONE_FIELD.includes(key) ? 'asgaridenDusulebilir' : (key.split('.')[0] ?? key);
+
 const ofFigure = (name: string, key: string | null, { value, status, note }: FigureDto): OfferedAmount => ({
   name,
   key,
@@ -65,9 +70,7 @@ function amountsOf(
     ...alanlar
       .filter(({ figure }) => figure.unit !== 'adet')
       // Closing the year moves the same profit to 690.
-      .map(({ key, label, figure }) =>
-        ofFigure(key === 'h690' ? DONEM_KARI : label, key.split('.')[0] ?? key, figure),
-      ),
+      .map(({ key, label, figure }) => ofFigure(key === 'h690' ? DONEM_KARI : label, fieldOf(key), figure)),
     ...iliskiliAdaylari.flatMap(({ ad, hesap, bakiye }) =>
       bakiye ? ofFigure(`${hesap} ${ad}`, null, bakiye) : [],
     ),

@@ -28,6 +28,8 @@ const storedSources = z.object({
   kayitlar: earlierSchema.catch({}),
   /** What was taken although it wasn't certain. */
   kusurlular: z.array(z.string()).catch([]),
+  /** All that was offered, taken or not; none of an earlier build's. */
+  teklifler: z.array(z.string()).nullable().catch(null),
   /** The period that was chosen: two fiscal years may bear the name in the input. */
   periodId: z.string().nullable().catch(null),
   /** That of the analysis whose amounts were offered. */
@@ -42,19 +44,27 @@ const sourcesOf = ({ sourcesJson }: TaxCalculationRow) =>
 export interface Taken {
   basis: Basis;
   kusurlular: readonly string[];
+  teklifler: readonly string[] | null;
   analizDonemi: string | null;
   muavin: string | null;
 }
-export const NOTHING_TAKEN: Taken = { basis: {}, kusurlular: [], analizDonemi: null, muavin: null };
+export const NOTHING_TAKEN: Taken = {
+  basis: {},
+  kusurlular: [],
+  teklifler: null,
+  analizDonemi: null,
+  muavin: null,
+};
 
 function takenBy(row: TaxCalculationRow): Omit<Taken, 'muavin'> {
-  const { kayitlar, kusurlular, analizDonemi } = sourcesOf(row);
+  const { kayitlar, kusurlular, teklifler, analizDonemi } = sourcesOf(row);
   const basis = storedBasis(row);
-  if (basis) return { basis, kusurlular, analizDonemi };
+  if (basis) return { basis, kusurlular, teklifler, analizDonemi };
   const earlier = Object.entries(kayitlar);
   return {
     basis: Object.fromEntries(earlier.map(([name, { tutar }]) => [name, tutar])),
     kusurlular: earlier.flatMap(([name, { kusur }]) => (kusur ? name : [])),
+    teklifler,
     analizDonemi,
   };
 }
@@ -125,6 +135,7 @@ export function* takenAmounts(
   return {
     basis: basisOf(taken),
     kusurlular: taken.flatMap(({ name, kusur }) => (kusur ? name : [])),
+    teklifler: OF_RELIEFS.includes(istek.arac) ? amounts.map(({ name }) => name) : null,
     analizDonemi: (runId && completedRunRef(db, runId)?.periodId) || null,
     muavin: yield* ledgerBehind(db, companyId, istek),
   };
@@ -133,21 +144,59 @@ export function* takenAmounts(
 const basisOf = (amounts: readonly OfferedAmount[]): Basis =>
   Object.fromEntries(amounts.map(({ name, tutar }) => [name, tutar]));
 
+/** Their forms are offered what lowers the tax, which is often recorded only after a first calculation. */
+const OF_RELIEFS: readonly VergiHesapIstegi['arac'][] = ['kurumlar', 'geciciVergi', 'indirimliKv', 'gelir'];
+
+/** What a taken amount stands together with today: the form's field takes one amount for all of them. */
+function joinedWithOthers(taken: Basis, offered: readonly OfferedAmount[]): Basis {
+  const joined = Object.keys(taken).flatMap((name) => {
+    const whole = offered.find(
+      (one) => one.name.startsWith(`${name} ve `) || one.name.startsWith(`${name}, `),
+    );
+    const others = whole?.name.slice(name.length).replace(/^( ve|,) (.*) birlikte$/, '$2 ile birlikte');
+    return whole ? [[name, `${others} ${whole.tutar}`] as const] : [];
+  });
+  return Object.fromEntries(joined);
+}
+
+/** Of a field that was left at 0, or at what the records gave, what they offer for it since. */
+function arisenSince(
+  { basis, teklifler }: Pick<Taken, 'basis' | 'teklifler'>,
+  istek: VergiHesapIstegi,
+  offered: readonly OfferedAmount[],
+): Basis {
+  if (!teklifler) return {};
+  const entered = new Map(enteredIn(istek).map(([field, minor]) => [field, formatMoneyMinor(minor)]));
+  const ofRecords = [NO_MONEY, ...Object.values(basis)];
+  // The last offer for a field holds those before it.
+  const wholes = new Map(offered.flatMap((one) => (one.key ? [[one.key, one] as const] : [])));
+  return Object.fromEntries(
+    [...wholes].flatMap(([key, { name, tutar }]) => {
+      const amount = entered.get(`${key}Minor`);
+      const isNew = tutar !== NO_MONEY && tutar !== amount && !teklifler.includes(name);
+      return isNew && amount && ofRecords.includes(amount) ? [[name, tutar]] : [];
+    }),
+  );
+}
+
 /** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
 function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi, today: string) {
-  const { basis, kusurlular, analizDonemi } = takenBy(row);
+  const { basis, kusurlular, teklifler, analizDonemi } = takenBy(row);
   // The month before has its say with the carry-over.
-  if (istek.arac === 'kdv' || !Object.keys(basis).length) return null;
+  if (istek.arac === 'kdv' || !(Object.keys(basis).length || teklifler)) return null;
   const { companyId, periodId } = scope;
   const offered = atOnce(
     offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek, today, row.id),
   );
-  const now = basisOf(offered.amounts);
+  const now = { ...joinedWithOthers(basis, offered.amounts), ...basisOf(offered.amounts) };
+  const arisen = arisenSince({ basis, teklifler }, istek, offered.amounts);
+  const unknown = Object.fromEntries(Object.keys(arisen).map((name) => [name, 'kayıtlarda yok']));
   const then = Object.entries(basis).filter(
     ([name]) => name in now || !offered.isClosed || !isGoneWithClosing(name),
   );
   return (
     outdatedBy(nameOfSaved(row), Object.fromEntries(then), now, HESABI_YENILE) ??
+    outdatedBy(nameOfSaved(row), unknown, arisen, HESABI_YENILE) ??
     offered.amounts.find(
       ({ name, kusur }) =>
         kusur &&
