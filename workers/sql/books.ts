@@ -1,7 +1,13 @@
 // A source's voucher lines on their way to the journal: added up, digested and packed page by page.
 import { createHash } from 'node:crypto';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
-import { type CarriedLine, carriedLine, carryOver, type LastYear } from '#shared/analiz/accounts/carried.ts';
+import {
+  type CarriedLine,
+  carriedLine,
+  carryOver,
+  type LastYear,
+  underNewCodes,
+} from '#shared/analiz/accounts/carried.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { ClassificationRule, JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import { QUERY_IDS, type SqlRow, type SqlTask, type SqlValue } from '#shared/kaynak/sql/task.ts';
@@ -112,15 +118,17 @@ export class BooksBuilder {
       this.#tally;
     const own = this.#tally.carried();
     const begins = !isFounding && (lacksOpening || (!opened && !own.length));
-    const ofLastYear =
+    const balances =
       lastYear && begins && reachesPeriod && !movedFrom && rule.openingRule === 'devir'
-        ? carryOver(lastYear.balances, rule)
+        ? underNewCodes(lastYear.balances, chart ?? [])
         : [];
+    const ofLastYear = carryOver(balances, rule);
     // They are no lines of this reading, but change what comes of it.
     if (ofLastYear.length) this.#hash.update(JSON.stringify(ofLastYear));
     const carried = [...(this.#keepLines ? this.#withOpenItems(own) : own), ...ofLastYear];
     if (this.#keepLines && carried.length) this.#keep(carried.map(this.#packedOpening, this));
-    const derived = deriveTrialBalance(this.#tally, chart, carried);
+    const names = new Map(balances.map(({ accountCode, accountName }) => [accountCode, accountName]));
+    const derived = deriveTrialBalance(this.#tally, chart, carried, names);
     if (isFounding) derived.opening = 'kurulus';
     else if (begins && !ofLastYear.length) derived.opening = null;
     // The ledger names each account: with a new name it is another one.

@@ -1,6 +1,6 @@
 // The end of the year before, for books whose own opening voucher isn't made yet.
 import { setImmediate } from 'node:timers/promises';
-import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { DIRECT, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { LastYear } from '#shared/analiz/accounts/carried.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
@@ -23,7 +23,8 @@ export async function lastYearOf(
   const lines = forLinesInSteps(db, mizan.id, (rows) => {
     for (const row of rows) {
       const net = row.debitBalanceMinor - row.creditBalanceMinor;
-      if (net) balances.push({ accountCode: postedCode(row), net, isConcluded: true });
+      const accountName = row.accountName.replace(DIRECT, '');
+      if (net) balances.push({ accountCode: postedCode(row), accountName, net, isConcluded: true });
     }
   });
   await withPauses(lines, setImmediate);

@@ -1,5 +1,6 @@
 // A new chart of accounts gives customers and suppliers other codes. What users linked to the old ones goes on.
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { accountNameKey } from '#shared/analiz/accounts/carried.ts';
 import { dividedBy, holdsOn, meets, type Span } from '#shared/dates/span.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -93,8 +94,6 @@ export function presentChart(db: Db, period: FiscalPeriodRow): PresentChart {
   };
 }
 
-const nameKey = (code: string, name: string) => `${anaHesapKodu(code)} ${foldText(name)}`;
-
 function accountsOf(db: Db, trialBalanceId: string, prefixes: readonly string[]) {
   const accounts = listTrialBalanceLines(db, trialBalanceId, { prefixes }).map(
     ({ accountCode, accountName }) => ({
@@ -106,7 +105,7 @@ function accountsOf(db: Db, trialBalanceId: string, prefixes: readonly string[])
     accounts,
     codes: new Set(accounts.map(({ code }) => code)),
     byName: new Map(
-      [...Map.groupBy(accounts, ({ code, name }) => nameKey(code, name))].map(
+      [...Map.groupBy(accounts, ({ code, name }) => accountNameKey(code, name))].map(
         ([key, found]) => [key, found.map(({ code }) => code)] as const,
       ),
     ),
@@ -156,7 +155,7 @@ function renumberedCodes(
   const chartIn = chartReader(db, mains);
   const [before, after] = [chartIn(beforeId), chartIn(afterId)];
   const bearsName = (code: string, name: string | null): name is string =>
-    name !== null && after.byName.has(nameKey(code, name));
+    name !== null && after.byName.has(accountNameKey(code, name));
   // A name may have gained its legal form.
   const titled = changed.some(({ code, name }) => !bearsName(code, name))
     ? keysByTitle(after, [...linked, ...changed.map(({ code, name }) => ({ code, title: name }))])
@@ -173,7 +172,9 @@ function renumberedCodes(
     changed.flatMap(({ code, name, title, other }) => {
       const goesOn = proven.get(code);
       if (goesOn) return goesOn === code ? [] : [under(code, goesOn)];
-      const key = bearsName(code, name) ? nameKey(code, name) : titled?.get(titleKey(code, name ?? title));
+      const key = bearsName(code, name)
+        ? accountNameKey(code, name)
+        : titled?.get(titleKey(code, name ?? title));
       const found = key && after.byName.get(key);
       if (!found) return [];
       const [only, another] = found;
@@ -218,7 +219,7 @@ function keysByTitle(
     [...titled].flatMap(([key, namesakes]) => {
       const [found, another] = named.get(key) ?? [];
       const isOne = new Set(namesakes.map(({ code }) => code)).size === 1;
-      return found && !another && isOne ? [[key, nameKey(found.code, found.name)] as const] : [];
+      return found && !another && isOne ? [[key, accountNameKey(found.code, found.name)] as const] : [];
     }),
   );
 }
@@ -238,7 +239,9 @@ function givenToOthers(
   );
   if (!beforeId || !newNames.size) return new Set();
   const { byName } = accountsOf(db, beforeId, [...new Set([...newNames.keys()].map(anaHesapKodu))]);
-  return new Set([...newNames].flatMap(([code, name]) => (byName.has(nameKey(code, name)) ? code : [])));
+  return new Set(
+    [...newNames].flatMap(([code, name]) => (byName.has(accountNameKey(code, name)) ? code : [])),
+  );
 }
 
 /** Codes that books without an account of theirs now give to a firm of another name than their customer's. */
@@ -261,7 +264,7 @@ function reusedCodes(
   const areTwo = (code: string, one: string, other: string) =>
     [afterId, ...others.map((chart) => chart.trialBalanceId)].some((id) => {
       const { byName } = chartIn(id);
-      return byName.has(nameKey(code, one)) && byName.has(nameKey(code, other));
+      return byName.has(accountNameKey(code, one)) && byName.has(accountNameKey(code, other));
     });
   const ofCustomer = Map.groupBy(links, ({ customerId }) => customerId);
   const reused = links.filter((link) => {

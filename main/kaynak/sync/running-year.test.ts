@@ -676,6 +676,29 @@ test('a customer’s code of a later year shows nobody his balance when last yea
   expect(await owed(books.periodId, '2026-01-31')).toEqual(['700', '90']);
 });
 
+test('without an opening voucher a customer’s balance is carried to the code that the new year’s chart gives him', async () => {
+  const books = await office('2026-02-10T09:00:00Z');
+  const { owner, companyId, sourceId, driver } = books;
+  const chart = (...names: string[][]) => driver.database.tables[1]?.rows.splice(0, Infinity, ...names);
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  chart(['120.01', 'Ak'], ['120.02', 'Boz'], ['120.03', 'Can']);
+  books.book(
+    ['2025-01-01', 'ACILIS', { '102': 10, '500': -10 }],
+    ['2025-05-01', 'M', { '120.01': 700, '120.02': 90, '120.03': 5, '600': -795 }],
+  );
+  await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
+  chart(['120.02', 'Ak'], ['120.11', 'Boz']);
+  books.book(['2026-01-20', 'M', { '120.02': 40, '120.11': 2, '600': -42 }]);
+  await books.sync();
+  const asked = { companyId, periodId: books.periodId, asOf: '2026-01-31', direction: 'alacak' } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows.map(({ name, balance }) => [name, balance.value])).toEqual([
+    ['Ak', '740'],
+    ['Boz', '92'],
+    ['Can', '5'],
+  ]);
+});
+
 test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
   const lastYear: Voucher[] = [
     ['2025-01-01', 'ACILIS', { '102': 1_000_000, '336.01': -900_000, '500': -100_000 }],

@@ -1,4 +1,6 @@
 // With which balances earlier books leave a period, in the form of an opening voucher.
+import { foldText } from '../../text/folding.ts';
+import { anaHesapKodu, canonicalCode } from './account-code.ts';
 
 export interface CarriedLine {
   accountCode: string;
@@ -20,7 +22,33 @@ export interface Balance {
 /** The balances with which the fiscal year before ended. */
 export interface LastYear {
   label: string;
-  balances: Balance[];
+  balances: (Balance & { accountName: string })[];
+}
+
+/** An account goes on under another code where it alone bears its name before and after. */
+export const accountNameKey = (code: string, name: string): string =>
+  `${anaHesapKodu(code)} ${foldText(name)}`;
+
+/** Last year's balances under the codes that a new chart of accounts gives their accounts. */
+export function underNewCodes(
+  balances: LastYear['balances'],
+  chart: readonly (readonly [code: string, name: string | null])[],
+): LastYear['balances'] {
+  const named = chart.map(([code, name]) => ({ code: canonicalCode(code), name: name ?? '' }));
+  const names = new Map(named.map(({ code, name }) => [code, name]));
+  const bearers = Map.groupBy(named, ({ code, name }) => accountNameKey(code, name));
+  const formerBearers = Map.groupBy(balances, ({ accountCode, accountName }) =>
+    accountNameKey(accountCode, accountName),
+  );
+  return balances.map((balance) => {
+    const { accountCode, accountName } = balance;
+    const key = accountNameKey(accountCode, accountName);
+    const keepsCode = accountNameKey(accountCode, names.get(accountCode) ?? '') === key;
+    const [only, another] = bearers.get(key) ?? [];
+    return keepsCode || !only || another || formerBearers.get(key)?.length !== 1
+      ? balance
+      : { ...balance, accountCode: only.code };
+  });
 }
 
 const CARRIED = 'Önceki dönemden devir';

@@ -110,11 +110,12 @@ function lineOf({ opening, period }: Bucket) {
   };
 }
 
-/** Without a chart the accounts have no names, and none is missed in it. */
+/** Without a chart the accounts have no names but those of last year's, and none is missed in it. */
 export function deriveTrialBalance(
   tally: JournalTally,
   chart: readonly ChartAccount[] | null,
   carried: readonly CarriedLine[] = tally.carried(),
+  formerNames: ReadonlyMap<string, string> = new Map(),
 ): DerivedTrialBalance {
   const names = new Map(chart?.map(([code, name]) => [canonicalCode(code), name?.trim()]));
   const own = ownBuckets(tally, carried);
@@ -136,7 +137,11 @@ export function deriveTrialBalance(
   const list = (line: Omit<DerivedLine, 'rowNo'>) => lines.push({ rowNo: lines.length + 1, ...line });
   // In plain order a canonical code stands right before its sub-accounts.
   for (const [accountCode, bucket] of [...buckets].sort(([a], [b]) => (a < b ? -1 : 1))) {
-    const accountName = names.get(accountCode) || CARRIED_NAMES.get(accountCode) || `Hesap ${accountCode}`;
+    const accountName =
+      names.get(accountCode) ||
+      formerNames.get(accountCode) ||
+      CARRIED_NAMES.get(accountCode) ||
+      `Hesap ${accountCode}`;
     const level = levelsAbove(accountCode, known).length + 1;
     const isLeaf = !parents.has(accountCode);
     list({ accountCode, accountName, level, isLeaf, isDirect: false, ...lineOf(bucket) });
