@@ -1810,6 +1810,14 @@ test('the net pay tells it also after January, when the list has no cumulative t
     { disabilityDegree: 2 },
     { grossMinor: 17_333_33, days: 10 },
   ]);
+  // Above the premium ceiling, with a tax that an unknown base made higher.
+  const premiums = [
+    ['Ad Soyad', 'Brüt Ücret', 'SGK Primi', 'İşsizlik Primi', 'Net Ücret'],
+    ['Gül', 350_000, 22_295.25, 0, 240_000],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows: premiums }], '2026-02', [], payrollsOf)).toMatchObject({
+    rows: [{ sgdp: true }],
+  });
 });
 
 test.each([
@@ -2226,6 +2234,11 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;İkramiye;İkramiye;Brüt Ücret;Giriş|Ayşe Ak;2000;3000;60000;|Bora Er;1000;0;50000;16',
     'Ayşe Ak 60000+5000',
     'işe giriş tarihi okunamadı (“16”)',
+  ],
+  [
+    'the premium declaration’s days of coming and going have no year',
+    'Ad Soyad;Ücret;Gün;Giriş;Çıkış Günü|Ayşe Ak;42000;21;;21/01|Bora Er;32000;16;16/01;',
+    'Ayşe Ak 42000, Bora Er 32000',
   ],
   [
     'costs may be written as names are',

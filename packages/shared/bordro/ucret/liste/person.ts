@@ -92,6 +92,8 @@ const TOPICS = {
   year: /^((bordro|ucret|tahakkuk|hizmet|ait oldugu) )?yil$/,
 } satisfies Record<string, RegExp>;
 type Topic = keyof typeof TOPICS;
+/** Below them stand days. */
+const DAYS: readonly (Topic | undefined)[] = ['hire', 'rehire', 'exit'];
 
 /** However a list shortens them: "Giriş Tar.", "İşe Alım", "Son İş Günü". Only above dates, and only where no surer heading is. */
 const DAYS_NAMED = {
@@ -282,7 +284,8 @@ export class PersonReader {
   }
 
   /** Without days a status alone tells who has left; with some he was there for a part of the month. */
-  read(row: Row, days: number | null): Person {
+  read(given: Row, days: number | null): Person {
+    const row = days === null ? given : this.#datedInMonth(given);
     const traits = row.map((cell, at) => this.#traitOf(cell, at));
     const said = (trait: Trait) => {
       const at = traits.indexOf(trait);
@@ -425,6 +428,15 @@ export class PersonReader {
     return { from, to: exit && from && exit < from ? null : exit };
   }
 
+  /** The premium declaration's "21/01", whose days are counted beside it, is one of the payroll's month. */
+  #datedInMonth(row: Row): Row {
+    return row.map((cell, at) => {
+      const isShort = DAYS.includes(this.#topics[at]) && /^\d{1,2}[./]\d{1,2}$/.test(cellText(cell));
+      const day = isShort && typeof cell === 'string' ? remarkedDay(cell, this.#period) : null;
+      return day && monthOf(day) === this.#period ? day : cell;
+    });
+  }
+
   /** "12.01.2026 tarihinde ayrıldı" in a column of remarks. */
   #remarkedOn(row: Row, words: RegExp): string | null {
     for (const [at, cell] of row.entries()) {
@@ -448,6 +460,6 @@ export class PersonReader {
 
   #cellOf(row: Row, topic: Topic): Cell {
     const cell = row[this.#topics.indexOf(topic)] ?? null;
-    return ['hire', 'rehire', 'exit'].includes(topic) ? dayOfSerial(cell) : cell;
+    return DAYS.includes(topic) ? dayOfSerial(cell) : cell;
   }
 }

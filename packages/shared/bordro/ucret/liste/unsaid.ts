@@ -63,18 +63,25 @@ export function unsaidOf(
         : unsaid;
     });
   };
+  const hasPremium = list.headings.some(
+    (heading, column) =>
+      namesPremium(heading) && !namesUnemployment(heading) && rows.some((row) => minorIn(row[column]) > 0),
+  );
   const carried = carriedOf(list.headings, person, rows, payrollsOf([person])[0]);
   for (const some of [carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const ways = withBase(some);
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
-    const fitting = ways.filter((_, at) => {
-      const payroll = payrolls[at];
-      if (!payroll?.ok) return false;
-      const read = [{ name: person.name, rows, payroll }];
-      const { doubts, unexplained } = heldAgainstList(list.titles, list.headings, list.bonuses, read);
-      return !doubts && !unexplained;
-    });
-    const [only, another] = fitting;
+    const sums = payrolls.map((payroll) =>
+      payroll?.ok
+        ? heldAgainstList(list.titles, list.headings, list.bonuses, [{ name: person.name, rows, payroll }])
+        : null,
+    );
+    const fitting = ways.filter((_, at) => sums[at]?.doubts === 0 && !sums[at].unexplained);
+    // Premiums don't rest on the tax base: those of a pensioner, or with an earlier bonus, tell without it.
+    const byPremiums = ways.filter(
+      (way, at) => hasPremium && !way.disabilityDegree && sums[at]?.doubts === 0,
+    );
+    const [only, another] = fitting.length ? fitting : byPremiums;
     if (only) return another || only.extraPaymentsMinor ? null : only;
   }
   return null;
