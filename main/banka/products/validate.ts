@@ -1,4 +1,5 @@
 import { costsError } from '#shared/banka/kredi/cost-terms.ts';
+import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import {
   defaultCashNoncash,
   findProductType,
@@ -6,7 +7,7 @@ import {
   isRevolvingProduct,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { isAfterRisk } from '#shared/banka/kredi/remaining.ts';
+import { isAfterRisk, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Db } from '../../db/connection.ts';
@@ -97,24 +98,42 @@ function assertPlanKept(
     );
 }
 
-/** What was booked before a risk is corrected is in the new amount. A date that was left as it was is that of the old one. */
+/**
+ * What was booked before a risk is corrected is in the new amount. A date that was left as it was is that of the old one.
+ * Whoever draws a loan anew or renews it for another amount often enters that as the amount used and leaves the old risk.
+ */
 function correctedRisk(
   { db, nowDate }: HandlerContext,
-  { currentRiskMinor = null, riskDate = null }: ProductValues,
+  values: ProductValues,
   stored: ProductRow,
 ): Partial<ProductValues> {
+  const { currentRiskMinor = null, riskDate = null, usedAmountMinor = null, usedDate, maturityDate } = values;
+  const product = toEngineProduct(stored);
+  const payments = listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] });
+  const held = payments.filter((payment) => isAfterRisk(product, payment));
+  const isOwnRisk = currentRiskMinor !== stored.currentRiskMinor || isInstallmentProduct(product);
+  if (!held.length) {
+    // Taken from the amount used when that was drawn anew, the risk follows its correction.
+    const isTaken = stored.riskPaymentId && currentRiskMinor === stored.usedAmountMinor && !isOwnRisk;
+    return isTaken && usedAmountMinor !== null ? { currentRiskMinor: usedAmountMinor } : {};
+  }
+  const today = localDateIso(nowDate);
   // Paid back and drawn again, it may be the same amount of a later day.
   const isCorrected =
     currentRiskMinor !== null &&
     (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
-  if (!isCorrected) return {};
-  const product = toEngineProduct(stored);
-  const booked = listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] });
-  if (!booked.some((payment) => isAfterRisk(product, payment))) return {};
-  return {
-    riskDate: riskDate === stored.riskDate ? localDateIso(nowDate) : riskDate,
-    riskPaymentId: lastPaymentOf(db, stored),
-  };
+  const riskPaymentId = lastPaymentOf(db, stored);
+  if (isCorrected) return { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId };
+  if (usedAmountMinor === null || isOwnRisk) return {};
+  const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
+  // Nothing is paid on a loan before it is used: the payment was on its earlier use.
+  const isUsedAgain =
+    !!usedDate && usedDate > (stored.usedDate ?? '') && held.some(({ paidDate }) => paidDate <= usedDate);
+  const isPaidBack = remainingOfProduct(product, payments)?.isZero();
+  const isRenewed = !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate;
+  if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return {};
+  const since = isUsedAgain && usedDate < today ? usedDate : today;
+  return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };
 }
 
 /** The last that was booked: a risk that is corrected now holds it. */

@@ -633,6 +633,31 @@ test('a loan that was repaid early burdens the plan of the month in which it was
   expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['280', '0', '0']);
 });
 
+test('a loan that is drawn anew or renewed owes its new amount, and the plan keeps what was paid on it before', async () => {
+  const { core, owner, companyId } = await testAnalyses();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ova Bank A.Ş.', shortName: 'Ova' });
+  const paidAndChanged = async (productType: string, amountMinor: number, change: object) => {
+    core.setNow('2026-01-15T09:00:00.000Z');
+    const terms = { companyId, bankId, productType, currency: 'TRY', usedAmountMinor: 400_00 } as const;
+    const { id, version } = await owner.call('products.create', { ...terms, maturityDate: '2026-01-26' });
+    core.setNow('2026-01-26T09:00:00.000Z');
+    const payment = { companyId, productId: id, sourceVersion: version, amountMinor };
+    await owner.call('payments.pay', { ...payment, paidDate: '2026-01-26' });
+    const ofLoan = async () =>
+      (await owner.call('products.list', { companyId })).find((one) => one.id === id);
+    const paid = { id, version: (await ofLoan())?.version ?? 0 };
+    await owner.call('products.update', { ...terms, ...paid, maturityDate: '2026-02-25', ...change });
+    return (await ofLoan())?.remaining.value;
+  };
+  expect([
+    await paidAndChanged('Şirket kredi kartı', 400_00, { usedAmountMinor: 550_00, usedDate: '2026-01-26' }),
+    await paidAndChanged('Spot kredi', 100_00, { usedAmountMinor: 300_00 }),
+    await paidAndChanged('Spot kredi', 100_00, {}),
+  ]).toEqual(['550', '300', '300']);
+  const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
+  expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['600', '1150', '0']);
+});
+
 test('a saved consolidation and a saved income plan say that their own records were corrected since', async () => {
   const { core, owner, choice, eliminate } = await analysed(OPEN);
   const [companyId = ''] = choice.companyIds;

@@ -8,7 +8,7 @@ import { type CommissionTerm, commissionTerms } from './commission-terms.ts';
 import { type CostTerms, parseCosts } from './cost-terms.ts';
 import { isExtended, productPrincipal, validDate } from './product.ts';
 import type { EngineProduct, ProductPayment } from './records.ts';
-import { countedPayments } from './remaining.ts';
+import { countedPayments, isAfterRisk } from './remaining.ts';
 
 /** The product as it was before each change of its terms, the oldest first; by its id. */
 export type EarlierTerms = ReadonlyMap<string, readonly EngineProduct[]>;
@@ -140,10 +140,15 @@ function levelsOf(
     ({ riskDate }) => validDate(riskDate),
   );
   const levels = steps.flatMap(({ from, value }, index): Level[] => {
-    const until = steps[index + 1]?.from;
+    const next = steps[index + 1];
+    // Of the payments on the day of a new risk that holds some, these were still on the old one.
+    const isOfStep = (payment: ProductPayment) =>
+      !next?.from ||
+      payment.paidDate < next.from ||
+      (payment.paidDate === next.from && !isAfterRisk(next.value, payment));
     let amount = productPrincipal(value).value ?? ZERO;
     const own = countedPayments(value, payments)
-      .filter(({ paidDate }) => !until || paidDate < until)
+      .filter(isOfStep)
       .toSorted((a, b) => (a.paidDate < b.paidDate ? -1 : 1));
     return [
       { from: dayAfter(from), amount },
