@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../../db/history/save.ts';
 import { bankAccounts, bankStatements, banks, uploadedFiles } from '../../../db/schema/index.ts';
+import { guncelMizan } from '../../../db/stores/analiz/trial-balances.ts';
 import { insertSourceSync } from '../../../db/stores/kaynak/source-syncs.ts';
 import { jobId, liveSourceCore } from '../../../testing/sql/live-source.ts';
 import { TEST_TIME, testCore } from '../../../testing/test-core.ts';
@@ -81,8 +82,13 @@ test('a reading that failed and a trial balance without balances are no data', a
 
   expect(await rowOf('program_baglantisi')).toMatchObject({ status: 'var' });
   const repo = systemContext(core.database.db, TEST_TIME);
-  insertSourceSync(repo, { companyId, dataSourceId: sourceId, startedAt: TEST_TIME, status: 'hata' });
+  const run = { companyId, dataSourceId: sourceId, startedAt: TEST_TIME };
+  insertSourceSync(repo, { ...run, status: 'hata' });
   expect(await rowOf('program_baglantisi')).toMatchObject({ status: 'kismi', updatedAt: null });
+  const trialBalanceId = guncelMizan(core.database.db, companyId, periodId)?.id;
+  insertSourceSync(repo, { ...run, status: 'basarili', trialBalanceId, sourceLabel: 'Zirve 2026' });
+  insertSourceSync(repo, { ...run, status: 'degisiklik_yok' });
+  expect(await rowOf('program_baglantisi')).toMatchObject({ status: 'var', sourceLabel: 'Zirve 2026' });
 });
 
 test('the returns of a sole trader are whole without a corporate tax return', async () => {

@@ -13,7 +13,11 @@ import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { listProducts } from '../../../db/stores/banka/products.ts';
 import { activeLedgers, periodLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
-import { lastArrivals, listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
+import {
+  lastArrivals,
+  listSourceSyncs,
+  listTrialBalanceSyncs,
+} from '../../../db/stores/kaynak/source-syncs.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listStoredReports } from '../../../yedek/legacy/reports.ts';
@@ -184,7 +188,8 @@ export function sourceRow({ db, period, sources, primary }: RowContext): RowBody
     updatedAt: failed
       ? (lastArrivals(db, [shown.id]).get(shown.id) ?? null)
       : (sync?.finishedAt ?? sync?.startedAt ?? shown.lastTestAt ?? shown.updatedAt),
-    sourceLabel: sync?.sourceLabel ?? null,
+    // A run that failed or found nothing new brought none.
+    sourceLabel: listTrialBalanceSyncs(db, shown.id)[0]?.sourceLabel ?? null,
     actions: [
       primary
         ? programAction(primary, period, 'Kaynaklar')
