@@ -197,6 +197,7 @@ test.each<[Partial<AccrualFacts>, string, string]>([
   [{ usedKey: '14857', usedOutcome: null }, 'farkli-tesvik', 'Engelli'],
   [{ usedKey: null }, 'bildirilmedi', 'hak kaybı olabilir'],
   [{ usedKey: null, recommendedKey: null }, 'bildirilmedi', 'teşvik de bulunmuyor'],
+  [{ usedKey: null, recommendedKey: null, calculated: null }, 'bildirilmedi', 'Bilgisi eksik şartlar'],
 ])('a declaration with %o is %s', (change, status, words) => {
   const facts = {
     recommendedKey: '06111',

@@ -43,7 +43,7 @@ export function reconcileSgkAccrual({
       'bildirilmedi',
       recommended
         ? `Bu ay için ${recommended} uygun görünüyor ancak bildirgede teşvik kullanılmamış; hak kaybı olabilir. Bildirge süresi geçtikten sonra bu ay için teşvikten yararlanılamaz (5510 ek md. 17).`
-        : 'Bu ay için bildirgede teşvik kullanılmamış ve uygun bir teşvik de bulunmuyor.',
+        : `Bu ay için bildirgede teşvik kullanılmamış ve uygun bir teşvik de bulunmuyor.${calculated ? '' : ' Bilgisi eksik şartlar var; tamamlayıp ayı yeniden değerlendirin, hak kaybı olabilir.'}`,
     );
   const used = incentiveName(usedKey);
   if (usedOutcome && usedOutcome !== 'uygun')
