@@ -4,7 +4,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
-import { withColumns } from './wide-columns.ts';
+import { kindColumns, withColumns } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -67,7 +67,16 @@ export function withProvenBase(sheet: SheetData): SheetData {
         RATES.some((rate) => numberIn(row, column).times(rate).minus(numberIn(row, tax)).abs().lte(ROUNDED)),
       ),
   );
-  return base < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+  // A shop's rent, of which tax was withheld, may stand among those of flats, or before their costs.
+  const kinds = kindColumns(rows, headerRow);
+  const isOneOfMany = kinds.some(
+    ({ column, kind }) =>
+      column !== base &&
+      (kind === 'gelir' || kinds.some((one) => one.column === base && one.kind === 'gelir')),
+  );
+  return base < 0 || (mapping.vat === undefined && isOneOfMany)
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
 }
 
 /** Empties the rows in which the next page of a printed list repeats its headings: they are no text of a column. */

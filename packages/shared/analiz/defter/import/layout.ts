@@ -85,6 +85,7 @@ export const isDocumentNumber = (heading: Cell): boolean =>
 
 const SIDE_AMOUNT =
   /^(?:(gelir|hasilat|giris|giren|gelen(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan|giden(?: para)?|eksi|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
+const SPENT = /^(?:gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|toplami?))?$/;
 const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
   /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
@@ -174,6 +175,12 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   if (gross >= 0 && (mapping.amount === undefined || mapping.withholding !== undefined)) {
     mapping.amount = gross;
     used.add(gross);
+    // A landlord's costs stand beside his rents.
+    const spent = texts.findIndex((text, column) => !used.has(column) && SPENT.test(text));
+    if (spent >= 0 && texts.some((text) => /^kiraci/.test(text))) {
+      mapping.expenseAmount ??= spent;
+      used.add(spent);
+    }
   }
   const inLira = row.findIndex(
     (cell, column) => currencyOfHeading(cellText(cell)) === 'TRY' && IN_LIRA.test(texts[column] ?? ''),

@@ -1273,6 +1273,32 @@ test.each(['K.D.V.', 'KDV Bedeli', 'Katma Değer Vergisi'])('VAT is read under "
 
 test.each([
   [
+    'Ay;Daire 1;Daire 2;Daire 3;Dükkan (Brüt);Stopaj;Aidat Gideri\nMart;12.000;15.000;18.000;30.000;6.000;500',
+    [
+      'Daire 1 12000 0',
+      'Daire 2 15000 0',
+      'Daire 3 18000 0',
+      'Dükkan (Brüt) 30000 6000',
+      'Aidat Gideri 500 0',
+    ],
+  ],
+  ['Ay;Daire 1;Dükkan;Toplam\nMart;12.000;24.000;36.000', ['Daire 1 12000 0', 'Dükkan 24000 0']],
+  [
+    'Tarih;Kiracı;Açıklama;Brüt Kira;Stopaj;Gider\n05.03.2025;Ak;Dükkan;30.000;6.000;900',
+    ['Dükkan 30000 6000', 'Dükkan 900 0'],
+  ],
+  ['Tarih;Kiracı;Kira;Stopaj;Masraf\n05.03.2025;Ak;30.000;6.000;900', ['Ak · Kira 30000 6000', 'Ak 900 0']],
+])('a landlord’s rents, the tax withheld from them and his costs are told apart: %s', (list, expected) => {
+  const { entries } = read(list);
+  const said = entries.map(
+    ({ description, amountMinor, withholdingMinor }) =>
+      `${description} ${amountMinor / 100} ${withholdingMinor / 100}`,
+  );
+  expect(said).toEqual(expected);
+});
+
+test.each([
+  [
     'in their headings',
     'Gider Tarihi;Gider Belge No;Gider Açıklaması;Gider Tutarı;Gelir Tarihi;Gelir Belge No;Gelir Açıklaması;Gelir Tutarı',
   ],

@@ -8,7 +8,15 @@ import { uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
 import { DISALLOWED } from './disallowed-parts.ts';
 import { matchColumn } from './layout.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn, NO_KIND, OF_MONTH, PAID_BY } from './wide-columns.ts';
+import {
+  holdsAmounts,
+  isReadByKinds,
+  type KindColumn,
+  NO_KIND,
+  OF_A_FLAT,
+  OF_MONTH,
+  PAID_BY,
+} from './wide-columns.ts';
 
 /** Numbers of people, places and papers. */
 const IDENTITY =
@@ -81,7 +89,9 @@ export function openColumns(
     ...(isByKinds ? kinds.map(({ column }) => column) : []),
   ]);
   const isOpen = (column: number) => {
-    const text = normalizeImportText(headings[column]).replace(/ kdv dahil$/, '');
+    const text = normalizeImportText(headings[column])
+      .replace(/ kdv dahil$/, '')
+      .replace(OF_A_FLAT, 'kira');
     return !(
       !text ||
       counted.has(column) ||

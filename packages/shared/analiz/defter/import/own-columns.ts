@@ -13,7 +13,7 @@ export interface OwnColumns {
   gider: BookImportMapping;
 }
 
-/** What both sides have a column for, unless another was chosen. */
+/** What the sides have a column for, unless another was chosen. */
 export function ownColumnsOf(headings: Row, chosen: BookImportMapping): OwnColumns {
   const found: OwnColumns = { gelir: {}, gider: {} };
   for (const [column, heading] of headings.entries()) {
@@ -25,7 +25,8 @@ export function ownColumnsOf(headings: Row, chosen: BookImportMapping): OwnColum
   for (const field of FIELDS) {
     const columns = [found.gelir[field], found.gider[field]];
     const isPair = columns.every((column) => column !== undefined);
-    if (isPair && (chosen[field] === undefined || columns.includes(chosen[field]))) continue;
+    // A text of the costs alone still says what they were.
+    if (chosen[field] === undefined || (isPair && columns.includes(chosen[field]))) continue;
     delete found.gelir[field];
     delete found.gider[field];
   }

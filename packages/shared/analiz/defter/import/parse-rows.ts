@@ -48,7 +48,7 @@ import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { areRowsNumbered, movedEntries, unclearEntries } from './unclear-entries.ts';
-import { isReadByKinds, kindColumns, OF_MONTH, partsReader } from './wide-columns.ts';
+import { isReadByKinds, kindColumns, OF_MONTH, partsReader, taxedReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -124,6 +124,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const hasInvoices = hasInvoicesIn(below, rules.mapping);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const ownColumns = ownColumnsOf(headings, rules.mapping);
+  const isTaxed = taxedReader(rows, rules.headerRow);
+  const { amount = -1, expenseAmount = -1 } = rules.mapping;
+  const taxedSides = new Set([
+    ...(isTaxed(amount) ? [true] : []),
+    ...(isTaxed(expenseAmount) ? [false] : []),
+    ...kindColumns(rows, rules.headerRow).flatMap(({ column, kind }) =>
+      isTaxed(column) ? [kind !== null && SALES_KINDS.includes(kind)] : [],
+    ),
+  ]);
+  const [isIncomeTaxed] = taxedSides.size === 1 ? taxedSides : [];
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -135,7 +145,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
-    const own = { ...rules, defaultKind, readCollection, readDay, hasInvoices, isCostDescribed, ownColumns };
+    const own = {
+      ...rules,
+      defaultKind,
+      readCollection,
+      readDay,
+      hasInvoices,
+      isCostDescribed,
+      ownColumns,
+      isIncomeTaxed,
+    };
     const rowNo = index + 1;
     try {
       const cancelled = cancellationOf(row, rules.mapping);
@@ -619,6 +638,8 @@ function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
 interface SideRules extends ImportRules, MeaningRules {
   isCostDescribed: boolean;
   ownColumns: OwnColumns;
+  /** Whether tax was withheld from what was received, or from what was paid; unknown where no figures tell. */
+  isIncomeTaxed: boolean | undefined;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
 }
@@ -640,6 +661,7 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
   };
   const expense = { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
+  if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
     { mapping: expense, kinds: SPENDING_KINDS, plain: 'gider' as const },

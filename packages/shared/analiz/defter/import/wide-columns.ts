@@ -15,6 +15,7 @@ import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
 export function withColumns(
@@ -70,6 +71,8 @@ export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+/** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
+export const OF_A_FLAT = /^(?:daire|kat|blok|no) ?(?:\d{1,3}|[a-z])$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -171,6 +174,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(/ tutari$/, '')
         // Of several flats each has a column.
         .replace(/^(?:daire|kat|blok|no) ?\w{1,3} (?=(?:kira|aidat)(?:si|lari)?$)/, '')
+        .replace(OF_A_FLAT, '')
+        .replace(/^((?:dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
         // Not what is withheld for the state.
         .replace(CHARGES, '$1')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
@@ -198,7 +203,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
             ...(column === fee
               ? { kind: 'gelir' as const, category: null }
               : {
-                  kind: TURNOVER.test(text) ? ('gelir' as const) : kindOfColumn(text),
+                  kind: TURNOVER.test(text) || OF_A_FLAT.test(text) ? ('gelir' as const) : kindOfColumn(text),
                   // A jeweller and a garage are paid for theirs.
                   category: text === 'iscilik' ? null : synonymLookup(CATEGORY_SYNONYMS, text),
                 }),
@@ -207,7 +212,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       : [],
   );
   const parts = named.filter(
-    (one) => !isLeftOf(below, one, named, headings) && !isInstalment(below, one, headings),
+    (one) =>
+      (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
+      !isInstalment(below, one, headings),
   );
   const candidates = toldByResult(
     below,
@@ -268,6 +275,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         );
     const isGuessed =
       isRent ||
+      (!one.isProven && OF_A_FLAT.test(headings[one.column] ?? '')) ||
       // Invoices that were issued, or goods that a customer owes.
       /^(?:verilen|giden)$/.test(headings[one.column] ?? '') ||
       isOwedBesides ||
@@ -296,7 +304,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const kept = found.filter((one) => !isNamedTotal(below, one, found) && !isTurnover(below, one, found));
   const counted = kept.filter(
     (one) =>
-      !isDifference(below, one, kept) &&
+      // The rents of three flats and a shop easily make each other.
+      (OF_A_FLAT.test(headings[one.column] ?? '') || !isDifference(below, one, kept)) &&
       !isRunningSum(below, one, kept) &&
       !isSoldForOthers(below, one, kept, headings),
   );
@@ -378,7 +387,8 @@ const NO_PART =
 function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly KindColumn[]): KindColumn[] {
   const rows = all.slice(headerRow + 1);
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
-  const isKnownColumn = (at: number) => known.some(({ column }) => column === at);
+  const isKnownColumn = (at: number) =>
+    !OF_A_FLAT.test(headings[at] ?? '') && known.some(({ column }) => column === at);
   let found = [...known];
   for (const [total, text] of headings.entries()) {
     const named = TURNOVER.test(text) ? 'gelir' : SIDE_TOTAL.exec(text);
@@ -876,6 +886,19 @@ interface Part {
   heading: string | null;
 }
 
+/** Whether figures prove that a row's tax was withheld from a column's amounts: a shop's rent among those of flats. */
+export function taxedReader(rows: readonly Row[], headerRow: number): (column: number) => boolean {
+  const { withholding } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const taxed = rows.slice(headerRow + 1).flatMap((row) => {
+    const tax = row.some(namesTotal) ? null : numberIn(row[withholding ?? -1]);
+    return tax?.gt(0) ? [{ row, tax }] : [];
+  });
+  const isTaxOf = (tax: Decimal, whole: Decimal) =>
+    WITHHELD_SHARES.some((share) => whole.times(share).minus(tax).abs().lt(TOLERATED));
+  return (column) =>
+    taxed.length > 0 && taxed.every(({ row, tax }) => isTaxOf(tax, numberIn(row[column]) ?? ZERO));
+}
+
 export const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
 
 /** Parts an amount as others are parted; what is left by rounding goes to the largest. */
@@ -906,6 +929,8 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   const rates = rateColumns(rows[headerRow] ?? []);
   const found = kindColumns(rows, headerRow);
   const kinds = found.every(isPlain) ? [] : found;
+  const isTaxed = taxedReader(rows, headerRow);
+  const taxed = kinds.filter(({ column }) => isTaxed(column));
   const hasBases = rates.some(({ what }) => what === 'base');
   const ratePartsOf = (row: Row, whole: Decimal): Part[] => {
     const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
@@ -956,9 +981,16 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
     if (!parts) return [entry];
     const amounts = parts.map(({ amount }) => amount);
     const vats = parts.map(({ amount, vat }) => vat ?? amount);
-    const parted = SHARED_AMOUNTS.map((field) =>
-      shares(entry[field], field === 'vatMinor' || field === 'vatWithheldMinor' ? vats : amounts),
+    const ofTaxed = parts.map(({ amount, heading }) =>
+      taxed.some((one) => one.heading === heading) ? amount : ZERO,
     );
+    const weights = {
+      amountMinor: amounts,
+      vatMinor: vats,
+      vatWithheldMinor: vats,
+      withholdingMinor: ofTaxed.every((amount) => amount.isZero()) ? amounts : ofTaxed,
+    };
+    const parted = SHARED_AMOUNTS.map((field) => shares(entry[field], weights[field]));
     return parts.map((part, at) => ({
       ...entry,
       ...part.entry,

@@ -8,7 +8,7 @@ import { detectBookImportLayout, GROSS } from './layout.ts';
 const RATE = /^(gv |gelir vergisi )?stopaj (orani?|%|orani? %)$/;
 const NET = /^net (kira|tutar|ucret|kazanc|hasilat|bedel|odeme|odenen)/;
 /** Of fees and rents, and of an author's work (GVK md. 94). */
-const WITHHELD_SHARES = [0.2, 0.17];
+export const WITHHELD_SHARES = [0.2, 0.17];
 const ROUNDED = 0.05;
 
 const numberIn = (cell: Cell): Decimal | null => readNumber(cell ?? null).value;
