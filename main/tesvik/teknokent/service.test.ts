@@ -191,11 +191,11 @@ test('a year’s corporate tax is offered the technopark’s exemption, alone an
   const { activity } = await accepted();
   await assess(revenue(1_000_00).id, activity.id);
   const year = { companyId, periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const ask = () => owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  const offered = async () => (await ask()).alanlar.map(({ key, figure }) => `${key} ${figure.value}`);
+  // What can't be offered yet is told.
+  expect((await ask()).reason).toContain('teknokent projelerinin geliri var, ama istisna hesabı yok');
   await owner.call('teknokent.hesapKaydet', { ...year, title: '2025' });
-  const offered = async () =>
-    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 })).alanlar.map(
-      ({ key, figure }) => `${key} ${figure.value}`,
-    );
   expect(await offered()).toEqual(['asgaridenDusulebilirIstisnalar 1000']);
   const research = await owner.call('argeInd.donemKaydet', {
     ...year,
@@ -206,7 +206,9 @@ test('a year’s corporate tax is offered the technopark’s exemption, alone an
     priorSpendManualMinor: 0,
   });
   const { id, version } = research;
+  expect((await ask()).reason).toContain('Ar-Ge indirimi hesabı kesinleştirilmedi');
   await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+  expect((await ask()).reason).not.toMatch(/Ar-Ge|teknokent/);
   expect(await offered()).toEqual([
     'asgaridenDusulebilirIstisnalar 125.49',
     'asgaridenDusulebilirIstisnalar 1125.49',

@@ -11,6 +11,7 @@ import { tesvikAlertScanner } from './alerts.ts';
 import { registerCertificateHandlers } from './certificates.ts';
 import { registerDiibHandlers } from './diib.ts';
 import { registerLedgerHandlers } from './katki/handlers.ts';
+import { acikIndirimler } from './katki/open-reliefs.ts';
 import { indirimliKvHesapla, tesvik } from './katki/tax-tools.ts';
 import { kesinArgeIndirimi, yilinKatkisi } from './katki/year-results.ts';
 import { lifecycleEvaluation, lifecycleReport } from './report.ts';
@@ -20,6 +21,7 @@ export function registerTesvikService(router: Router, { yonetim }: ServiceDeps):
   incentiveTools.provide({
     tesvik,
     indirimliKv: indirimliKvHesapla,
+    acikIndirimler,
     hizmetIhracatiIndirimi,
     kesinArgeIndirimi,
     patentIstisnasi,

@@ -3,6 +3,7 @@ import { provided } from '../../runtime/provided.ts';
 import type { patentIstisnasi } from '../../tesvik/girisim/year-exemption.ts';
 import type { hizmetIhracatiIndirimi } from '../../tesvik/ihracat/service-view.ts';
 import type { teknokentIstisnasi } from '../../tesvik/teknokent/year-exemption.ts';
+import type { acikIndirimler } from '../../tesvik/yatirim/katki/open-reliefs.ts';
 import type { indirimliKvHesapla, tesvik } from '../../tesvik/yatirim/katki/tax-tools.ts';
 import type { kesinArgeIndirimi, yilinKatkisi } from '../../tesvik/yatirim/katki/year-results.ts';
 
@@ -12,6 +13,7 @@ export type ToolContext = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 export const incentiveTools = provided<{
   tesvik: typeof tesvik;
   indirimliKv: typeof indirimliKvHesapla;
+  acikIndirimler: typeof acikIndirimler;
   hizmetIhracatiIndirimi: typeof hizmetIhracatiIndirimi;
   kesinArgeIndirimi: typeof kesinArgeIndirimi;
   patentIstisnasi: typeof patentIstisnasi;

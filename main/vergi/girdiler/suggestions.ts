@@ -336,6 +336,19 @@ function* reliefsOf(
   };
 }
 
+/** Also tells of reliefs that can't be offered yet. */
+function withOpenReliefs(
+  db: Db,
+  { companyId, periodId }: Asked,
+  year: number,
+  reason: string | null | undefined,
+  { arge, teknokent }: Reliefs,
+  until?: string,
+): string | null {
+  const open = incentiveTools.get().acikIndirimler(db, { companyId, periodId }, year, until);
+  return [reason, !arge && open.arge, !teknokent && open.teknokent].filter(Boolean).join(' ') || null;
+}
+
 /** What they take off the year's earnings alone. */
 function ordinaryReliefs(
   db: Db,
@@ -412,7 +425,11 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     beyanEdilenGecici(db, companyId, yil, periodId),
     ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
   ];
-  return { ...found, alanlar: [...(found.alanlar ?? []), ...alanlarOf(results)] };
+  return {
+    ...found,
+    reason: withOpenReliefs(db, asked, yil, found.reason, reliefs),
+    alanlar: [...(found.alanlar ?? []), ...alanlarOf(results)],
+  };
 }
 
 const beyanEdilenGecici = (
@@ -582,7 +599,12 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   ];
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
   // Which quarter it is hangs on the year.
-  return { run, ...found, ...(fiscalYear.unsure && { reason: fiscalYear.unsure }) };
+  const reason = fiscalYear.unsure || found.reason;
+  return {
+    run,
+    ...found,
+    reason: last ? withOpenReliefs(db, asked, year, reason, reliefs, last.endDate) : (reason ?? null),
+  };
 }
 
 /** What the returns before a quarter have calculated; without a quarter, before the next one to be filed. */

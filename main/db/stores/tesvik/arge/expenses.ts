@@ -74,6 +74,24 @@ export const listArgeExpenses = (db: Db, { companyId, projectId, from, to, ids }
     .all();
 export type ArgeExpenseRow = ReturnType<typeof listArgeExpenses>[number];
 
+/** Whether some expense of these days was said to lower the taxable income. */
+export const hasDeductedExpenses = (db: Db, companyId: string, from: string, to: string): boolean =>
+  db
+    .select({ id: expense.id })
+    .from(expense)
+    .innerJoin(klass, and(eq(klass.expenseId, expense.id), eq(klass.status, 'aktif')))
+    .where(
+      and(
+        eq(expense.companyId, companyId),
+        eq(expense.status, 'aktif'),
+        notOfArchivedProject(expense.projectId),
+        within(expense.expenseDate, from, to),
+        eq(klass.deductionBasis, 'esas'),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
 /** The shares that grants take of expenses and assets, with what was decided about each. */
 export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly string[]) {
   if (!mayHaveGrants(db, companyId)) return [];

@@ -1,0 +1,46 @@
+import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import type { Db } from '../../../db/connection.ts';
+import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { hasDeductedExpenses } from '../../../db/stores/tesvik/arge/expenses.ts';
+import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
+import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
+import { listTgbCalculations } from '../../../db/stores/tesvik/teknokent/records.ts';
+
+type Reliefs = Record<'arge' | 'teknokent', string | null>;
+
+/**
+ * Why the corporate tax of a fiscal year, or of its part up to one of its days, can't be offered a relief of which the
+ * records speak all the same.
+ */
+export function acikIndirimler(
+  db: Db,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
+  year: number,
+  until?: string,
+): Reliefs {
+  const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const to = until ?? endDate;
+  const days = `${formatDateTR(from)} – ${formatDateTR(to)}`;
+  const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
+  const open = listArgeIndPeriods(db, { ...active, year }).filter(
+    ({ periodTo, finalizedAt }) => periodTo === to && !finalizedAt,
+  );
+  const names = new Set(open.map(({ deductionKind }) => ARGE_IND_DEDUCTION_LABELS[deductionKind]));
+  const hasFile = listTgbCalculations(db, active).some(
+    ({ periodFrom, periodTo }) => periodFrom >= from && periodTo <= to,
+  );
+  const arge = () =>
+    hasDeductedExpenses(db, companyId, from, to)
+      ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama dönem hesabı yok; hesap kesinleşince indirim burada önerilir.`
+      : null;
+  return {
+    arge: names.size
+      ? `${days} ${[...names].join(' ve ')} hesabı kesinleştirilmedi; kesinleşince burada önerilir.`
+      : arge(),
+    teknokent:
+      !hasFile && listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length
+        ? `${days} arasında teknokent projelerinin geliri var, ama istisna hesabı yok; hesap açılınca istisna burada önerilir.`
+        : null,
+  };
+}
