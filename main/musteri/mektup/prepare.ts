@@ -25,7 +25,7 @@ import {
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
-import { linkedCustomers } from '../muavin/links.ts';
+import { linkDoubts, linkedCustomers } from '../muavin/links.ts';
 import { doubtfulClaims, letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
@@ -76,6 +76,7 @@ export async function hesaplaAdaylar(
       ? await withPauses(doubtfulClaims(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
       : null;
   const linked = linkedCustomers(db, companyId)(tarih);
+  const doubtsOf = linkDoubts(db, companyId);
   const written = writtenLetters(db, { companyId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
   // The newest may be another customer's card, of which a letter doesn't tell.
@@ -105,6 +106,7 @@ export async function hesaplaAdaylar(
         mevcutMektupNo: letter?.letterNo ?? null,
         uyarilar: [
           ...uyarilar,
+          ...doubtsOf([{ key: balance.anahtar, name: balance.unvan, customer }]),
           contradictionOf(balance.anahtar),
           claim &&
             `${unvan} firmasından ${formatMoneyMinor(claim, currency)} alacak şüpheli ticari alacaklarda (128) duruyor; mektup bu alacağı içermez.`,

@@ -38,7 +38,7 @@ import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../acc
 import { resolveAdatRate } from './adat-rate.ts';
 import { type Aging, agingOfLedger } from './aging.ts';
 import { batchSource, hasDebitAndCredit, uploadEntries } from './entries.ts';
-import { linkedCustomers } from './links.ts';
+import { linkDoubts, linkedCustomers } from './links.ts';
 import { toLedgerBatch } from './upload.ts';
 
 export function registerLedgerCalculations(router: Router): void {
@@ -96,16 +96,28 @@ function* agingReport(
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
     : aged;
   const ordered = yield* orderedInSteps(found, input.sira, AGING_VALUES);
-  const rows = ordered.slice(input.offset, input.offset + AGING_PAGE_SIZE).map(({ keys: codes, ...row }) => ({
+  const customerOf = (code: string) => linked.get(canonicalCode(code));
+  const page = ordered.slice(input.offset, input.offset + AGING_PAGE_SIZE);
+  const rows = page.map(({ keys: codes, ...row }) => ({
     ...cappedFigures(row),
-    linkedCustomer: codes.map((code) => linked.get(canonicalCode(code))).find(Boolean) ?? null,
+    linkedCustomer: codes.map(customerOf).find(Boolean) ?? null,
   }));
+  const doubts = linkDoubts(
+    db,
+    input.companyId,
+  )(page.map(({ key, name }) => ({ key, name, customer: customerOf(key) })));
   return {
     batch: toLedgerBatch(muavin.detail),
     available: true,
     reason: null,
     note: muavin.not,
-    report: { ...figuresToDto(totals), rows, rowCount: aged.length, foundCount: found.length },
+    report: {
+      ...figuresToDto(totals),
+      notes: [...doubts, ...totals.notes],
+      rows,
+      rowCount: aged.length,
+      foundCount: found.length,
+    },
   };
 }
 

@@ -5,14 +5,21 @@ import {
   musteriLedgerLinkSave,
   musteriLedgerLinkStatus,
 } from '#shared/contracts/musteri/ledgers.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import { partyKey, sharesWord } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
-import { accountOfCode, hasOtherCode, nameOfCode } from '../../db/stores/belge/ledger-entries.ts';
+import {
+  accountOfCode,
+  firstNameOfCode,
+  hasOtherCode,
+  nameOfCode,
+} from '../../db/stores/belge/ledger-entries.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
@@ -65,6 +72,52 @@ export function linkedCustomers(
     return found;
   };
 }
+
+/** More would fill the screen that they are to be read on. */
+const MOST_DOUBTS = 5;
+
+/**
+ * Asks about codes that bear another firm's name since they were linked: a new customer may never have got his code. Whoever
+ * linked a code that had entries under its present name has seen whose it is.
+ */
+export function linkDoubts(
+  db: Db,
+  companyId: string,
+): (codes: readonly { key: string; name: string; customer: CustomerRow | undefined }[]) => string[] {
+  const links = new Map(
+    listLedgerLinks(db, { companyId }).map((link) => [
+      identityKey(link.customerId, canonicalCode(link.counterpartyCode)),
+      link,
+    ]),
+  );
+  const ledgers = listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin', includeArchived: true });
+  const isSeen = (link: CustomerLedgerLinkRow, key: string, name: string): boolean => {
+    const linkedOn = localDateIso(new Date(link.updatedAt));
+    const spellings = [...new Set([key, link.counterpartyCode, canonicalCode(key)])];
+    // Each sync writes the program's journal anew: only its days tell what it held.
+    const known = ledgers.filter(({ batch: { source, status, createdAt } }) =>
+      source === 'yevmiye' ? status === 'aktif' : createdAt <= link.updatedAt,
+    );
+    // Codes may also be linked before the first ledger is there.
+    return (known.length ? known : ledgers).some(({ batch }) => {
+      const seen = firstNameOfCode(db, batch.id, spellings, linkedOn);
+      return seen && mayBeSameFirm(seen, name);
+    });
+  };
+  return (codes) =>
+    codes
+      .flatMap(({ key, name, customer }) => {
+        if (!customer || name === key || mayBeSameFirm(customer.title, name)) return [];
+        const link = links.get(identityKey(customer.id, canonicalCode(key)));
+        return link && !isSeen(link, key, name)
+          ? `${key} kodu "${customer.title}" müşterisine bağlı, muavinde ise "${name}" adıyla geçiyor. Başka bir firmaysa müşteri dosyasının Cari sekmesinde bağlantıyı arşive alın; firmanın adı değiştiyse dosyadaki unvanı düzeltin.`
+          : [];
+      })
+      .slice(0, MOST_DOUBTS);
+}
+
+const mayBeSameFirm = (title: string, name: string): boolean =>
+  partyKey(title) === partyKey(name) || sharesWord(title, name);
 
 function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext) {
   assertCustomerAccess(ctx);

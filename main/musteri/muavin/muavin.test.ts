@@ -273,6 +273,33 @@ test('a code that a new ledger gives to another firm is linked anew from then on
   );
 });
 
+test('a code that was linked while nobody had it asks whose it is once another firm has got it', async () => {
+  const { core, owner, companyId, periodId, customerId } = await testCustomers();
+  const load = async (time: string, lines: string[]) => {
+    core.setNow(`2026-01-15T${time}:00Z`);
+    await owner.call('musteri.access', {});
+    await importLedger(core, companyId, ['Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak', ...lines]);
+  };
+  const asked = { companyId, periodId, customerId, ...RECEIVABLES, asOf: '2025-12-31' };
+  const doubts = async () => {
+    const { report } = await owner.call('musteri.agingReport', asked);
+    const letters = { companyId, periodId, yon: 'musteri', tarih: asked.asOf } as const;
+    const { adaylar } = await owner.call('cariMutabakat.adaylar', letters);
+    return [report?.notes ?? [], adaylar.flatMap(({ uyarilar }) => uyarilar)].map(
+      (texts) => texts.filter((text) => text.includes('"Demir Gıda" adıyla geçiyor')).length,
+    );
+  };
+  await load('09:01', ['01.01.2025;120.01;Bora;Açılış;7,00;', '30.11.2025;120.01;Bora;Satış;7,00;']);
+  const link = await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.09' });
+  await load('09:02', ['01.12.2025;120.09;Demir Gıda;Satış;109,00;', '31.12.2025;120.01;Bora;Satış;7,00;']);
+  expect(await doubts()).toEqual([1, 1]);
+  // Linked again, it is the name under which the ledger knows him.
+  const change = { id: link.id, reason: 'Unvanı farklı yazılmış' };
+  await owner.call('musteri.ledgerLinkStatus', { ...change, version: link.version, status: 'arsiv' });
+  await owner.call('musteri.ledgerLinkStatus', { ...change, version: link.version + 1, status: 'aktif' });
+  expect(await doubts()).toEqual([0, 0]);
+});
+
 test('a partner whom a new program carries on under another code amid the year owes once', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';

@@ -128,6 +128,18 @@ export const hasCounterparty = (db: Db, batchId: string, code: string): boolean 
 export const nameOfCode = (db: Db, batchId: string, code: string): string | null =>
   oneOf(db, batchId, sql`${counterpartyKey} = ${code}`)?.name ?? null;
 
+/** Whose a code was on its first entry until a day; most codes are accounts, which the index finds. */
+export function firstNameOfCode(
+  db: Db,
+  batchId: string,
+  spellings: readonly string[],
+  until: string,
+): string | null {
+  const key = spellings.every((code) => /^\d{3}/.test(code)) ? ledgerEntries.accountCode : counterpartyKey;
+  const codes = sql`(SELECT value FROM json_each(${JSON.stringify(spellings)}))`;
+  return oneOf(db, batchId, sql`${key} IN ${codes} AND ${ledgerEntries.txDate} <= ${until}`)?.name ?? null;
+}
+
 /** On which account an upload books the code. */
 export const accountOfCode = (db: Db, batchId: string, code: string): string | null =>
   oneOf(db, batchId, sql`${counterpartyKey} = ${code}`)?.accountCode ?? null;
