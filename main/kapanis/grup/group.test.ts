@@ -267,7 +267,7 @@ test('a company with another fiscal year joins with the books that end on the da
 });
 
 test('a July year joins with the group’s own months, a company that has ended with its income alone', async () => {
-  const { owner, books, run, companyIds } = await twoCompanies();
+  const { core, owner, books, run, companyIds } = await twoCompanies();
   const [{ id: july }, { id: ended, version }] = [books.company('TEM'), books.company('SON')];
   const period = (companyId: string, startDate: string, endDate: string) =>
     books.periodOfDays(companyId, startDate, endDate);
@@ -330,6 +330,12 @@ test('a July year joins with the group’s own months, a company that has ended 
   const sold = { fromCompanyId: ended, toCompanyId: july, accountCode: '600', amountMinor: 2_00 };
   const eliminated = { ...sold, periodKey: '2025/12', reason: 'Grup içi satış' };
   expect(await owner.call('konsolidasyon.eliminasyonKaydet', eliminated)).toMatchObject(sold);
+  // A saved report hears of a correction in the months that were taken off.
+  core.shell.picks.push([join(core.shell.documentsDir, 'grup.html')]);
+  const params = { yil: '2025', sirketler: 'ADA,TEM' };
+  await owner.call('rapor.generate', { code: KONSOLIDASYON_REPORT_CODE, params, format: 'html' });
+  await run(2024, earned('12'), 6, july);
+  expect((await owner.call('rapor.history', {}))[0]?.analysisRenewed).toBe(true);
 });
 
 test('the short first fiscal year of a new company doesn’t set the months of its group', async () => {

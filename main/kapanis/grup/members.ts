@@ -11,7 +11,12 @@ import { type Days, FOUNDING_DAY_PLACE, UNKNOWN_END } from '#shared/sirket/perio
 import { formatDateTR } from '#shared/text/dates.ts';
 import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
-import { latestRunForPeriod, newerDraftTrialBalance } from '../../db/stores/analiz/analysis-runs.ts';
+import { noteBooks } from '../../db/noted-books.ts';
+import {
+  type AnalysisRunRow,
+  latestRunForPeriod,
+  newerDraftTrialBalance,
+} from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
@@ -27,6 +32,12 @@ const SLOT_NOTES = {
 } as const;
 
 type Known = FiscalPeriodRow | undefined;
+
+/** A saved report of the group rests on them, also where no statement of the company's own is shown. */
+function* linesOfRun(db: Db, run: AnalysisRunRow) {
+  noteBooks(run.id);
+  return yield* runLinesInSteps(db, run);
+}
 
 /** It begins with its company, in whichever month that was. */
 function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): boolean {
@@ -107,7 +118,7 @@ function* incomeOfDays(
   const periods = listFiscalPeriods(db, last.companyId);
   const books = function* (period: Known): Steps<readonly ParsedMizanLine[] | null> {
     const run = period && isCumulative(db, period) && latestRunForPeriod(db, last.companyId, period.id);
-    const own = run ? yield* runLinesInSteps(db, run) : null;
+    const own = run ? yield* linesOfRun(db, run) : null;
     return own && incomeIsClosed(own) ? null : own;
   };
   if (incomeIsClosed(lines)) return null;
@@ -189,7 +200,7 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
 function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
-  const lines = run ? yield* runLinesInSteps(db, run) : [];
+  const lines = run ? yield* linesOfRun(db, run) : [];
   const { beganOn, endedOn } = companyYears(db, company.id);
   const isEnded = days !== null && isOver(db, company.id, period, days.endDate);
   const endedBefore =
