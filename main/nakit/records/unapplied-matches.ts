@@ -1,5 +1,5 @@
 import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
-import { countedFrom } from '#shared/banka/kredi/remaining.ts';
+import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
@@ -26,7 +26,10 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
   const open = new Set(
     [
       ...data.installments,
-      ...data.products.filter(({ status }) => status === 'aktif'),
+      ...data.products.filter(
+        (product) =>
+          product.status === 'aktif' && !remainingOfProduct(product, data.payments)?.lessThanOrEqualTo(0),
+      ),
       ...data.cheques.filter(isOpenCheque),
       ...data.cashflowWithPromises.filter(isOpenCashflowItem),
     ].flatMap((record) =>

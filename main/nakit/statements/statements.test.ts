@@ -688,6 +688,19 @@ test('a payment that the applied balance holds already is named until its moveme
   expect(await codes()).not.toContain('ekstre_uygulanmadi');
 });
 
+test('a loan that was repaid with its interest in one movement is no longer named once its payment is entered', async () => {
+  const { owner, companyId, product, load } = await withAccount();
+  const { id: productId } = product({ currentRiskMinor: 1_000_00, maturityDate: '2026-01-14' });
+  const { id, line } = await load(['14.01.2026;KREDİ KAPAMA;-1.045;430']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `products:${productId}` });
+  const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  expect(await codes()).toContain('ekstre_uygulanmadi');
+  const paid = { companyId, productId, sourceVersion: 1, amountMinor: 1_000_00, paidDate: '2026-01-14' };
+  await owner.call('payments.pay', paid);
+  expect(await codes()).not.toContain('ekstre_uygulanmadi');
+});
+
 test('what a movement leaves of an expected amount stays in the plan, and a cheque is never cashed in part', async () => {
   const { owner, companyId, item, cheque, load } = await withAccount();
   const expected = await item('tahsilat', '2026-01-20', 1000_00);
