@@ -158,12 +158,9 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
 function openDebtsPaidInParts(data: NakitData): Issue[] {
   const waiting = openDebtsOf(data).flatMap(({ date, ...debt }) =>
-    // A late collection isn't counted on.
-    date && !debt.isWages && (debt.amountMinor < 0 || date >= data.asOf)
-      ? [{ ...debt, date, isSettled: false }]
-      : [],
+    date && !debt.isWages ? [{ ...debt, date, isUncounted: debt.amountMinor > 0 && date < data.asOf }] : [],
   );
-  if (!waiting.length) return [];
+  if (waiting.every(({ isUncounted }) => isUncounted)) return [];
   const { unexplained, isMatched, earlier } = movesFor(data, waiting);
   const inBalance = unexplained.filter(
     ({ bankAccountId, txDate, text }) =>
@@ -174,7 +171,7 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   const { left, found } = withoutRecorded(inBalance, byHand);
   const settled = data.cashflowItems
     .filter(({ status, id }) => status === 'gerceklesti' && !isMatched(id) && !found.has(id))
-    .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isSettled: true }));
+    .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isUncounted: true }));
   return paidInParts([...waiting, ...settled], left).map(({ debt, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const isIn = debt.amountMinor > 0;

@@ -637,6 +637,18 @@ test('wages that were paid in parts are named while their planned payment still 
   expect(await told()).toEqual([]);
 });
 
+test('what a customer pays of a late invoice is no part of his next one', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  const customer = { counterparty: 'Ege Mağazacılık A.Ş.' };
+  await item('tahsilat', '2026-01-20', 400_00, { title: 'Fatura 8', ...customer });
+  const { id } = await load(['13.01.2026;GELEN EFT EGE MAĞAZACILIK;100;500']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  expect(await codes()).toContain('ekstre_uygulanmadi');
+  await item('tahsilat', '2026-01-12', 300_00, { title: 'Fatura 7', ...customer });
+  expect(await codes()).not.toContain('ekstre_uygulanmadi');
+});
+
 test('an invoice, an instalment and a tax that were paid in parts are named until the movements are applied', async () => {
   const { owner, companyId, bankId, bankAccountId, item, loan, product, load } = await withAccount();
   const supplier = { counterparty: 'Öz Demir Çelik A.Ş.' };

@@ -14,7 +14,7 @@ test.each([
     date: '2026-01-20',
     amountMinor: BigInt(owed),
     title: 'Müller GmbH',
-    isSettled: false,
+    isUncounted: false,
   };
   const movement = {
     ...place,
@@ -37,7 +37,7 @@ test.each([
 ])(
   'an instalment is paid late with its interest, and not by a charge: %s %i %s',
   (txDate, paid, text, count) => {
-    const loan = { ...place, bankId: 'b', date: '2026-01-20', amountMinor: -270_000_00n, isSettled: false };
+    const loan = { ...place, bankId: 'b', date: '2026-01-20', amountMinor: -270_000_00n, isUncounted: false };
     const movement = {
       ...place,
       id: 'm',

@@ -38,8 +38,8 @@ export interface PartlyPaid {
   bankId: string | null;
   counterparty?: string | null;
   title: string;
-  /** It was settled by hand, and took its movements then. */
-  isSettled: boolean;
+  /** It was settled by hand, or is a late collection on which nobody counts: it takes its movements, and none is told. */
+  isUncounted: boolean;
 }
 
 const TRANSFER_FEE = defined(
@@ -100,7 +100,7 @@ export function paidInParts<Debt extends PartlyPaid>(
     keyOf,
   );
   const inOrder = debts.toSorted(
-    (a, b) => Number(b.isSettled) - Number(a.isSettled) || a.date.localeCompare(b.date),
+    (a, b) => Number(b.isUncounted) - Number(a.isUncounted) || a.date.localeCompare(b.date),
   );
   return inOrder.flatMap((debt) => {
     const key = keyOf(debt);
@@ -139,7 +139,7 @@ export function paidInParts<Debt extends PartlyPaid>(
       key,
       (left.get(key) ?? []).filter((movement) => !taken.includes(movement)),
     );
-    return debt.isSettled ? [] : [{ debt, movements: [first, ...others] }];
+    return debt.isUncounted ? [] : [{ debt, movements: [first, ...others] }];
   });
 }
 
