@@ -18,7 +18,7 @@ import {
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
-import { holdsIn, NEVER } from '#shared/dates/span.ts';
+import { daysHeld, holdsIn, monthSpan, NEVER } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
@@ -30,7 +30,7 @@ import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
 import { ARGE_STAFF_CODES } from '#shared/tesvik/personel/parameters.ts';
 import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
-import { employedRange } from '#shared/tesvik/personel/segments.ts';
+import { employedRange, employmentOf } from '#shared/tesvik/personel/segments.ts';
 import {
   cancelledBefore,
   inScopeOf,
@@ -258,6 +258,13 @@ function outsideProjects(month: StaffMonth, own: PersonMonth | undefined): strin
   return reasons.includes(null) ? null : (reasons[0] ?? null);
 }
 
+/** Premium days are asked for; who joins or leaves within the month has only those of his employment. */
+function daysEmployed(person: ArgePersonRow, period: string): number | null {
+  const month = monthSpan(period);
+  const days = daysHeld(employmentOf(person), month);
+  return days && days < daysHeld({}, month) ? days : null;
+}
+
 const OVER_QUOTA =
   'Destek personeli kotası aşılmış; teşvik, bu kişi kotanın içinde kalıyorsa doğar. Kota dışında kalanları kapsam dışı olarak kaydedin.';
 
@@ -281,8 +288,9 @@ export function* buildUcretTesvik(
   person: ArgePersonRow,
   input: IncentiveInput,
 ): Steps<Outcome> {
-  const { companyId, period, totalPersonnelCount, days, manufacturing, generalDiscountApplies } = input;
+  const { companyId, period, totalPersonnelCount, manufacturing, generalDiscountApplies } = input;
   const { personRef, pathway } = person;
+  const days = input.days ?? daysEmployed(person, period);
   const reader = new ParameterReader(set);
   const month = yield* loadStaffMonth(db, reader, companyId, period);
   const own = month.people.find((other) => other.person.id === person.id);
@@ -325,6 +333,8 @@ export function* buildUcretTesvik(
     }),
   );
   if (extension) withholding.warnings.push(extension);
+  if (days !== input.days)
+    withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);
   return {
     result: {
       ...figuresToDto({ withholding, premium }),

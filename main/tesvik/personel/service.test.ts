@@ -581,6 +581,15 @@ test('a month’s wage is covered only for the days of research, and days withou
   expect(await covered()).toMatchObject({ value: '100000', note: note(9) });
 });
 
+test('who joins within the month has the premium days of his employment', async () => {
+  const { owner, person, savePerson, ofPerson } = await centre();
+  await savePerson({ id: person.id, version: person.version, hireDate: '2026-03-17' });
+  const wage = { grossMinor: 250_000_00, coveredWageMinor: 250_000_00, cumulativeBaseMinor: 0 };
+  const { premium } = await owner.call('argeBordro.ucretTesvik', { ...ofPerson, ...wage, period: '2026-03' });
+  // Half of 21.75 less 2 % of fifteen days' ceiling.
+  expect(premium.support.value).toBe('14677.71');
+});
+
 test.each([null, '2025-06-30'])(
   'a month’s premium that another incentive has paid is supported no second time (hired again after %s)',
   async (exitDate) => {

@@ -139,7 +139,11 @@ function Calculator({ companyId, values, onChange }: Props) {
                 {...bind(form, 'cumulativeBase')}
               />
               <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
-              <NumberField label="Gün sayısı" hint="Tam ay için boş bırakın." {...bind(form, 'days')} />
+              <NumberField
+                label="Gün sayısı"
+                hint="Boşsa işe giriş ve çıkış tarihlerinden bulunur."
+                {...bind(form, 'days')}
+              />
               <NumberField
                 label="Toplam personel sayısı"
                 hint="Yalnız destek personelinin kotası için."

@@ -27,7 +27,7 @@ export function Offers({ oneriler: { run, reason, ozetEkrani }, offers, values, 
   if (!offers.length) return reason ? <p className="text-muted text-sm">{description}</p> : null;
   return (
     <Card title="Programdaki veriden" description={description} className="gap-2">
-      <ul className="grid max-h-48 auto-rows-max grid-cols-[repeat(auto-fill,minmax(22rem,1fr))] gap-x-8 overflow-y-auto text-sm">
+      <ul className="grid max-h-64 auto-rows-max grid-cols-[repeat(auto-fill,minmax(22rem,1fr))] gap-x-8 overflow-y-auto text-sm">
         {offers.map(({ label, figure, detail, take }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two candidates may bear one name
           <li key={index} className="flex min-h-9 items-center gap-3 py-0.5">
