@@ -45,7 +45,8 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(at, []).with(at + 1, joined) };
 }
 
-const RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
+const RATES_OF_TODAY = [0.01, 0.1, 0.2];
+const RATES = [...RATES_OF_TODAY, 0.08, 0.18];
 const ROUNDED = 0.02;
 
 /** Names the amount by its VAT, or by the tax that was withheld from it, where its heading is of another trade. */
@@ -59,13 +60,17 @@ export function withProvenBase(sheet: SheetData): SheetData {
   const used = new Set(Object.values(mapping));
   const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());
-  const base = headings.findIndex(
-    (_, column) =>
+  // 18 % of what was sold may be 20 % of what returns have left of it.
+  const [base = -1] = [RATES_OF_TODAY, RATES].flatMap((rates) =>
+    headings.flatMap((_, column) =>
       !used.has(column) &&
       taxed.length > 0 &&
       taxed.every((row) =>
-        RATES.some((rate) => numberIn(row, column).times(rate).minus(numberIn(row, tax)).abs().lte(ROUNDED)),
-      ),
+        rates.some((rate) => numberIn(row, column).times(rate).minus(numberIn(row, tax)).abs().lte(ROUNDED)),
+      )
+        ? [column]
+        : [],
+    ),
   );
   // A shop's rent, of which tax was withheld, may stand among those of flats, or before their costs.
   const kinds = kindColumns(rows, headerRow);

@@ -175,9 +175,10 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   if (gross >= 0 && (mapping.amount === undefined || mapping.withholding !== undefined)) {
     mapping.amount = gross;
     used.add(gross);
-    // A landlord's costs stand beside his rents.
+    // A doctor's or a landlord's costs stand beside what he earned.
     const spent = texts.findIndex((text, column) => !used.has(column) && SPENT.test(text));
-    if (spent >= 0 && texts.some((text) => /^kiraci/.test(text))) {
+    // "Gider" alone may say what was bought.
+    if (spent >= 0 && (/ /.test(texts[spent] ?? '') || texts.some((text) => /^kiraci/.test(text)))) {
       mapping.expenseAmount ??= spent;
       used.add(spent);
     }

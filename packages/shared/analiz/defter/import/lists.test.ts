@@ -38,6 +38,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-04 kkeg 350', '03-05 kkeg 20', '03-06 gider 10'],
   ],
   [
+    'what an institution paid a doctor for his patients',
+    'Ay;Muayene Geliri;SGK’dan Gelen;Kira Gideri\nOcak;50.000;20.000;10.000',
+    null,
+    ['01-31 gelir 50000', '01-31 gelir 20000', '01-31 gider 10000'],
+  ],
+  [
+    'sales of which a tenth came back',
+    'Tarih;Z No;Satış;İade;Net Satış;KDV\n05.03.2025;1;1.000;100;900;180\n06.03.2025;2;800;0;800;160',
+    'emtia_satis',
+    ['03-05 emtia_satis 900 %20=180', '03-06 emtia_satis 800 %20=160'],
+  ],
+  [
+    'brothers who part what is left of each entry',
+    'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
+    null,
+    ['03-05 gelir 10000', '03-06 gider 4000'],
+  ],
+  [
     'an invoice of two rates',
     'Tarih;Fatura No;Matrah %1;KDV %1;Matrah %20;KDV %20\n05.03.2025;A1;1.000;10;200;40',
     'emtia_alis',

@@ -138,7 +138,10 @@ const CHARGES = /^(pos|banka|kart|platform|komisyon) kesinti(?:si|leri)?$/;
 
 /** Documents come in and go out; "Müşteriden alınan" is money. */
 const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
+/** What an institution pays for patients is no premium. */
+const FROM_INSTITUTION = /^(?:sgk|kurum|sigorta)(?: ?[dt]an)? (?:gelen|alinan|yatan)\b/;
 const kindOfColumn = (text: string): BookEntryKind | null => {
+  if (FROM_INSTITUTION.test(text)) return 'gelir';
   const kind = kindNamed(text);
   // A gift that was made is no income, and who pays a plain fine depends on what stands beside it.
   if (/ verilen$|^ceza(?:si|lar|lari)?$/.test(text)) return null;
@@ -211,7 +214,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ]
       : [],
   );
-  const parts = named.filter(
+  const parts = withoutPartners(below, named).filter(
     (one) =>
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
       !isInstalment(below, one, headings),
@@ -311,6 +314,25 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
   return all.filter((one) => !isSumOf(below, one, all));
+}
+
+/** Partners part what is left of income and costs; columns that bear nothing but their names don't spend it. */
+function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): readonly KindColumn[] {
+  const partners = all.filter((one) => !isKnown(one));
+  const known = all.filter(isKnown);
+  const leftIn = (row: Row) =>
+    (sumIn(row, known.filter(isIncome)) ?? ZERO).minus(
+      sumIn(
+        row,
+        known.filter((one) => !isIncome(one)),
+      ) ?? ZERO,
+    );
+  const isParted =
+    partners.length > 1 &&
+    known.some(isIncome) &&
+    rows.some((row) => sumIn(row, partners)) &&
+    rows.every((row) => leftIn(row).eq(sumIn(row, partners) ?? ZERO));
+  return isParted ? known : all;
 }
 
 const RETURNED =
