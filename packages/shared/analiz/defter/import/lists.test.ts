@@ -47,7 +47,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'sales of which a tenth came back',
     'Tarih;Z No;Satış;İade;Net Satış;KDV\n05.03.2025;1;1.000;100;900;180\n06.03.2025;2;800;0;800;160',
     'emtia_satis',
-    ['03-05 emtia_satis 900 %20=180', '03-06 emtia_satis 800 %20=160'],
+    ['03-05 emtia_satis 1000 %20=200', '03-05 emtia_satis -100 %20=-20', '03-06 emtia_satis 800 %20=160'],
   ],
   [
     'brothers who part what is left of each entry',
