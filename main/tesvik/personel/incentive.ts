@@ -536,7 +536,7 @@ function* outdatedOf<Run extends SavedRun>(
           (yield* overcoveredBecause(person, run)) ??
           (yield* correctedBecause(person, run)) ??
           (yield* otherwiseByLaw(person, run)))
-        : yield* regainedBecause(person, run));
+        : ((yield* regainedBecause(person, run)) ?? (yield* otherwiseByLaw(person, run))));
     if (reason)
       outdated.push({
         run,

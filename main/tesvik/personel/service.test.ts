@@ -736,6 +736,26 @@ test('a saved wage incentive hears of a corrected legal value that changes its a
   ]);
 });
 
+test('a month that was saved before its legal values were known hears of them', async () => {
+  const { core, owner, companyId, ofPerson, status } = await centre();
+  core.setNow('2027-02-03T09:00:00.000Z');
+  await status();
+  const wage = { period: '2027-01', grossMinor: 100_000_00, coveredWageMinor: 100_000_00 };
+  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, ...wage, cumulativeBaseMinor: 0 });
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  expect(await told()).toEqual([]);
+  core.setNow('2027-02-03T09:10:00.000Z');
+  const brackets = ['1', '2', '3_UCRET', '4'].map((row, index) => [`GV_TARIFE_DILIM_${row}`, index + 1]);
+  for (const [code, value] of [...brackets, ['ASGARI_UCRET_BRUT', 0.04]])
+    await owner.call('uyum.parametreDuzenle', {
+      code: String(code),
+      value: String(Number(value) * 1_000_000),
+      validFrom: '2027-01-01',
+      reason: 'Yeni yıl',
+    });
+  expect(await told()).toEqual([expect.stringMatching(/^AR-1, Ocak 2027: .*terkin edilecek vergi — idi/)]);
+});
+
 test('who moves to a technopark within a month has the minimum wage’s exemption once', async () => {
   const { owner, companyId, person, savePerson, ofPerson, status, setStatus } = await centre();
   await status();
