@@ -1,7 +1,7 @@
 import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
 import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
@@ -69,11 +69,15 @@ const LATE_PAYMENT_REACH_DAYS = defined(
 /** What moved since the first of some debts may have been paid: forecasts' openings look at a few weeks alone. */
 function movesFor(
   data: NakitData,
-  debts: readonly { companyId: string; date: string; anyDayAfter?: string }[],
+  debts: readonly { companyId: string; date: string; anyDayAfter?: string; plannedOn?: string | undefined }[],
 ) {
   const reach = addDays(data.asOf, -LATE_PAYMENT_REACH_DAYS.value);
   const [first = data.asOf] = debts
-    .map(({ date, anyDayAfter }) => anyDayAfter ?? addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value))
+    .flatMap(({ date, anyDayAfter, plannedOn = date }) =>
+      anyDayAfter === undefined
+        ? [addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value), plannedOn]
+        : anyDayAfter,
+    )
     .sort();
   const [, from = first] = [first, reach].sort();
   return data.movesSince(from, [...new Set(debts.map(({ companyId }) => companyId))]);
@@ -119,6 +123,7 @@ interface OpenDebt {
   title: string;
   what: string;
   anyDayAfter?: string;
+  plannedOn?: string | undefined;
   /** They are paid by person, and told apart from other debts. */
   isWages?: boolean;
   sources: readonly SourceRef[];
@@ -152,8 +157,16 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
       ...(isRevolvingProduct(due) && { anyDayAfter: riskDayOf(data, due.productId) }),
       what: `${due.productType} ödemesi`,
     })),
-  ...data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => debtOfItem(item, data)),
+  ...openItemsOf(data),
 ];
+
+function openItemsOf(data: NakitData): OpenDebt[] {
+  const createdAt = new Map(data.dbCashflow.map((item) => [item.id, item.createdAt]));
+  return data.cashflowWithPromises.filter(isOpenCashflowItem).map((item) => {
+    const entered = createdAt.get(item.id);
+    return { ...debtOfItem(item, data), plannedOn: entered && localDateIso(new Date(entered)) };
+  });
+}
 
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
 function openDebtsPaidInParts(data: NakitData): Issue[] {

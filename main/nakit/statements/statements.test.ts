@@ -637,6 +637,22 @@ test('wages that were paid in parts are named while their planned payment still 
   expect(await told()).toEqual([]);
 });
 
+test('an advance that was paid long before its planned day is named until it is applied', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-03-20', 400_00, { title: 'Makine', counterparty: 'Ak Boya Ltd.' });
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const rows = ['30.01.2026;GİDEN EFT AK BOYA;-100;900', '02.02.2026;GİDEN EFT AK BOYA;-400;500'];
+  const { id, line } = await load(rows);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.flatMap(({ code, message }) =>
+      code === 'ekstre_uygulanmadi' ? message : [],
+    );
+  expect(await told()).toEqual([expect.stringContaining('400,00 ₺ (1 hareket)')]);
+  await owner.call('statementLines.markNoMatch', { ...(await line(1)), reason });
+  expect(await told()).toEqual([]);
+});
+
 test('what a customer pays of a late invoice is no part of his next one', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);

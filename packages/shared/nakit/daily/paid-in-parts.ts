@@ -32,6 +32,8 @@ export interface PartlyPaid {
   date: string;
   /** Of a credit that is repaid on any day: what was paid until then is off it. */
   anyDayAfter?: string;
+  /** The day on which it was planned: its whole amount may have been paid on any day since. */
+  plannedOn?: string | undefined;
   /** What the plan still counts; below zero when the company owes it. */
   amountMinor: bigint;
   /** The bank whose loan it is. */
@@ -104,13 +106,16 @@ export function paidInParts<Debt extends PartlyPaid>(
   );
   return inOrder.flatMap((debt) => {
     const key = keyOf(debt);
-    const { date, anyDayAfter } = debt;
+    const { date, anyDayAfter, plannedOn } = debt;
     const isNamed = namerOf(debt);
-    const isNear = ({ txDate }: UnexplainedMovement) =>
-      anyDayAfter === undefined
-        ? txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value) &&
-          txDate <= addDays(date, MANUAL_MATCH_WINDOW_DAYS.value)
-        : txDate > anyDayAfter;
+    const isNear = ({ txDate, amountMinor }: UnexplainedMovement) => {
+      if (anyDayAfter !== undefined) return txDate > anyDayAfter;
+      const isAdvance = plannedOn && txDate >= plannedOn && BigInt(amountMinor) === debt.amountMinor;
+      return (
+        (isAdvance || txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)) &&
+        txDate <= addDays(date, MANUAL_MATCH_WINDOW_DAYS.value)
+      );
+    };
     // What was drawn again since is owed again.
     const cameIn = left.get(keyOf({ ...debt, amountMinor: -debt.amountMinor }));
     if (anyDayAfter !== undefined && cameIn?.some((movement) => isNear(movement) && isNamed(movement, false)))
