@@ -111,26 +111,27 @@ function correctedRisk(
   const product = toEngineProduct(stored);
   const payments = listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] });
   const held = payments.filter((payment) => isAfterRisk(product, payment));
-  const isOwnRisk = currentRiskMinor !== stored.currentRiskMinor || isInstallmentProduct(product);
-  if (!held.length) {
-    // Taken from the amount used when that was drawn anew, the risk follows its correction.
-    const isTaken = stored.riskPaymentId && currentRiskMinor === stored.usedAmountMinor && !isOwnRisk;
-    return isTaken && usedAmountMinor !== null ? { currentRiskMinor: usedAmountMinor } : {};
-  }
+  const riskPaymentId = lastPaymentOf(db, stored);
   const today = localDateIso(nowDate);
   // Paid back and drawn again, it may be the same amount of a later day.
   const isCorrected =
     currentRiskMinor !== null &&
     (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
-  const riskPaymentId = lastPaymentOf(db, stored);
-  if (isCorrected) return { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId };
+  if (isCorrected)
+    return held.length ? { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId } : {};
+  const isOwnRisk = currentRiskMinor !== stored.currentRiskMinor || isInstallmentProduct(product);
   if (usedAmountMinor === null || isOwnRisk) return {};
   const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
-  // Nothing is paid on a loan before it is used: the payment was on its earlier use.
+  // Taken from the amount used when that was drawn anew, the risk follows its correction.
+  const isTaken = stored.riskPaymentId !== null && currentRiskMinor === stored.usedAmountMinor;
+  if (isTaken && !held.length && usedDate === stored.usedDate) return { currentRiskMinor: usedAmountMinor };
+  // Nothing is paid on a loan before it is used, and no risk holds what is used after its day.
   const isUsedAgain =
-    !!usedDate && usedDate > (stored.usedDate ?? '') && held.some(({ paidDate }) => paidDate <= usedDate);
-  const isPaidBack = remainingOfProduct(product, payments)?.isZero();
-  const isRenewed = !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate;
+    !!usedDate &&
+    usedDate > (stored.usedDate ?? '') &&
+    (held.some(({ paidDate }) => paidDate <= usedDate) || (riskDate !== null && riskDate < usedDate));
+  const isPaidBack = held.length > 0 && remainingOfProduct(product, payments)?.isZero();
+  const isRenewed = held.length > 0 && !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate;
   if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return {};
   const since = isUsedAgain && usedDate < today ? usedDate : today;
   return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };
