@@ -55,6 +55,28 @@ test('a journal that names its closing only above the voucher keeps what is owed
   expect(report?.rows).toMatchObject([{ key: '120.01', balance: { value: '70' } }]);
 });
 
+test('a customer who is a supplier too is one counterparty under both of his new codes', async () => {
+  const before = [
+    '01.03.2025;1;120.01.001;Çelik Yapı;Satış;1.000,00;',
+    '05.04.2025;2;320.01.001;Çelik Yapı;Mahsup;100,00;',
+    '05.04.2025;2;120.01.001;Çelik Yapı;Mahsup;;100,00',
+    '19.12.2025;3;320.01.001;Çelik Yapı;Alış;;112,00',
+    '31.12.2025;4;120.01.002;Demir Gıda;Satış;1,00;',
+  ];
+  const after = [
+    '01.01.2026;1;120.10.7;Çelik Yapı;Açılış;900,00;',
+    '01.01.2026;1;320.10.7;Çelik Yapı;Açılış;;12,00',
+    '01.01.2026;1;120.10.8;Demir Gıda;Açılış;1,00;',
+    '18.01.2026;2;320.10.7;Çelik Yapı;Ödeme;12,00;',
+    '31.01.2026;3;320.10.7;Çelik Yapı;Alış;;29,00',
+  ];
+  const { rows } = await agingOf([before, after], { asOf: '2026-01-31' });
+  expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
+    ['120.10.7', '871'],
+    ['120.10.8', '1'],
+  ]);
+});
+
 test('a supplier’s debt goes on with the customer whose new code another one had before', async () => {
   const before = [
     '01.01.2025;1;120.01.001;Çelik Yapı;Açılış;900,00;',

@@ -217,11 +217,13 @@ export function* standingBalances(
     const linked = customersOn(day);
     return (key) => linked(key) ?? joined.get(key);
   };
-  const remember = (parties: readonly Party[], customerOf: CustomerOf) => {
+  const remember = (codes: readonly (readonly string[])[], customerOf: CustomerOf) => {
     if (apart) return;
-    for (const { key, keys } of parties)
-      if (keys.length > 1)
-        for (const one of keys) joined.set(one, keys.map(customerOf).find(Boolean) ?? `cari ${key}`);
+    for (const own of codes)
+      if (own.length > 1) {
+        const owner = own.map(customerOf).find(Boolean) ?? `cari ${own[0]}`;
+        for (const code of own) joined.set(code, owner);
+      }
   };
 
   let opened: string | null = null;
@@ -263,7 +265,10 @@ export function* standingBalances(
         : opensAll(part, day),
     );
     if (isOfAll) opened = day;
-    remember(before, customerBefore);
+    remember(
+      before.map(({ keys: own }) => own),
+      customerBefore,
+    );
     // Where a new year has given a code to another counterparty, it is joined with that one's.
     const joinedBefore = new Map(joined);
     for (const [key, { keys: own }] of reassignedCodes(before, openings)) {
@@ -274,6 +279,7 @@ export function* standingBalances(
     // An older year's ledger tells nothing of what the last one left.
     const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
     const isOfLastYear = parts.some((part) => meets(part.days, lastYear));
+    const goingOn: (readonly string[])[] = [];
     entries = yield* openedWith(isOfLastYear ? before : [], openings, {
       lastDay,
       isWhole,
@@ -282,6 +288,7 @@ export function* standingBalances(
       customerOf: customerOn(day),
       customerBefore,
       apart,
+      onOpened: (codes) => void goingOn.push(codes),
       onDifference({ key, keys: own, name, balance }, by, opened) {
         if (isOfAll && isKnownBefore && (by >= LIRA || by <= -LIRA))
           differences.push({
@@ -290,6 +297,8 @@ export function* standingBalances(
           });
       },
     });
+    // Whose items stand on one of his new codes goes on under all of them.
+    remember(goingOn, customerOn(day));
     if (!apart && !keys) ended.set(day, endedCodes(before, entries));
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }

@@ -236,6 +236,8 @@ export interface Opening {
   apart?: boolean;
   /** Hears of a counterparty that opens with another balance than it had before, or with none. */
   onDifference?: (before: Party, difference: bigint, opened: readonly Party[]) => void;
+  /** Hears under which codes a counterparty goes on: its items stand on the first of them. */
+  onOpened?: (codes: readonly string[]) => void;
 }
 
 const isOpen = ({ balance }: Party) => balance !== 0n;
@@ -426,6 +428,7 @@ export function* openedWith(
     const difference = old ? sumMinor(parties.map(({ balance }) => balance)) - old.balance : 0n;
     if (old && difference) opening.onDifference?.(old, difference, parties);
     const items = old && !apart ? itemsOf(parties, old, opening) : null;
+    if (items) opening.onOpened?.(parties.flatMap(({ keys }) => keys));
     // What an accounting program carries item by item has its days already.
     entries.push(
       ...(items ??
