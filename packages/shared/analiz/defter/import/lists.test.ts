@@ -56,6 +56,30 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 10000', '03-06 gider 4000'],
   ],
   [
+    'a doctor’s rent that is what tax left of an institution’s payment',
+    'Ay;Hasta Geliri;Kurum Geliri;Stopaj;Kira;Net\nOcak;50.000;10.000;2.000;8.000;50.000',
+    null,
+    ['01-31 gelir 50000', '01-31 gelir 10000', '01-31 gider 8000'],
+  ],
+  [
+    'the whole takings of a taxi and its driver’s share',
+    'Plaka;Ay;Toplam Hasılat;Şoför Payı;Yakıt;Sahibine Kalan\n34 T 1;Ocak;90.000;30.000;20.000;40.000',
+    null,
+    ['01-31 gelir 90000', '01-31 gider 30000', '01-31 gider 20000'],
+  ],
+  [
+    'the rent and dues of a landlord’s flat',
+    'Tarih;Taşınmaz;Kira Bedeli;Aidat;Toplam Tahsilat\n05.01.2025;Daire 1;12.000;500;12.500',
+    null,
+    ['01-05 gelir 12000', '01-05 gelir 500'],
+  ],
+  [
+    'sales and costs whose rest brothers part',
+    'Ay;Satış;Gider;Ahmet;Mehmet\nOcak;100.000;60.000;20.000;20.000',
+    null,
+    ['01-31 emtia_satis 100000', '01-31 gider 60000'],
+  ],
+  [
     'an invoice of two rates',
     'Tarih;Fatura No;Matrah %1;KDV %1;Matrah %20;KDV %20\n05.03.2025;A1;1.000;10;200;40',
     'emtia_alis',
@@ -1334,6 +1358,14 @@ test.each([
     '2025-03-02 12 gelir Bağış 50',
     '2025-03-05 7 gider Kira 60',
   ]);
+});
+
+test('a list with titles over its receipts and its costs isn’t asked for the kind of all rows', () => {
+  const { mapping, said } = read(
+    'GELİRLER\nTarih;Açıklama;Tutar\n05.03.2025;Satış;500\nGİDERLER\nTarih;Açıklama;Tutar\n06.03.2025;Kira;200',
+  );
+  expect(validateBookImportMapping(mapping, null)).toEqual([]);
+  expect(said).toEqual(['03-05 gelir 500', '03-06 gider 200']);
 });
 
 test('a computer among the costs is named as what may be an asset', () => {

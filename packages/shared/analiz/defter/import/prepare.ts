@@ -17,7 +17,7 @@ import {
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
-import { withSidesStacked } from './sections.ts';
+import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import {
@@ -61,6 +61,7 @@ export function prepareBookSheets(
     withWithheldVat,
     withWithheldTax,
     withPaidSums,
+    withSectionKinds,
   ];
   const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
   const joined = withSidesJoined(prepared);

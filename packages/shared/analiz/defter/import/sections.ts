@@ -92,3 +92,22 @@ export function withSidesStacked(sheet: SheetData): SheetData {
     ],
   };
 }
+
+/** Where titles above the headings and below them tell the kind of each row, nobody is asked for it. */
+export function withSectionKinds(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
+  const { kindAt } = sectionsOf(rows, headerRow);
+  if (!mapping || mapping.kind !== undefined || mapping.expenseAmount !== undefined || !kindAt(headerRow))
+    return sheet;
+  const width = Math.max(...rows.slice(headerRow).map((row) => row.length));
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      const kind = at < headerRow || row.filter(cellText).length < 2 ? null : kindAt(at);
+      if (!kind) return row;
+      const told = at === headerRow ? BOOK_IMPORT_COLUMN_LABELS.kind : BOOK_ENTRY_KIND_DEFS[kind].label;
+      return [...Array.from({ length: width }, (_, column) => row[column] ?? null), told];
+    }),
+  };
+}

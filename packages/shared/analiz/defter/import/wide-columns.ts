@@ -72,7 +72,7 @@ export const PAID_BY =
 export const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
-export const OF_A_FLAT = /^(?:daire|kat|blok|no) ?(?:\d{1,3}|[a-z])$/;
+export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
@@ -168,6 +168,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const hasClients = headings.some((text) => CLIENT.test(text));
   const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
+  // Whoever lists his tenants or properties is paid the rent.
+  const isLandlord = headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text));
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
@@ -178,6 +180,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         // Of several flats each has a column.
         .replace(/^(?:daire|kat|blok|no) ?\w{1,3} (?=(?:kira|aidat)(?:si|lari)?$)/, '')
         .replace(OF_A_FLAT, '')
+        .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
         .replace(/^((?:dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
         // Not what is withheld for the state.
         .replace(CHARGES, '$1')
@@ -206,7 +209,12 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
             ...(column === fee
               ? { kind: 'gelir' as const, category: null }
               : {
-                  kind: TURNOVER.test(text) || OF_A_FLAT.test(text) ? ('gelir' as const) : kindOfColumn(text),
+                  kind:
+                    TURNOVER.test(text) ||
+                    OF_A_FLAT.test(text) ||
+                    (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(text))
+                      ? ('gelir' as const)
+                      : kindOfColumn(text),
                   // A jeweller and a garage are paid for theirs.
                   category: text === 'iscilik' ? null : synonymLookup(CATEGORY_SYNONYMS, text),
                 }),
@@ -246,7 +254,12 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     const before = found.at(-1);
     // "Kermes" behind "Aidat" was received, too, and "Hizmet" before "Ürün satışı"; "Yıkama" behind "Gelir" was not.
     const beside = before ?? candidates.find(isKnown);
-    const goesOn = !one.category && beside && isIncome(beside) && !isPlain(beside);
+    const goesOn =
+      !one.category &&
+      !PLAIN_COST.test(headings[one.column] ?? '') &&
+      beside &&
+      isIncome(beside) &&
+      !isPlain(beside);
     const isReceived = isPaidBy(PAYER, one);
     const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
     // A flat's late charge and its share of an expense are received as well.
@@ -319,7 +332,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
 /** Partners part what is left of income and costs; columns that bear nothing but their names don't spend it. */
 function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): readonly KindColumn[] {
   const partners = all.filter((one) => !isKnown(one));
-  const known = all.filter(isKnown);
+  const known = all.filter((one) => isKnown(one) && !isAdded(one));
   const leftIn = (row: Row) =>
     (sumIn(row, known.filter(isIncome)) ?? ZERO).minus(
       sumIn(
@@ -332,7 +345,7 @@ function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): read
     known.some(isIncome) &&
     rows.some((row) => sumIn(row, partners)) &&
     rows.every((row) => leftIn(row).eq(sumIn(row, partners) ?? ZERO));
-  return isParted ? known : all;
+  return isParted ? all.filter((one) => !partners.includes(one)) : all;
 }
 
 const RETURNED =
@@ -607,6 +620,8 @@ const isLeftOf = (
         (whole) =>
           whole.column !== column &&
           !isAdded(whole) &&
+          // A doctor's own rent isn't left of what he earned.
+          (category === null || category === whole.category || ARRIVED.test(headings[column] ?? '')) &&
           rows.every((row) =>
             (sumIn(row, [{ column }, { column: kept }]) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO),
           ),
