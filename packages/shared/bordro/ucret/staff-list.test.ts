@@ -1307,6 +1307,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     ],
   ],
   [
+    'some days of a month may come to its share of the tax base before it',
+    ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kümülatif Matrah'],
+    [
+      ['Ayşe', 30, 60_000, 204_000],
+      ['Bora', 24, 40_000, 170_000],
+    ],
+    [{ cumulativeBaseMinor: 204_000_00 }, { cumulativeBaseMinor: 170_000_00 }],
+  ],
+  [
     'days before somebody came and after he went may be missing, too',
     ['Adı Soyadı', 'Brüt Ücret', 'İşe Giriş', 'İşten Çıkış', 'Eksik Gün'],
     [
@@ -2237,8 +2246,13 @@ test.each<[string, string, string, string?]>([
   ],
   [
     'the premium declaration’s days of coming and going have no year',
-    'Ad Soyad;Ücret;Gün;Giriş;Çıkış Günü|Ayşe Ak;42000;21;;21/01|Bora Er;32000;16;16/01;',
-    'Ayşe Ak 42000, Bora Er 32000',
+    'Ad Soyad;Ücret;Gün;Giriş;Çıkış Günü|Ayşe Ak;42000;21;;21/01|Bora Er;32000;16;16/01;|Can Ok;20000;10;;10',
+    'Ayşe Ak 42000, Bora Er 32000, Can Ok 20000',
+  ],
+  [
+    'the minimum wage for some days is that of a month, though another’s days come to a colleague’s wage',
+    'Ad Soyad;Brüt Maaş;Çalışılan Gün|Ayşe Ak;33030;20|Bora Er;60000;15|Can Ok;120000;30',
+    'Ayşe Ak 22020, Bora Er 30000, Can Ok 120000',
   ],
   [
     'costs may be written as names are',

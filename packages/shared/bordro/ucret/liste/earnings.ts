@@ -505,7 +505,11 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
   });
   // By chance an agreed wage is what a colleague's comes to for those days.
   const countsNobody = !table.staff.some(({ isCounted }) => isCounted);
-  return told.includes('month') && (countsNobody || !told.includes('days'));
+  // Nobody's agreed wage is below the least one, and hardly anybody's days come to just that.
+  const partWages = places.filter((place) => partAt(place) < 1).map(wage);
+  const isBelowLeast = partWages.some((own) => own < table.leastWage);
+  const isLeast = !isBelowLeast && partWages.includes(table.leastWage);
+  return told.includes('month') && (isLeast || (countsNobody && !isBelowLeast) || !told.includes('days'));
 }
 
 /** All of them first, then fewer, none at last. */

@@ -428,11 +428,14 @@ export class PersonReader {
     return { from, to: exit && from && exit < from ? null : exit };
   }
 
-  /** The premium declaration's "21/01", whose days are counted beside it, is one of the payroll's month. */
+  /** The premium declaration's "21/01" or "21", whose days are counted beside it, is one of the payroll's month. */
   #datedInMonth(row: Row): Row {
     return row.map((cell, at) => {
-      const isShort = DAYS.includes(this.#topics[at]) && /^\d{1,2}[./]\d{1,2}$/.test(cellText(cell));
-      const day = isShort && typeof cell === 'string' ? remarkedDay(cell, this.#period) : null;
+      const text = DAYS.includes(this.#topics[at]) ? cellText(cell) : '';
+      const isShort =
+        /^\d{1,2}$/.test(text) || (typeof cell === 'string' && /^\d{1,2}[./]\d{1,2}$/.test(text));
+      const own = text.length > 2 ? text : `${text}/${this.#period.slice(5)}`;
+      const day = isShort ? remarkedDay(own, this.#period) : null;
       return day && monthOf(day) === this.#period ? day : cell;
     });
   }

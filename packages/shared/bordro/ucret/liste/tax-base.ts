@@ -4,6 +4,8 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { deductionsOf, namesDisabilityDiscount } from './withheld.ts';
 
+const FULL_MONTH = 30;
+
 type Kind =
   /** Of the months before. */
   | 'before'
@@ -102,8 +104,10 @@ function ownWithin(
   const ofNew = told.filter((place) => staff[place]?.isNew);
   const isShownByNew = (own: Amount) =>
     ofNew.length > 0 && ofNew.every((place) => Math.abs(own(place) - base(place)) <= 2);
+  // A part of this month may come to the others' share of it: 27 days in October.
+  const ofWhole = told.filter((place) => (staff[place]?.days ?? FULL_MONTH) >= FULL_MONTH);
   const isRepeated = (own: Amount) =>
-    told.some((place) => Math.abs(own(place) * months - base(place)) <= months);
+    ofWhole.some((place) => Math.abs(own(place) * months - base(place)) <= months);
   const sure = ownBy.find(isShownByNew);
   const own = sure ?? ownBy.find(isRepeated);
   if (!own) return null;
