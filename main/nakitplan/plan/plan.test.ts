@@ -113,6 +113,28 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   expect(new Set(await end())).toEqual(new Set(['-980000']));
 });
 
+test('interest that a bank took since the last balance leaves the plan only with the next balance', async () => {
+  const { core, owner, companyId, bankId, balance, product } = await testCash();
+  await balance(100_000_00, { bankId });
+  const terms = { interestRate: '0.36', ratePeriod: 'yillik', dayBasis: 360 } as const;
+  const from = { usedDate: '2025-12-19', interestStartDate: '2025-12-19', usedAmountMinor: 10_000_00 };
+  const { id: productId, version } = product({ ...terms, ...from, maturityDate: '2026-01-19' });
+  const firstWeek = async () => {
+    const { currencies } = await owner.call('cashPlan.get', { companyId, includeFinancing: true });
+    return currencies[0]?.weeks[0]?.closing.value;
+  };
+  // 31 days at 36 %.
+  expect(await firstWeek()).toBe('89690');
+  core.setNow('2026-01-19T09:00:00.000Z');
+  const payment = { companyId, productId, sourceVersion: version, amountMinor: 10_000_00 };
+  await owner.call('payments.pay', { ...payment, paidDate: '2026-01-19' });
+  expect(await firstWeek()).toBe('89690');
+  core.setNow('2026-01-20T09:00:00.000Z');
+  expect(await firstWeek()).toBe('89690');
+  await balance(89_690_00, { bankId, balanceDate: '2026-01-20' });
+  expect(await firstWeek()).toBe('89690');
+});
+
 test('a loan that was renewed pays the interest of each term on its own day', async () => {
   const { core, owner, companyId, bankId } = await testCash();
   const terms = {

@@ -5,7 +5,7 @@ import { payDayOf } from '../../dates/due-day.ts';
 // left out and counted. Nothing after the plan's last day enters.
 
 import type { Labeler } from '../../banka/kredi/labeler.ts';
-import { financingCostReport } from '../../banka/maliyet/financing-cost.ts';
+import { type FinancingCostEntry, financingCostReport } from '../../banka/maliyet/financing-cost.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { monthEnd } from '../../dates/months.ts';
 import { D, toMoney } from '../../money/decimal.ts';
@@ -27,7 +27,7 @@ import type { EngineCashflowItem, EngineCheque } from '../../nakit/records/engin
 import { cashflowSource, cashflowTitle, chequeSource, chequeTitle } from '../../nakit/records/sources.ts';
 import { type CashflowSource, isOpenCashflowItem } from '../../nakit/records/statuses.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { PLAN_CATEGORY_DIRECTION, type PlanCategory } from '../plan.ts';
+import { PLAN_BALANCE_ALERT_DAYS, PLAN_CATEGORY_DIRECTION, type PlanCategory } from '../plan.ts';
 import type { CashPlanScenario, PlanLoan } from '../scenario.ts';
 import type { CashPlanInput, PlanExclusions, PlanLine, PlanTaxDate } from './plan-input.ts';
 
@@ -180,42 +180,75 @@ const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =
       }),
     );
 
+/** The last day whose money the balances hold: at the bank itself, else anywhere. Where nobody entered one, nothing is missing. */
+function balanceDays({ balances, asOf }: Pick<CashPlanInput, 'balances' | 'asOf'>) {
+  const days = new Map<string, string>();
+  for (const { companyId, currency, bankId, balanceDate } of balances)
+    for (const key of [`${companyId}${currency}`, `${companyId}${currency}${bankId}`])
+      if (balanceDate <= asOf && balanceDate > (days.get(key) ?? '')) days.set(key, balanceDate);
+  return ({ companyId, currency, bankId }: FinancingCostEntry) =>
+    days.get(`${companyId}${currency}${bankId}`) ?? days.get(`${companyId}${currency}`) ?? asOf;
+}
+
 function financingLines(
   placing: Placing,
-  { products, earlierTerms, payments, companyId }: CashPlanInput,
+  { products, earlierTerms, payments, companyId, balances }: CashPlanInput,
   due: readonly PlanLine[],
 ): { lines: PlanLine[]; issues: Issue[] } {
   const { asOf, endDate, labeler } = placing;
-  const window = { startMonth: asOf.slice(0, 7), endMonth: endDate.slice(0, 7) };
-  const dateOf = new Map(due.map(({ id, date }) => [id, date]));
-  const { entries, issues } = financingCostReport({
+  const thisMonth = asOf.slice(0, 7);
+  const terms = {
     products,
     earlierTerms,
     payments,
     asOf,
-    ...window,
     interestTiming: 'odenince',
     companyId,
     labeler,
-  });
-  const lines = entries.flatMap((entry) => {
-    const { productId, category, month, currency, amount, note } = entry;
-    const date = entry.withPrincipal ? dateOf.get(`odeme:${productId}`) : (entry.dueDate ?? monthEnd(month));
-    if (!date || date < asOf) return [];
-    return lineWithin(placing, {
-      id: `faiz:${productId}:${category}:${entry.dueDate ?? month}`,
+  } as const;
+  const dateOf = new Map(due.map(({ id, date }) => [id, date]));
+  const lineOf = (
+    { productId, category, month, dueDate, ...entry }: FinancingCostEntry,
+    date: string,
+    label = '',
+  ) =>
+    lineWithin(placing, {
+      id: `faiz:${productId}:${category}:${dueDate ?? month}`,
       date,
-      currency,
-      amount,
-      note,
+      originalDate: dueDate ?? date,
+      currency: entry.currency,
+      amount: entry.amount,
+      note: entry.note,
       estimated: true,
       category: 'faiz_komisyon',
       companyId: entry.companyId,
-      label: `${category === 'interest' ? 'İşleyen faiz' : 'Komisyon'} tahmini · ${labeler.bank(entry.bankId)}`,
+      label: `${category === 'interest' ? 'İşleyen faiz' : 'Komisyon'} tahmini · ${labeler.bank(entry.bankId)}${label}`,
       sources: entry.figure.sources,
     });
+  const { entries, issues } = financingCostReport({
+    ...terms,
+    startMonth: thisMonth,
+    endMonth: endDate.slice(0, 7),
   });
-  return { lines, issues };
+  const coming = entries.flatMap((entry) => {
+    const { productId, month } = entry;
+    const date = entry.withPrincipal ? dateOf.get(`odeme:${productId}`) : (entry.dueDate ?? monthEnd(month));
+    return date && date >= asOf ? lineOf(entry, date) : [];
+  });
+  // Nobody books what a bank has taken by itself: until the next balance the opening still holds that money.
+  const balanceDay = balanceDays({ balances, asOf });
+  const lastKnown = addDays(asOf, -PLAN_BALANCE_ALERT_DAYS.value);
+  const taken = financingCostReport({ ...terms, startMonth: lastKnown.slice(0, 7), endMonth: thisMonth });
+  const sinceBalance = taken.entries.flatMap((entry) => {
+    const { dueDate, withPrincipal, productId } = entry;
+    const isTaken =
+      dueDate !== null &&
+      dueDate > balanceDay(entry) &&
+      dueDate >= lastKnown &&
+      (withPrincipal ? dueDate <= asOf && !dateOf.has(`odeme:${productId}`) : dueDate < asOf);
+    return isTaken ? lineOf(entry, asOf, ' (son bakiyeden sonra)') : [];
+  });
+  return { lines: [...sinceBalance, ...coming], issues };
 }
 
 function loanLines(placing: Placing, loan: PlanLoan): PlanLine[] {
