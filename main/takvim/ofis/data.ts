@@ -119,7 +119,7 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
         ] as const,
     ),
   );
-  return (work: OfisWorkItemRow): string | null => {
+  return (work: OfisWorkItemRow & { isOwed: boolean }): string | null => {
     const owner = company.get(work.companyId);
     return owner
       ? endOfWork(work, {
@@ -216,7 +216,7 @@ export function loadOfisData(
     return {
       ...work,
       ...state,
-      endedBecause: endOf(work) ?? state.endedBecause,
+      endedBecause: endOf({ ...work, isOwed: (state.unpaidMinor ?? 0) > 0 }) ?? state.endedBecause,
       ...(work.stage !== 'tamamlandi' && {
         assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
         reviewerUserId: workerOf(work.reviewerUserId, work.companyId),

@@ -838,6 +838,18 @@ test('a closed company still owes the returns of its last months; only later wor
   await expect(owed && setStatus('is', owed.work, 'arsiv')).rejects.toThrow('kapalı');
 });
 
+test('a return that was filed for a month after a company’s last day is owed until its tax is paid', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { companyId } = of;
+  await createWork();
+  const filed = { kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-18' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
+  const closing = { id: companyId, version: 1, status: 'kapali', lastDay: '2026-01-31' } as const;
+  await owner.call('companies.setStatus', { ...closing, reason: 'Tasfiye' });
+  const { items, summary } = await view();
+  expect([items[1]?.issues[0]?.code, summary.pendingTax.value]).toEqual([undefined, '10000']);
+});
+
 const CORPORATE_TAX = { kind: 'kurumlar' } as const;
 const INCOME_TAX = { kind: 'diger', note: 'Gelir vergisi beyannamesi' } as const;
 test.each([

@@ -112,7 +112,9 @@ function isWorkOfClosed(ctx: HandlerContext, { target, id, companyId, status }: 
   if (status !== 'arsiv' || (target !== 'is' && target !== 'beyan')) return false;
   const workId = target === 'is' ? id : findById(ctx, ofisFilings, id)?.workItemId;
   const work = findById(ctx, ofisWorkItems, workId ?? '');
-  return work !== undefined && endsOfWork(ctx.db, [requireCompany(ctx.db, companyId)])(work) !== null;
+  if (!work) return false;
+  const endOf = endsOfWork(ctx.db, [requireCompany(ctx.db, companyId)]);
+  return endOf({ ...work, isOwed: false }) !== null;
 }
 
 export function setOfisStatus(change: Change, ctx: HandlerContext) {

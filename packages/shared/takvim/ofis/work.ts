@@ -79,7 +79,7 @@ export interface Engagement {
 
 /**
  * Why work isn't the office's; none while it is. A company that has closed, or has no more to do with a tax, still
- * owes what its last periods ask for.
+ * owes what its last periods ask for, and what a return has declared since.
  */
 export function endOfWork(
   {
@@ -87,13 +87,22 @@ export function endOfWork(
     taxType,
     periodLabel,
     stage,
-  }: { dueDate: string; taxType: string | null; periodLabel: string | null; stage: WorkStage },
+    isOwed,
+  }: {
+    dueDate: string;
+    taxType: string | null;
+    periodLabel: string | null;
+    stage: WorkStage;
+    /** Its tax is declared and unpaid. */
+    isOwed: boolean;
+  },
   { startedOn, endedOn, company, formerTaxes }: Engagement,
 ): string | null {
   const isBegun = stage === 'kontrolde' || stage === 'tamamlandi';
   if (taxType && !isBegun && startedOn && dueDate < startedOn)
     return `mükellefin ofisle işi ${formatDate(startedOn)} gününde başladı`;
   if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
+  if (isOwed) return null;
   const first = monthsOfLabel(periodLabel ?? '')?.first;
   const owedFrom = first ? `${first}-01` : dueDate;
   if (!holdsOn(closableSpan(company), owedFrom))
