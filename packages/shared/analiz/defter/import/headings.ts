@@ -3,6 +3,7 @@ import { D, type Decimal } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
 import { kindColumns, withColumns } from './wide-columns.ts';
 
@@ -74,10 +75,10 @@ export function withProvenBase(sheet: SheetData): SheetData {
   );
   // A shop's rent, of which tax was withheld, may stand among those of flats, or before their costs.
   const kinds = kindColumns(rows, headerRow);
+  const isIncome = ({ kind }: { kind: BookEntryKind | null }) => kind !== null && SALES_KINDS.includes(kind);
   const isOneOfMany = kinds.some(
-    ({ column, kind }) =>
-      column !== base &&
-      (kind === 'gelir' || kinds.some((one) => one.column === base && one.kind === 'gelir')),
+    (other) =>
+      other.column !== base && (isIncome(other) || kinds.some((one) => one.column === base && isIncome(one))),
   );
   return base < 0 || (mapping.vat === undefined && isOneOfMany)
     ? sheet

@@ -80,6 +80,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 100000', '01-31 gider 60000'],
   ],
   [
+    'the sales of two shops and their turnover',
+    'Ay;Merkez Satış;Şube Satış;Toplam Ciro;Kira\nOcak;50.000;30.000;80.000;9.000',
+    null,
+    ['01-31 emtia_satis 50000', '01-31 emtia_satis 30000', '01-31 gider 9000'],
+  ],
+  [
+    'flats of which one paid late',
+    'Ay;Daire 1;Daire 2;Toplam;Elektrik\nOcak;900;900;1.800;300\nŞubat;900;0;900;350',
+    null,
+    ['01-31 gelir 900', '01-31 gelir 900', '01-31 gider 300', '02-28 gelir 900', '02-28 gider 350'],
+  ],
+  [
     'an invoice of two rates',
     'Tarih;Fatura No;Matrah %1;KDV %1;Matrah %20;KDV %20\n05.03.2025;A1;1.000;10;200;40',
     'emtia_alis',

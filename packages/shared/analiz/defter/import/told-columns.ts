@@ -119,7 +119,9 @@ export function toldColumns(
     );
   const guessed = columns.filter(
     ({ column, isGuessed, isLikeCost }) =>
-      column !== expenseAmount && (isGuessed ?? (isOfIncome && isLikeCost)),
+      column !== expenseAmount &&
+      isReadByKinds(headings, mapping, columns) &&
+      (isGuessed ?? (isOfIncome && isLikeCost)),
   );
   if (guessed.length)
     doubts.push(

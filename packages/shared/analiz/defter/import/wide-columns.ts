@@ -75,7 +75,7 @@ export const NO_KIND =
 export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
-const TURNOVER = /^(?:gunluk |aylik |genel )?ciro(?:su)?$/;
+const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|toplam hasilat)$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
@@ -178,10 +178,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       (hasRates ? text : text.replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
         // Of several flats each has a column.
-        .replace(/^(?:daire|kat|blok|no) ?\w{1,3} (?=(?:kira|aidat)(?:si|lari)?$)/, '')
+        .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
         .replace(OF_A_FLAT, '')
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
-        .replace(/^((?:dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
+        .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
         // Not what is withheld for the state.
         .replace(CHARGES, '$1')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
@@ -322,7 +322,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     (one) =>
       // The rents of three flats and a shop easily make each other.
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isDifference(below, one, kept)) &&
-      !isRunningSum(below, one, kept) &&
+      (OF_A_FLAT.test(headings[one.column] ?? '') || !isRunningSum(below, one, kept)) &&
       !isSoldForOthers(below, one, kept, headings),
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
