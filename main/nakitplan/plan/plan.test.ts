@@ -135,40 +135,46 @@ test('interest that a bank took since the last balance leaves the plan only with
   expect(await firstWeek()).toBe('89690');
 });
 
-test('a loan that was renewed pays the interest of each term on its own day', async () => {
-  const { core, owner, companyId, bankId } = await testCash();
-  const terms = {
-    companyId,
-    bankId,
-    productType: 'Spot kredi',
-    currency: 'TRY',
-    usedAmountMinor: 360_000_00,
-    usedDate: '2025-12-17',
-    interestStartDate: '2025-12-17',
-    ratePeriod: 'yillik',
-    dayBasis: 360,
-  } as const;
-  const loan = { ...terms, interestRate: '0.5', maturityDate: '2026-01-16' };
-  const { id, version } = await owner.call('products.create', loan);
-  core.setNow('2026-01-16T09:00:00.000Z');
-  await owner.call('products.update', {
-    ...terms,
-    id,
-    version,
-    interestRate: '0.4',
-    maturityDate: '2026-03-17',
-  });
-  const interest = async () =>
-    (await owner.call('cashPlan.get', { companyId, includeFinancing: true })).lines
-      .filter(({ category }) => category === 'faiz_komisyon')
-      .map(({ date, amountMinor }) => [date, amountMinor]);
-  expect(await interest()).toEqual([
-    ['2026-01-16', 15_000_00],
-    ['2026-03-17', 24_000_00],
-  ]);
-  core.setNow('2026-01-19T09:00:00.000Z');
-  expect(await interest()).toEqual([['2026-03-17', 24_000_00]]);
-});
+test.each([
+  ['0.4', 24_000_00],
+  ['0.5', 30_000_00],
+])(
+  'a loan at 50 %% that was renewed at %s pays the interest of each term on its own day',
+  async (interestRate, due) => {
+    const { core, owner, companyId, bankId } = await testCash();
+    const terms = {
+      companyId,
+      bankId,
+      productType: 'Spot kredi',
+      currency: 'TRY',
+      usedAmountMinor: 360_000_00,
+      usedDate: '2025-12-17',
+      interestStartDate: '2025-12-17',
+      ratePeriod: 'yillik',
+      dayBasis: 360,
+    } as const;
+    const loan = { ...terms, interestRate: '0.5', maturityDate: '2026-01-16' };
+    const { id, version } = await owner.call('products.create', loan);
+    core.setNow('2026-01-16T09:00:00.000Z');
+    await owner.call('products.update', {
+      ...terms,
+      id,
+      version,
+      interestRate,
+      maturityDate: '2026-03-17',
+    });
+    const interest = async () =>
+      (await owner.call('cashPlan.get', { companyId, includeFinancing: true })).lines
+        .filter(({ category }) => category === 'faiz_komisyon')
+        .map(({ date, amountMinor }) => [date, amountMinor]);
+    expect(await interest()).toEqual([
+      ['2026-01-16', 15_000_00],
+      ['2026-03-17', due],
+    ]);
+    core.setNow('2026-01-19T09:00:00.000Z');
+    expect(await interest()).toEqual([['2026-03-17', due]]);
+  },
+);
 
 test('money that moved after the balance was taken goes into the opening, once', async () => {
   const { core, owner, repo, companyId, bankId, loan, balance, item, cheque } = await testCash();

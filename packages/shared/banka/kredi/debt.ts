@@ -6,7 +6,7 @@ import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type CommissionTerm, commissionTerms } from './commission-terms.ts';
 import { type CostTerms, parseCosts } from './cost-terms.ts';
-import { isExtended, productPrincipal, validDate } from './product.ts';
+import { isExtended, isExtendedWhenDue, productPrincipal, validDate } from './product.ts';
 import type { EngineProduct, ProductPayment } from './records.ts';
 import { countedPayments, isAfterRisk } from './remaining.ts';
 
@@ -109,7 +109,7 @@ export class Debt {
   }
 }
 
-/** Whoever extends a loan at another rate often leaves the start of its interest: the old rate holds until the old maturity. */
+/** Whoever extends a loan often leaves the start of its interest: the old rate and term hold until the old maturity. */
 function withRenewals(versions: readonly EngineProduct[]): EngineProduct[] {
   let start: string | null = null;
   return versions.map((version, index) => {
@@ -121,7 +121,8 @@ function withRenewals(versions: readonly EngineProduct[]): EngineProduct[] {
 }
 
 const isRenewal = (before: EngineProduct, after: EngineProduct): boolean =>
-  isExtended(before, after) && parseCosts(before).rate?.equals(parseCosts(after).rate ?? ZERO) === false;
+  isExtendedWhenDue(before, after) ||
+  (isExtended(before, after) && parseCosts(before).rate?.equals(parseCosts(after).rate ?? ZERO) === false);
 
 /** Neither another rate nor a renewal: only the start of the interest was corrected. */
 const sameTerm = (a: EngineProduct, b: EngineProduct): boolean =>

@@ -1,6 +1,6 @@
 // What every calculation needs to know of a credit product and its instalments.
 import { payDayOf } from '../../dates/due-day.ts';
-import { isIsoDate, localDateIso } from '../../dates/iso-date.ts';
+import { addDays, isIsoDate, localDateIso } from '../../dates/iso-date.ts';
 import { closableSpan, type Span } from '../../dates/span.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -97,3 +97,12 @@ export const isExtended = (before: EngineProduct, after: EngineProduct): boolean
   before.maturityDate !== null &&
   (after.maturityDate ?? '') > before.maturityDate &&
   isChangedLater(before, after);
+
+/** Banks agree to renew a loan in the days before it is due. */
+const RENEWAL_DAYS = 7;
+
+/** Put off when it was due, and not only planned otherwise: a bank takes the interest of the term that is over. */
+export const isExtendedWhenDue = (before: EngineProduct, after: EngineProduct): boolean =>
+  isExtended(before, after) &&
+  before.maturityDate !== null &&
+  (savedDay(after) ?? '') >= addDays(before.maturityDate, -RENEWAL_DAYS);
