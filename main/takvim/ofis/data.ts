@@ -163,16 +163,15 @@ function stateOfWork(
     const filing = own.get(id);
     const { toPayMinor = null, slipMinor = null, atOnceMinor = null } = state ?? {};
     const inOffice = filing?.paidMinor ?? 0;
-    // The accrual slip adds stamp duties to the tax.
-    const isBySlip = inOffice <= (slipMinor ?? 0);
     return {
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
       dueMinor: state?.isInAnnualTax
         ? Math.max(inOffice, state.paidMinor)
-        : toPayMinor === null || atOnceMinor === null
+        : toPayMinor === null || slipMinor === null || atOnceMinor === null
           ? null
-          : Math.max(toPayMinor, isBySlip ? inOffice : Math.min(inOffice, atOnceMinor)),
+          : // The accrual slip adds stamp duties to the tax.
+            Math.max(toPayMinor, Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor)),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
       unpaidMinor: state?.isInAnnualTax ? 0 : (state?.unpaidMinor ?? null),

@@ -487,7 +487,7 @@ test('the stamp duty on the accrual slip is neither paid nor planned too much, a
   await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: onSlip });
   const { issues } = await owner.call('cashPlan.get', { companyId });
   expect(issues.map(({ code }) => code)).not.toContain('vergi_tutari_farkli');
-  await owner.call('ofis.beyanKaydet', {
+  const paid = await owner.call('ofis.beyanKaydet', {
     ...sent,
     id: filing.id,
     version: filing.version,
@@ -498,6 +498,9 @@ test('the stamp duty on the accrual slip is neither paid nor planned too much, a
     evidenceRef: 'Dekont',
   });
   expect(await seen()).toEqual(['0']);
+  // Only what is above the slip was paid too much.
+  await owner.call('ofis.beyanKaydet', { ...paid, paidMinor: onSlip + 1_00 });
+  expect((await view('2026-03-10')).items[0]?.openMinor).toBe(-1_00);
 });
 
 test.each([

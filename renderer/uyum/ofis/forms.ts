@@ -213,7 +213,14 @@ export function filingForm({
       { key: 'sentOn', label: 'Gönderim tarihi', kind: 'date', required: true, visibleWhen: sent },
       { key: 'officialRef', label: 'Resmî kayıt numarası', kind: 'text', required: true, visibleWhen: sent },
       { key: 'paidOn', label: 'Ödeme tarihi', kind: 'date', required: true, visibleWhen: paid },
-      { key: 'paidMinor', label: 'Ödenen tutar', kind: 'money', required: true, visibleWhen: paid },
+      {
+        key: 'paidMinor',
+        label: 'Ödenen tutar',
+        kind: 'money',
+        required: true,
+        hint: 'Geç ödemede gecikme zammı hariç.',
+        visibleWhen: paid,
+      },
       {
         key: 'evidenceRef',
         label: 'Ödemenin dayanak belgesi',
