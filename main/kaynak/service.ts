@@ -3,6 +3,7 @@ import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import { removeAbandonedRows } from '../db/rows-ahead.ts';
+import { otherYears } from '../musteri/muavin/links.ts';
 import type { Router } from '../router/router.ts';
 import { addBackgroundWork } from '../runtime/background-work.ts';
 import { fillReferenceData } from '../runtime/reference-data.ts';
@@ -23,6 +24,7 @@ import { registerDiscoveryHandlers } from './profiles/service.ts';
 import { createKaynakRuntime, type KaynakRuntime } from './runtime.ts';
 import { registerSourceHandlers } from './sources/service.ts';
 import { missingLedgers } from './sync/ledger.ts';
+import { linkInAllYears } from './sync/renumbered.ts';
 import { runScheduledSyncs, SYNC_JOB_DEFINITION } from './sync/scheduled.ts';
 import { registerSyncHandlers } from './sync/service.ts';
 
@@ -33,6 +35,7 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
     withTransaction(database, () => seedBuiltinProfiles(systemContext(database.db, now))),
   );
   if (!deps.onlyReads) goOn(runtime);
+  otherYears.provide({ link: linkInAllYears });
   registerSourceHandlers(runtime);
   registerBackupHandlers(runtime);
   registerToolHandlers(runtime);

@@ -21,12 +21,14 @@ import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { ledgerCodeOn, withOtherCode } from '../../db/stores/banka/ledger-codes.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
+import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import {
   type CustomerLedgerLinkRow,
   linkSpan,
   listLedgerLinks,
 } from '../../db/stores/musteri/customer-ledger-links.ts';
+import type { CustomerRow } from '../../db/stores/musteri/customers.ts';
 import { getSetting } from '../../db/stores/settings.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -410,9 +412,11 @@ type LinkDays = Pick<CustomerLedgerLinkRow, 'customerId' | 'validFrom' | 'closed
  * An account that is gone goes on under the only new code of its name. Where its code has become another firm's, or the new
  * one was, each holds on the days of its own chart of accounts: one firm's balance would pass for the other's.
  */
-function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: string) {
+function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: string, customerId?: string) {
   const { companyId, from, until } = chart;
-  const links = listLedgerLinks(db, { companyId }).filter((link) => isKnown(chart, linkSpan(link)));
+  const links = listLedgerLinks(db, { companyId, customerId }).filter((link) =>
+    isKnown(chart, linkSpan(link)),
+  );
   const codes = [...new Set(links.map(({ counterpartyCode }) => canonicalCode(counterpartyCode)))];
   const named = links.map((link) => ({
     code: canonicalCode(link.counterpartyCode),
@@ -490,6 +494,14 @@ function linkCustomers({ db, repo }: Writer, chart: PresentChart, afterId: strin
     ? `${formatInteger(taken.length)} cari kodu hesap planında başka bir firmaya verilmiş (${listed.join(', ')}${taken.length > 5 ? ' …' : ''}). Müşterilerin bağlantısı ${formatDate(from)} gününden başlayarak yeni kodlarınadır; Cari Yaşlandırma ve Adat ekranında kontrol edin.`
     : null;
   return { hasMoved: moved.length > 0, taken: [told, notLinked].filter(Boolean).join(' ') || null };
+}
+
+/** Whoever links a customer does so by one year's chart of accounts, after the others were read. */
+export function linkInAllYears(ctx: Writer, { id, companyId }: CustomerRow): void {
+  for (const period of listFiscalPeriods(ctx.db, companyId)) {
+    const mizan = guncelMizan(ctx.db, companyId, period.id);
+    if (mizan && heldBooks(mizan)) linkCustomers(ctx, presentChart(ctx.db, period), mizan.id, id);
+  }
 }
 
 const renumberedText = (code: string, only: string) => `Hesap planı değişti: ${code} hesabı ${only} oldu.`;

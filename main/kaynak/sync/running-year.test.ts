@@ -676,6 +676,29 @@ test('a customer’s code of a later year shows nobody his balance when last yea
   expect(await owed(books.periodId, '2026-01-31')).toEqual(['700', '90']);
 });
 
+test('whoever is linked by last year’s code after the new chart was read owes in both years', async () => {
+  const books = await office('2026-02-10T09:00:00Z');
+  const { owner, companyId, sourceId, driver } = books;
+  const named = (code: string) => driver.database.tables[1]?.rows.splice(0, Infinity, [code, 'Ak']);
+  const { id: before } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  named('120.01');
+  books.book(['2025-05-01', 'M', { '120.01': 700, '600': -700 }]);
+  await owner.call('kaynak.senkron', { sourceId, periodId: before, jobId });
+  named('120.11');
+  books.book(['2026-01-01', 'ACILIS', { '120.11': 700, '590': -700 }]);
+  await books.sync();
+  const { id: customerId } = await owner.call('musteri.customerCreate', { companyId, title: 'Ak' });
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  for (const [periodId, asOf] of [
+    [before, '2025-12-31'],
+    [books.periodId, '2026-01-31'],
+  ] as const) {
+    const asked = { companyId, periodId, asOf, direction: 'alacak', customerId } as const;
+    const { report } = await owner.call('musteri.agingReport', asked);
+    expect(report?.totalBalance.value).toBe('700');
+  }
+});
+
 test('without an opening voucher a customer’s balance is carried to the code that the new year’s chart gives him', async () => {
   const books = await office('2026-02-10T09:00:00Z');
   const { owner, companyId, sourceId, driver } = books;

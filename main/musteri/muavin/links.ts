@@ -6,7 +6,7 @@ import {
   musteriLedgerLinkStatus,
 } from '#shared/contracts/musteri/ledgers.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { holdsOn } from '#shared/dates/span.ts';
+import { holdsOn, meets } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import { partyKey, sharesWord } from '#shared/text/party-key.ts';
@@ -29,8 +29,14 @@ import { type CustomerRow, listCustomers } from '../../db/stores/musteri/custome
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { provided } from '../../runtime/provided.ts';
 import { assertCustomerAccess, requireCustomer, requireRecord, requireWritableCustomer } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
+
+/** Another year's chart of accounts may have a customer's account under another code. */
+export const otherYears = provided<{ link(ctx: HandlerContext, customer: CustomerRow): void }>(
+  'Cari kodlarının öteki yıllardaki karşılığı',
+);
 
 export function registerLinkHandlers(router: Router): void {
   router.handle(musteriLedgerLinkList, list);
@@ -141,8 +147,14 @@ function accountReader(db: Db, companyId: string): (code: string) => string | nu
   return (code) => (/^\d{3}/.test(code) ? code : newest && accountOfCode(db, newest.id, code));
 }
 
-/** Since when the code is that of its present firm, where the ledgers show that another one had it before. */
-function takenOverOn(db: Db, { companyId, title }: CustomerRow, code: string): string {
+interface CodeDays {
+  since: string;
+  /** The first day on which it is another firm's. */
+  until: string | null;
+}
+
+/** On which days the code is the customer's, where the ledgers show that another firm had it before or has it now. */
+function daysOfCode(db: Db, { companyId, title }: CustomerRow, code: string): CodeDays {
   const all = listLedgerBatches(db, { companyIds: [companyId], kind: 'muavin' })
     .flatMap(({ batch: { id, periodStart } }) => (periodStart ? { id, from: periodStart } : []))
     .sort((a, b) => (a.from > b.from ? -1 : 1));
@@ -150,41 +162,52 @@ function takenOverOn(db: Db, { companyId, title }: CustomerRow, code: string): s
     const name = nameOfCode(db, upload.id, code);
     return name ? { ...upload, name } : [];
   });
+  type Named = (typeof uploads)[number];
+  const isSame = (one: Named | undefined, other: Named | undefined) =>
+    partyKey(one?.name ?? null) === partyKey(other?.name ?? null);
+  // A firm that only changed its name keeps its code.
+  const areTwo = (one: Named, other: Named) =>
+    hasOtherCode(db, one.id, other.name, code) || hasOtherCode(db, other.id, one.name, code);
   const [present] = uploads;
+  const isOwn = ({ name }: Named) => partyKey(name) === partyKey(title);
   // Who had it goes on under another code, and its new firm has no entries yet.
   const left =
     present &&
-    !sharesWord(title, present.name) &&
+    !mayBeSameFirm(title, present.name) &&
     all.findLast(({ id, from }) => from > present.from && hasOtherCode(db, id, present.name, code));
-  if (left) return left.from;
-  const place = uploads.findIndex(({ name }) => partyKey(name) !== partyKey(present?.name ?? null));
-  const [first, before] = [uploads[place - 1], uploads[place]];
-  // A firm that only changed its name keeps its code.
-  const isOthers =
-    first &&
-    before &&
-    (hasOtherCode(db, before.id, first.name, code) || hasOtherCode(db, first.id, before.name, code));
-  return isOthers ? first.from : '';
+  if (left) return { since: left.from, until: null };
+  const own = uploads.find(isOwn);
+  const next = own && uploads.findLast((one) => one.from > own.from && !isSame(one, own));
+  const until = next && areTwo(own, next) ? next.from : null;
+  const owned = until ? uploads.filter(({ from }) => from < until) : uploads;
+  const place = owned.findIndex((one) => !isSame(one, owned[0]));
+  const [first, before] = [owned[place - 1], owned[place]];
+  return { since: first && before && areTwo(first, before) ? first.from : '', until };
 }
 
 function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext) {
   const customer = requireWritableCustomer(ctx, input.customerId);
   const { companyId } = customer;
-  const takenOver = takenOverOn(ctx.db, customer, input.counterpartyCode);
+  const { since, until } = daysOfCode(ctx.db, customer, input.counterpartyCode);
   const ofCode = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).filter(
     ({ counterpartyCode }) => canonicalCode(counterpartyCode) === canonicalCode(input.counterpartyCode),
   );
-  const last = ofCode.find(({ closedFrom }) => !closedFrom);
-  const isEarlier = last && last.validFrom < takenOver && last.customerId !== customer.id;
+  const span = linkSpan({ validFrom: since, closedFrom: until });
+  const last = until
+    ? (ofCode.find((one) => one.status === 'aktif' && meets(linkSpan(one), span)) ??
+      ofCode.find(({ validFrom }) => validFrom === since))
+    : ofCode.find(({ closedFrom }) => !closedFrom);
+  const isEarlier = !until && last && last.validFrom < since && last.customerId !== customer.id;
   if (isEarlier && last.status === 'aktif')
     saveWithHistory(
       customerLedgerLinks,
-      { id: last.id, version: last.version, closedFrom: takenOver },
+      { id: last.id, version: last.version, closedFrom: since },
       ctx.repo,
       'Cari kodu başka bir firmaya verildi.',
     );
   const known = isEarlier ? undefined : last;
-  const validFrom = [takenOver, ...ofCode.map(({ closedFrom }) => closedFrom ?? '')].sort().at(-1) ?? '';
+  const ended = until ? [] : ofCode.map(({ closedFrom }) => closedFrom ?? '');
+  const validFrom = [since, ...ended].sort().at(-1) ?? '';
   if (known?.status === 'aktif')
     throw fieldError(
       'counterpartyCode',
@@ -195,12 +218,13 @@ function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext)
   const link = known
     ? saveWithHistory(
         customerLedgerLinks,
-        { id: known.id, version: known.version, customerId: customer.id, status: 'aktif' },
+        { id: known.id, version: known.version, customerId: customer.id, closedFrom: until, status: 'aktif' },
         ctx.repo,
         'Bağlantı yeniden kuruldu.',
       )
-    : saveWithHistory(customerLedgerLinks, { ...input, companyId, validFrom }, ctx.repo);
+    : saveWithHistory(customerLedgerLinks, { ...input, companyId, validFrom, closedFrom: until }, ctx.repo);
   auditRecord(ctx, { table: 'customer_ledger_links', id: link.id, companyId, after: input });
+  otherYears.get().link(ctx, customer);
   return toLedgerLink(link, customer);
 }
 

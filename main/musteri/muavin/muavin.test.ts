@@ -239,39 +239,46 @@ test('an opening balance is as old as the open items of the ledger before that a
   ]);
 });
 
-test('a code that a new ledger gives to another firm is linked anew from then on', async () => {
-  const { core, owner, companyId, periodId, customerId } = await testCustomers();
-  const { id: next } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
-  const { id: other } = await owner.call('musteri.customerCreate', { companyId, title: 'Demir Gıda' });
-  const load = (day: string, first: string, second: string) =>
-    importLedger(core, companyId, [
-      'Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
-      `${day};120.01;${first};Açılış;7,00;`,
-      `${day};120.02;${second};Açılış;9,00;`,
-    ]);
-  await load('01.01.2025', 'Çelik Yapı', 'Demir Gıda');
-  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
-  await load('01.01.2026', 'Demir Gıda', 'Çelik Yapı');
-  await owner.call('musteri.ledgerLinkSave', { customerId: other, counterpartyCode: '120.01' });
-  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.02' });
-  const linkedOn = async (period: string, asOf: string) => {
-    const asked = { ...RECEIVABLES, companyId, periodId: period, asOf };
-    const { report } = await owner.call('musteri.agingReport', asked);
-    return new Map(report?.rows.map(({ key, linkedCustomer }) => [key, linkedCustomer?.id]));
-  };
-  expect(await linkedOn(periodId, '2025-12-31')).toEqual(
-    new Map([
-      ['120.02', undefined],
-      ['120.01', customerId],
-    ]),
-  );
-  expect(await linkedOn(next, '2026-01-15')).toEqual(
-    new Map([
-      ['120.02', customerId],
-      ['120.01', other],
-    ]),
-  );
-});
+test.each([
+  [true, 'before'],
+  [false, 'after'],
+])(
+  'a code that a new ledger gives to another firm is linked anew from then on (%s, linked %s it came)',
+  async (isFirst) => {
+    const { core, owner, companyId, periodId, customerId } = await testCustomers();
+    const { id: next } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    const { id: other } = await owner.call('musteri.customerCreate', { companyId, title: 'Demir Gıda' });
+    const load = (day: string, first: string, second: string) =>
+      importLedger(core, companyId, [
+        'Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+        `${day};120.01;${first};Açılış;7,00;`,
+        `${day};120.02;${second};Açılış;9,00;`,
+      ]);
+    await load('01.01.2025', 'Çelik Yapı', 'Demir Gıda');
+    if (isFirst) await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+    await load('01.01.2026', 'Demir Gıda', 'Çelik Yapı');
+    if (!isFirst) await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+    await owner.call('musteri.ledgerLinkSave', { customerId: other, counterpartyCode: '120.01' });
+    await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.02' });
+    const linkedOn = async (period: string, asOf: string) => {
+      const asked = { ...RECEIVABLES, companyId, periodId: period, asOf };
+      const { report } = await owner.call('musteri.agingReport', asked);
+      return new Map(report?.rows.map(({ key, linkedCustomer }) => [key, linkedCustomer?.id]));
+    };
+    expect(await linkedOn(periodId, '2025-12-31')).toEqual(
+      new Map([
+        ['120.02', undefined],
+        ['120.01', customerId],
+      ]),
+    );
+    expect(await linkedOn(next, '2026-01-15')).toEqual(
+      new Map([
+        ['120.02', customerId],
+        ['120.01', other],
+      ]),
+    );
+  },
+);
 
 test('a code that was linked while nobody had it asks whose it is once another firm has got it', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
