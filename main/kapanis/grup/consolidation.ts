@@ -34,8 +34,8 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { differentMonths, groupMembers, type Slot } from './members.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
-const MINORITY_SHARES =
-  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir.';
+const WHOLE_COMPANIES =
+  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır.';
 
 const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
@@ -301,7 +301,7 @@ export async function consolidationView(
       fromName: nameOf(record.fromCompanyId),
       toName: nameOf(record.toCompanyId),
     })),
-    disclaimer: `${MINORITY_SHARES} ${RATING_DISCLAIMER}`,
+    disclaimer: `${WHOLE_COMPANIES} ${RATING_DISCLAIMER}`,
   };
   const unavailable = (...reasons: string[]) => ({
     ...head,

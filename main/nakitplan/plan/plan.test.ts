@@ -139,7 +139,7 @@ test.each([
   ['0.4', 24_000_00],
   ['0.5', 30_000_00],
 ])(
-  'a loan at 50 %% that was renewed at %s pays the interest of each term on its own day',
+  'a loan that was renewed at a rate of %s pays the interest of each term on its own day',
   async (interestRate, due) => {
     const { core, owner, companyId, bankId } = await testCash();
     const terms = {
