@@ -186,7 +186,10 @@ function* agingOf(
     // Whose codes belong together is known from all of them.
     const { partyCodes, facts: ofAll } = yield* agingOf(db, muavin, input, null);
     const wanted = new Set(keys.map(canonicalCode));
-    const parties = partyCodes.filter(({ codes }) => codes.some((key) => wanted.has(canonicalCode(key))));
+    const isWanted = (codes: readonly string[]) => codes.some((key) => wanted.has(canonicalCode(key)));
+    const present = partyCodes.filter(({ codes }) => isWanted(codes));
+    // Nobody has linked the code under which a new chart of accounts carries the customer on.
+    const parties = present.length ? present : partyCodes.filter(({ former }) => isWanted(former));
     const own = [...new Set([...keys, ...parties.flatMap(({ codes }) => codes)])];
     const former = codesHeldWith(parties, partyCodes);
     return yield* agingOfLedger(db, muavin, {

@@ -280,6 +280,22 @@ test.each([
   },
 );
 
+test('a customer whose new code nobody has linked yet owes what he bought since under it, too', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+  await importLedger(core, companyId, [head, '31.12.2025;1;120.01.1;Çelik Yapı;Satış;5,00;']);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01.1' });
+  await importLedger(core, companyId, [
+    head,
+    '01.01.2026;1;120.10.1;Çelik Yapı;Açılış;5,00;',
+    '10.01.2026;2;120.10.1;Çelik Yapı;Satış;70,00;',
+  ]);
+  const asked = { ...RECEIVABLES, companyId, periodId, customerId, asOf: '2026-01-10' };
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.totalBalance.value).toBe('75');
+});
+
 test('a code that was linked while nobody had it asks whose it is once another firm has got it', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
   const load = async (time: string, lines: string[]) => {
