@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { type Basis, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
+import { type Basis, NOT_RECORDED, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { onDaysThatHold } from '#shared/parametre/tax-deadline.ts';
@@ -203,6 +203,7 @@ export const DEVREDEN_KDV = 'önceki dönemden devreden KDV';
 /** A saved month that took its carry-over from the records no longer fits once that is another one. */
 function outdatedCarry(db: Db, companyId: string, what: string, month: string, used: string) {
   const today = oncekiKdvDevri(db, companyId, month);
+  if (used === NOT_RECORDED && today?.devreden.isZero()) return null;
   const now: Basis = today ? { [DEVREDEN_KDV]: formatTRY(today.devreden) } : {};
   const moved = outdatedBy(what, { [DEVREDEN_KDV]: used }, now, YENIDEN_KAYDET);
   return moved ?? (today?.iadesiDusuldu ? null : (today?.kusur ?? null));

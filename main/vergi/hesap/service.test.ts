@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
 import { monthRange } from '#shared/dates/months.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
@@ -538,6 +539,54 @@ test('a saved provisional tax hears that its company was no person’s business 
   await owner.call('companies.update', { ...card, companyType: 'SAHIS', companyTypeSince: '2024-01-01' });
   expect(await outdated()).toMatch(/250,00.*150,00/);
   expect(await saidOfFile()).toBe(await outdated());
+});
+
+test('a calculation that found nothing in the records hears of what they hold since', async () => {
+  const { owner, companyId, run, saveVat } = await office();
+  const outdated = async ({ id }: { id: string }) =>
+    (await owner.call('vergiHesap.getir', { id })).outdated ?? '';
+  const february = { mod: 'donem', donem: '2026-02', indirilecekKdvMinor: tl(50) } as const;
+  const months = [
+    await saveVat(february),
+    await saveVat({ ...february, oncekiDonemDevredenMinor: 0 }),
+    // What somebody typed stays his.
+    await saveVat({ ...february, oncekiDonemDevredenMinor: tl(100) }),
+  ];
+  const { id: kaynakRunId, periodId } = await run(2026, [
+    ['121', '600'],
+    ['600', '', '600'],
+  ]);
+  const save = (hesap: OperationInput<'vergiHesap.kaydet'>['hesap']) =>
+    owner.call('vergiHesap.kaydet', { companyId, periodId, title: 'Yıl', hesap });
+  const year = [
+    await save({
+      arac: 'reeskont',
+      girdi: {
+        kaynakRunId,
+        degerlemeTarihi: '2026-12-31',
+        satirlar: [{ hesap: '121', nominalMinor: tl(600), vade: '2027-03-31' }],
+      },
+    }),
+    await save({ arac: 'kurumlar', girdi: { yil: 2026, kaynakRunId, ticariBilancoKariMinor: tl(600) } }),
+  ];
+  expect((await Promise.all([...months, ...year].map(outdated))).join('')).toBe('');
+
+  await saveVat({ ...february, donem: '2026-01', oncekiDonemDevredenMinor: 0 });
+  await run(2026, [
+    ['121', '600'],
+    ['321', '', '45'],
+    ['600', '', '655'],
+    ['689', '55'],
+    ['102', '45'],
+  ]);
+  const carried = expect.stringContaining('devreden KDV kayıtlarda yok idi, bugün 50,00 ₺');
+  expect(await Promise.all([...months, ...year].map(outdated))).toEqual([
+    carried,
+    carried,
+    '',
+    expect.stringContaining('321 Borç senetleri bakiyesi kayıtlarda yok idi, bugün 45,00 ₺'),
+    expect.stringContaining('689 hesabı (KKEG adayı) kayıtlarda yok idi, bugün 55,00 ₺'),
+  ]);
 });
 
 test('the refunds that one return asks for share what it would carry over, a yearly one too', async () => {

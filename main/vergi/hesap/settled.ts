@@ -2,9 +2,11 @@
 import { z } from 'zod';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { type Basis, outdatedBy, type Settled, storedBasis } from '#shared/money/settled.ts';
+import { type Basis, NOT_RECORDED, outdatedBy, type Settled, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { REESKONT_HESAPLARI } from '#shared/vergi/degerleme/rediscount-accounts.ts';
+import { amountField } from '#shared/vergi/hesap/inputs.ts';
 import { KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
 import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -18,7 +20,7 @@ import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
 import { EN_DUSUK_DEVREDEN, isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
-import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
+import { DEVREDEN_KDV, nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { isGoneWithClosing } from '../girdiler/suggestions.ts';
 import { sirketVarsayimi } from './company-assumption.ts';
 
@@ -73,7 +75,7 @@ const NO_MONEY = formatMoneyMinor(0);
 
 type Entered = readonly [field: string, minor: number | bigint];
 
-/** Every amount of an input, in kuruş; of an income also what its costs leave. */
+/** Every amount of an input, in kuruş, an empty one as nothing; of an income also what its costs leave. */
 function amountsIn(input: unknown): Entered[] {
   if (typeof input !== 'object' || input === null) return [];
   const { brutMinor, gercekGiderMinor } = input as Partial<Record<string, unknown>>;
@@ -84,18 +86,20 @@ function amountsIn(input: unknown): Entered[] {
   return [
     ...left,
     ...Object.entries(input).flatMap(([name, value]) =>
-      typeof value === 'number' ? (name.endsWith('Minor') ? [[name, value] as const] : []) : amountsIn(value),
+      name.endsWith('Minor') && (typeof value === 'number' || value === null)
+        ? [[name, value ?? 0] as const]
+        : amountsIn(value),
     ),
   ];
 }
 
 function enteredIn({ arac, girdi }: VergiHesapIstegi): Entered[] {
+  if (arac !== 'reeskont') return amountsIn(girdi);
   // Several notes may make up an account's balance.
-  const notes = Map.groupBy(arac === 'reeskont' ? girdi.satirlar : [], ({ hesap }) => hesap);
-  const balances = Array.from(
-    notes.values(),
-    (rows): Entered => ['', sumMinor(rows.map(({ nominalMinor }) => nominalMinor))],
-  );
+  const balances = REESKONT_HESAPLARI.map((account): Entered => {
+    const notes = girdi.satirlar.filter(({ hesap }) => hesap === account);
+    return [amountField(`h${account}`), sumMinor(notes.map(({ nominalMinor }) => nominalMinor))];
+  });
   return [...amountsIn(girdi), ...balances];
 }
 
@@ -130,12 +134,12 @@ export function* takenAmounts(
       leftEmpty ||
       isTakenAnyway(name) ||
       amountsEntered.has(tutar) ||
-      (tutar === NO_MONEY && zeroFields.has(`${key}Minor`)),
+      (tutar === NO_MONEY && key !== null && zeroFields.has(amountField(key))),
   );
   return {
-    basis: basisOf(taken),
+    basis: { ...basisOf(taken), ...withoutCarry(istek, amounts) },
     kusurlular: taken.flatMap(({ name, kusur }) => (kusur ? name : [])),
-    teklifler: OF_RELIEFS.includes(istek.arac) ? amounts.map(({ name }) => name) : null,
+    teklifler: amounts.map(({ name }) => name),
     analizDonemi: (runId && completedRunRef(db, runId)?.periodId) || null,
     muavin: yield* ledgerBehind(db, companyId, istek),
   };
@@ -144,8 +148,11 @@ export function* takenAmounts(
 const basisOf = (amounts: readonly OfferedAmount[]): Basis =>
   Object.fromEntries(amounts.map(({ name, tutar }) => [name, tutar]));
 
-/** Their forms are offered what lowers the tax, which is often recorded only after a first calculation. */
-const OF_RELIEFS: readonly VergiHesapIstegi['arac'][] = ['kurumlar', 'geciciVergi', 'indirimliKv', 'gelir'];
+/** A month that began with nothing, as long as nobody had recorded the one before it. */
+const withoutCarry = ({ arac, girdi }: VergiHesapIstegi, offered: readonly OfferedAmount[]): Basis =>
+  arac === 'kdv' && girdi.mod === 'donem' && !girdi.oncekiDonemDevredenMinor && !offered.length
+    ? { [DEVREDEN_KDV]: NOT_RECORDED }
+    : {};
 
 /** What a taken amount stands together with today: the form's field takes one amount for all of them. */
 function joinedWithOthers(taken: Basis, offered: readonly OfferedAmount[]): Basis {
@@ -172,7 +179,7 @@ function arisenSince(
   const wholes = new Map(offered.flatMap((one) => (one.key ? [[one.key, one] as const] : [])));
   return Object.fromEntries(
     [...wholes].flatMap(([key, { name, tutar }]) => {
-      const amount = entered.get(`${key}Minor`);
+      const amount = entered.get(amountField(key));
       const isNew = tutar !== NO_MONEY && tutar !== amount && !teklifler.includes(name);
       return isNew && amount && ofRecords.includes(amount) ? [[name, tutar]] : [];
     }),
@@ -190,7 +197,7 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
   );
   const now = { ...joinedWithOthers(basis, offered.amounts), ...basisOf(offered.amounts) };
   const arisen = arisenSince({ basis, teklifler }, istek, offered.amounts);
-  const unknown = Object.fromEntries(Object.keys(arisen).map((name) => [name, 'kayıtlarda yok']));
+  const unknown = Object.fromEntries(Object.keys(arisen).map((name) => [name, NOT_RECORDED]));
   const then = Object.entries(basis).filter(
     ([name]) => name in now || !offered.isClosed || !isGoneWithClosing(name),
   );

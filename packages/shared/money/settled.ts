@@ -26,10 +26,13 @@ export const basisJson = (basis: Basis): string => canonicalJson(basis);
 export const storedBasis = (row: { basisJson: string }): Basis | null =>
   basisSchema.safeParse(parseJson(row.basisJson)).data ?? null;
 
+/** What records say that don't have it; a basis names what was looked for and missing in the same words. */
+export const NOT_RECORDED = 'kayıtlarda yok';
+
 /** Why a result no longer fits. What only today's records name has changed nothing. */
 export function outdatedBy(what: string, then: Basis, today: Basis, renew: string): string | null {
   const changes = Object.entries(then).flatMap(([name, value]) => {
-    const now = today[name] ?? 'kayıtlarda yok';
+    const now = today[name] ?? NOT_RECORDED;
     return now === value ? [] : `${name} ${value} idi, bugün ${now}`;
   });
   return changes.length ? `${what} artık kayıtlara uymuyor: ${changes.join('; ')}. ${renew}` : null;

@@ -24,6 +24,9 @@ export const kaynakRunId = orNone(idSchema);
 
 export const gunEsasiSchema = z.literal([360, 365], 'Gün esası 360 ya da 365 olmalıdır.');
 
+/** The input's amount that a suggestion fills: several accounts may hold what belongs into one. */
+export const amountField = (key: string): string => `${key.replace(/^kkeg\d+$/, 'kkeg')}Minor`;
+
 type Lira<Minor> = Minor extends number ? Decimal : Minor extends readonly number[] ? Decimal[] : Minor;
 
 /** An input as its calculator takes it: `tutarMinor` in kuruş has become `tutar` in lira. */

@@ -2,6 +2,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { ASGARI_KV_KALEMLERI } from '#shared/vergi/minimum-tax-items.ts';
 import { INCENTIVE_PROGRAM_NAMES } from '#shared/vergi/tesvik/parameter-codes.ts';
+import { amountField } from '#shared/vergi/hesap/inputs.ts';
 import { TESVIK_ORAN_KAYNAGI_ADLARI } from '#shared/vergi/tesvik-input.ts';
 import type { Input } from '../form/conversion.ts';
 import {
@@ -21,7 +22,7 @@ import {
   text,
   year,
 } from '../form/fields.ts';
-import { amountField, type FormOf, moneyText } from '../form/tool-form.ts';
+import { type FormOf, moneyText } from '../form/tool-form.ts';
 import { kurumTuru, MAHSUP_ALANLARI, MATRAH_ALANLARI, ORAN_ALANLARI } from './income-taxes.ts';
 
 const belge = choice('belgeId', 'Teşvik belgesi', ({ oneriler }) =>

@@ -2,6 +2,7 @@ import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
+import { amountField } from '#shared/vergi/hesap/inputs.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
 import type { VergiAraci } from '#shared/vergi/tools.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -42,9 +43,6 @@ export function moneyText({ value }: FigureDto): string {
   const amount = readDecimal(value);
   return amount ? minorToMoneyText(decimalToMinor(amount)) : '';
 }
-
-/** The form's amount that a suggestion fills: several accounts may hold what belongs into one. */
-export const amountField = (key: string): string => `${key.replace(/^kkeg\d+$/, 'kkeg')}Minor`;
 
 /** For suggestions whose keys are the names of the form's amounts. */
 export const amountOffers = ({ alanlar, run }: VergiOnerileri): Offer[] =>
