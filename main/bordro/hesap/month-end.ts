@@ -5,7 +5,7 @@ import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
-import { outdatedBy } from '#shared/money/settled.ts';
+import { NOT_RECORDED, outdatedBy } from '#shared/money/settled.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -97,7 +97,8 @@ type Saved = Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' 
 interface Change {
   name: string;
   what: (typeof PASSED_ON)[number];
-  was: number;
+  /** None where nobody had saved a month before it. */
+  was: number | null;
   now: number;
   /** The month before has itself taken over something else than it would today. */
   throughMonthBefore: boolean;
@@ -161,21 +162,24 @@ function changesReader(db: Db): (saved: Saved) => readonly Change[] {
           const behind =
             what === 'kümülatif matrahı' &&
             changesBehind(one).find((change) => change.name === person?.name && change.what === what);
-          const shift = behind ? behind.now - behind.was : 0;
+          const shift = behind ? behind.now - (behind.was ?? 0) : 0;
           return left === null ? [] : [{ now: left + shift, throughMonthBefore: shift !== 0 }];
         });
     }
 
     return [...staffIn(saved)].flatMap(([key, { name, passedOn }]) =>
       PASSED_ON.flatMap((what) => {
-        const { taken: was } = passedOn[what];
-        const isFromBefore = before.some(
-          (one) => one.createdAt <= createdAt && staffIn(one).get(key)?.passedOn[what].left === was,
-        );
-        if (was === null || !isFromBefore) return [];
+        const { taken } = passedOn[what];
+        const known = before.filter((one) => one.createdAt <= createdAt && staffIn(one).has(key));
+        const isFromBefore = known.some((one) => staffIn(one).get(key)?.passedOn[what].left === taken);
+        const beginsAnew = what === 'kümülatif matrahı' && period.endsWith('-01');
+        const isUnknown = !taken && !known.length && !beginsAnew;
+        if (!isUnknown && (taken === null || !isFromBefore)) return [];
         const today = leftToday(key, what);
         const [newest] = today;
-        return newest && today.every(({ now }) => now !== was) ? [{ name, what, was, ...newest }] : [];
+        return newest && today.every(({ now }) => now !== (taken ?? 0))
+          ? [{ name, what, was: isUnknown ? null : taken, ...newest }]
+          : [];
       }),
     );
   }
@@ -201,7 +205,10 @@ export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<str
       const more = others.size ? `${others.size} kişinin daha tutarı değişti. ` : '';
       const basisOf = (day: 'was' | 'now') =>
         Object.fromEntries(
-          changes.map((change) => [`${change.name} ${change.what}`, formatMoneyMinor(change[day])]),
+          changes.map((change) => {
+            const minor = change[day];
+            return [`${change.name} ${change.what}`, minor === null ? NOT_RECORDED : formatMoneyMinor(minor)];
+          }),
         );
       const before = formatMonth(addMonths(row.period, -1));
       const outdated = outdatedBy(

@@ -178,6 +178,24 @@ test('a saved payroll says so once the month before, from which its tax bases ca
   );
 });
 
+test('a month that began without a tax base hears of the month before once that is saved', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const month = (period: string, cumulativeBaseMinor: number | null, names = ['Ada']) =>
+    save({
+      kind: 'toplu',
+      input: { period, rows: names.map((name) => ({ name, grossMinor: 6_000_000, cumulativeBaseMinor })) },
+    });
+  // Bora is new in February.
+  const { id } = await month('2026-02', 0, ['Ada', 'Bora']);
+  core.setNow('2026-03-16T09:00:00.000Z');
+  await month('2026-01', null);
+  await month('2025-12', 0);
+  const outdated = (await owner.call('bordro.liste', { companyId })).map((row) => [row.id, row.outdated]);
+  expect(outdated.filter(([, why]) => why)).toEqual([
+    [id, expect.stringMatching(/: Ada kümülatif matrahı kayıtlarda yok idi, bugün 51\.000,00 ₺\. Ocak/)],
+  ]);
+});
+
 test('a corrected month says so when it still begins with the base of a replaced payroll, and namesakes elsewhere stay apart', async () => {
   const { core, owner, companyId, save } = await setUp();
   let day = 1;

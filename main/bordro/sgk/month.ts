@@ -9,7 +9,8 @@ import { holdsIn } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
-import { basisJson } from '#shared/money/settled.ts';
+import { type Basis, basisJson } from '#shared/money/settled.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -179,12 +180,18 @@ const snapshotOf = ({ chosenReason, warnings, alerts, options }: SgkEmployeeResu
   ),
 });
 
+/** Who works at the place in a month: one who is entered later is missing in what was saved. */
+export const staffBasis = (staff: readonly SgkEmployeeRow[], period: string): Basis => ({
+  'ayda çalışan': formatInteger(staff.filter((one) => holdsIn(employmentSpan(one), period)).length),
+});
+
 /** What the user entered of the declaration survives a second save of the month. */
 export function saveMonth(input: SgkMonthInput, ctx: HandlerContext, shares: ResearchShares) {
   const { workplaceId, period, insuredCount, rows } = input;
   const { companyId } = inUse(ctx, ownWorkplace(ctx, workplaceId));
   const result = evaluateMonth(input, ctx, shares);
   const stored = byEmployee(listSgkUsage(ctx.db, workplaceId, period));
+  const basis = basisJson(staffBasis(listSgkEmployees(ctx.db, workplaceId, true), period));
   const counts = { saved: 0, updated: 0 };
   for (const [index, employee] of result.employees.entries()) {
     const row = rows[index];
@@ -203,7 +210,7 @@ export function saveMonth(input: SgkMonthInput, ctx: HandlerContext, shares: Res
         recommendedKey: employee.chosenKey,
         calculatedSupportMinor: minorOf(employee.totalSupport),
         snapshotJson: JSON.stringify(snapshotOf(employee)),
-        basisJson: basisJson({}),
+        basisJson: basis,
       },
       ctx.repo,
       before ? 'Aylık değerlendirme yenilendi' : 'Aylık değerlendirme kaydedildi',

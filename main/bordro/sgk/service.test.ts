@@ -443,3 +443,26 @@ test('a saved month tells both amounts once its workplace earns another one', as
   });
   expect(await read()).toEqual([expect.stringMatching(/1\.200,00.*3\.000,00/), 'kismi']);
 });
+
+test('a saved month’s total says that somebody who worked in it was entered since', async () => {
+  const { core, owner, workplaceId, employeeId } = await setUp();
+  for (const { id, scope } of criteriaOf({ key: '05510' }).filter(({ auto }) => !auto))
+    await owner.call('sgkTesvik.sartKaydet', {
+      workplaceId,
+      criterionId: id,
+      employeeId: scope === 'calisan' ? employeeId : null,
+      answer: 'saglandi',
+    });
+  const month = { workplaceId, period: '2026-01' };
+  const rows = [{ employeeId, fullMonthWageMinor: 6_000_000 }];
+  await owner.call('sgkTesvik.aylikKaydet', { ...month, insuredCount: 4, rows });
+  const total = async () => (await owner.call('sgkTesvik.kullanim', month)).summary.calculatedSupport;
+  core.setNow('2026-02-02T09:00:00.000Z');
+  await owner.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'D', hireDate: '2026-02-01' });
+  expect(await total()).toMatchObject({ status: 'kesin' });
+  await owner.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'C', hireDate: '2026-01-12' });
+  expect(await total()).toMatchObject({
+    status: 'kismi',
+    note: expect.stringContaining('ayda çalışan 1 idi, bugün 2'),
+  });
+});

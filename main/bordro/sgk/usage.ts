@@ -18,7 +18,7 @@ import { holdsIn } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { partial } from '#shared/money/figure.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
-import { type Basis, outdatedBy, settledFigure } from '#shared/money/settled.ts';
+import { type Basis, outdatedBy, settledFigure, storedBasis } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -34,7 +34,7 @@ import { listSgkUsage, type SgkUsageRow } from '../../db/stores/bordro/sgk-usage
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { inUse, own, ownWorkplace, requireIncentiveKey } from './access.ts';
-import { evaluateMonth, lira, minorOf } from './month.ts';
+import { evaluateMonth, lira, minorOf, staffBasis } from './month.ts';
 import type { ResearchShares } from './research-share.ts';
 
 const snapshotSchema = z.object({
@@ -125,6 +125,31 @@ function outdatedRecommendations(
   );
 }
 
+/** Why a month's total lacks somebody: he was entered after it was saved. */
+function outdatedStaff(
+  period: string,
+  saved: readonly SgkUsageRow[],
+  staff: readonly SgkEmployeeRow[],
+): string | null {
+  const evaluated = new Set(saved.map(({ employeeId }) => employeeId));
+  const others = staff.some(
+    (one) =>
+      !evaluated.has(one.id) &&
+      holdsIn(employmentSpan(one), period) &&
+      saved.every(({ createdAt }) => one.createdAt > createdAt),
+  );
+  const [then] = saved.toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  const basis = then && storedBasis(then);
+  return others && basis
+    ? outdatedBy(
+        `${period} toplamı`,
+        basis,
+        staffBasis(staff, period),
+        'Ayı herkesle yeniden değerlendirip kaydedin.',
+      )
+    : null;
+}
+
 export function listUsage(
   { workplaceId, period }: InputOf<typeof sgkKullanim>,
   ctx: HandlerContext,
@@ -158,7 +183,8 @@ export function listUsage(
           'Kayıtlı değerlendirme yok.',
           'tutarı hesaplanamayan kayıtlar',
         ),
-        outdated?.values().next().value,
+        outdated?.values().next().value ??
+          (period ? outdatedStaff(period, saved, [...employees.values()]) : null),
       ),
       accruedSupport: sumOf(
         // Where nothing was recommended or used, nothing accrues.
