@@ -2,7 +2,14 @@
 import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { type Basis, NOT_RECORDED, outdatedBy, type Settled, settledFigures, storedBasis } from '#shared/money/settled.ts';
+import {
+  type Basis,
+  NOT_RECORDED,
+  outdatedBy,
+  type Settled,
+  settledFigures,
+  storedBasis,
+} from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { onDaysThatHold } from '#shared/parametre/tax-deadline.ts';

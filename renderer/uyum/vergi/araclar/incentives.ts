@@ -1,8 +1,8 @@
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
+import { amountField } from '#shared/vergi/hesap/inputs.ts';
 import { ASGARI_KV_KALEMLERI } from '#shared/vergi/minimum-tax-items.ts';
 import { INCENTIVE_PROGRAM_NAMES } from '#shared/vergi/tesvik/parameter-codes.ts';
-import { amountField } from '#shared/vergi/hesap/inputs.ts';
 import { TESVIK_ORAN_KAYNAGI_ADLARI } from '#shared/vergi/tesvik-input.ts';
 import type { Input } from '../form/conversion.ts';
 import {
