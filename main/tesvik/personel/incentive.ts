@@ -125,6 +125,7 @@ const COVERED = 'kapsanan sürenin payı';
 const DAYS = 'iş günlerinin süre kaydı';
 const ALL_DAYS = 'tam';
 const EXEMPTION = 'asgari ücret istisnasındaki payı';
+const QUOTA = 'destek personeli kotası';
 const OTHER_INCENTIVE = 'bildirgede kullanılan başka prim teşviki';
 
 /** What has paid the employer's premium of the person's month beside this support. */
@@ -140,13 +141,26 @@ function otherPremiumIncentive(db: Db, { sgkEmployeeId }: ArgePersonRow, period:
   return used ? `${incentiveName(used)} (${used})` : null;
 }
 
+/** Only that of support staff has a quota. */
+const quotaOf = (
+  reader: ParameterReader,
+  month: StaffMonth,
+  { person: { pathway }, status }: PersonMonth,
+  headcount: () => number | null,
+): QuotaResult | undefined =>
+  status?.role === 'destek_personeli'
+    ? quotasOf(reader, month, headcount()).find((one) => one.pathway === pathway)
+    : undefined;
+
 /** What a person's records of a month give for the incentive. */
 function recordedBasis(
   db: Db,
   reader: ParameterReader,
-  { people, period }: StaffMonth,
+  month: StaffMonth,
   person: ArgePersonRow,
+  headcount: () => number | null,
 ): Basis {
+  const { people, period } = month;
   const { id, pathway } = person;
   const own = people.find((other) => other.person.id === id);
   const shared = sharedExemption(people, id, period);
@@ -157,6 +171,7 @@ function recordedBasis(
     [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
     [COVERED]: formatPercent(lower ?? 0, 2),
     [DAYS]: lacking ? `${lacking} günde eksik` : ALL_DAYS,
+    [QUOTA]: own && quotaOf(reader, month, own, headcount)?.excess ? 'aşılmış' : 'aşılmamış',
     [EXEMPTION]: formatPercent(shared ? shared.to.minus(shared.from) : 1, 2),
   };
 }
@@ -296,10 +311,7 @@ export function* buildUcretTesvik(
   const own = month.people.find((other) => other.person.id === person.id);
   const status = own?.status ?? null;
   const shared = sharedExemption(month.people, person.id, period);
-  const quota =
-    status?.role === 'destek_personeli'
-      ? quotasOf(reader, month, totalPersonnelCount).find((one) => one.pathway === pathway)
-      : undefined;
+  const quota = own && quotaOf(reader, month, own, () => totalPersonnelCount);
   // Days outside the employment leave open which of both is wrong, as does a project that isn't accepted yet; no typed wage
   // settles that.
   const extension = awaitsExtension(month, own);
@@ -352,7 +364,7 @@ export function* buildUcretTesvik(
     },
     // A covered wage that the user has typed stays his. A month that was recorded in part is no worse for another part.
     basis: Object.fromEntries(
-      Object.entries(recordedBasis(db, reader, month, person)).filter(
+      Object.entries(recordedBasis(db, reader, month, person, () => totalPersonnelCount)).filter(
         ([name, value]) =>
           (name !== COVERED && name !== DAYS) ||
           (input.coveredWageMinor === null && (name === COVERED || value === ALL_DAYS)),
@@ -470,21 +482,26 @@ function* outdatedOf<Run extends SavedRun>(
     return month;
   }
 
+  function askedFor({ id }: Run): z.output<typeof askedSchema>['girdi'] | undefined {
+    const saved = findById({ db }, argeIncentiveRuns, id);
+    return askedSchema.safeParse(saved && parseJson(saved.snapshotJson)).data?.girdi;
+  }
+
+  function* amountsToday(person: ArgePersonRow, run: Run): Steps<Outcome['amounts'] | null> {
+    const asked = askedFor(run);
+    return asked ? (yield* buildUcretTesvik(db, legalParameterSet(db).set, person, asked)).amounts : null;
+  }
+
   /** Why the person's records of the month give another incentive than the one that was saved. */
   function* correctedBecause(person: ArgePersonRow, run: Run): Steps<string | null> {
     const saved = storedBasis(run);
     if (!saved) return null;
-    const today = recordedBasis(db, reader, yield* monthOf(run.periodKey), person);
+    const headcount = () => askedFor(run)?.totalPersonnelCount ?? null;
+    const today = recordedBasis(db, reader, yield* monthOf(run.periodKey), person, headcount);
     return outdatedBy('Kayıtlı sonuç', saved, today, '')?.trim() ?? null;
   }
 
   const legalValues = listLegalParameterVersions(db, { codes: [...ARGE_STAFF_CODES, ...PAYROLL_VALUES] });
-
-  function* amountsToday(person: ArgePersonRow, run: Run): Steps<Outcome['amounts'] | null> {
-    const saved = findById({ db }, argeIncentiveRuns, run.id);
-    const { data } = askedSchema.safeParse(saved && parseJson(saved.snapshotJson));
-    return data ? (yield* buildUcretTesvik(db, legalParameterSet(db).set, person, data.girdi)).amounts : null;
-  }
 
   /** Why the month gives another incentive by the legal values of today. */
   function* otherwiseByLaw(person: ArgePersonRow, run: Run): Steps<string | null> {

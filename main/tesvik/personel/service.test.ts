@@ -849,3 +849,29 @@ test('nobody is promised the incentive of support staff beyond the quota', async
     expect.stringContaining('kotası aşılmış'),
   ]);
 });
+
+test('a saved incentive of support staff hears of a colleague who was recorded since and exceeds the quota', async () => {
+  const { owner, companyId, ofPerson, savePerson, status, day } = await centre();
+  const colleague = async (personRef: string, role: string) => {
+    const { id: personnelId } = await savePerson({ personRef });
+    await status({ personnelId, role });
+    await day({ personnelId });
+  };
+  await status({ role: 'destek_personeli' });
+  await day();
+  for (let at = 2; at <= 11; at++) await colleague(`AR-${at}`, 'arastirmaci');
+  await owner.call('argeBordro.hesapKaydet', {
+    ...ofPerson,
+    period: '2026-03',
+    grossMinor: 60_000_00,
+    coveredWageMinor: 60_000_00,
+    cumulativeBaseMinor: 0,
+  });
+  const attention = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  await colleague('AR-12', 'arastirmaci');
+  expect(await attention()).toEqual([]);
+  await colleague('D-2', 'destek_personeli');
+  expect(await attention()).toEqual([
+    expect.stringContaining('destek personeli kotası aşılmamış idi, bugün aşılmış'),
+  ]);
+});
