@@ -129,6 +129,23 @@ test.each([
 });
 
 test.each([
+  ['20.000,00', 0],
+  ['12.000,00', undefined],
+])('a month without purchases is one only where the result proves it: %s payable', (odenecek, deducted) => {
+  const { totals } = beyannameAyristir([
+    ...NEW_PRINT,
+    'MATRAH',
+    'Toplam Matrah 100.000,00',
+    'Toplam KDV 20.000,00',
+    'SONUÇ HESAPLARI',
+    `Ödenmesi Gereken KDV ${odenecek}`,
+    'İade Edilmesi Gereken KDV 0,00',
+    'Sonraki Döneme Devreden 0,00',
+  ]);
+  expect(totals.indirilecekMinor).toBe(deducted);
+});
+
+test.each([
   [
     ['Soyadı (Unvanı) ADA SANAYİ VE', 'Adı (Unvanın Devamı) TİCARET LTD. ŞTİ.'],
     'ADA SANAYİ VE TİCARET LTD. ŞTİ.',

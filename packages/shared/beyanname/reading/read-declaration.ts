@@ -38,13 +38,20 @@ function amountOf(
 }
 
 /**
- * The tax office's new print leaves out a section of zeros, heading included. That nothing was sold is proven by the rest:
- * what is carried over and refunded, less what is payable, is all that is deducted.
+ * The tax office's new print leaves out a section of zeros, heading included. That nothing was sold, or nothing deducted, is
+ * proven by the rest: what is calculated less what is deducted is payable, else carried over and refunded.
  */
-function isWithoutSales(form: readonly TextLine[], totals: Readonly<Record<string, number>>): boolean {
-  if ('matrahMinor' in totals || 'hesaplananMinor' in totals || sectionOf(form, VAT_BASE)) return false;
+function leftOutOfVat(
+  form: readonly TextLine[],
+  totals: Readonly<Record<string, number>>,
+): Readonly<Record<string, number>> {
+  const { hesaplananMinor, indirilecekMinor } = totals;
   const { devredenMinor = Number.NaN, iadeMinor = Number.NaN, odenecekMinor = Number.NaN } = totals;
-  return devredenMinor + iadeMinor - odenecekMinor === totals.indirilecekMinor;
+  const result = odenecekMinor - devredenMinor - iadeMinor;
+  if (indirilecekMinor === undefined) return result === hesaplananMinor ? { indirilecekMinor: 0 } : {};
+  const isWithoutSales =
+    hesaplananMinor === undefined && !('matrahMinor' in totals) && !sectionOf(form, VAT_BASE);
+  return isWithoutSales && -result === indirilecekMinor ? { matrahMinor: 0, hesaplananMinor: 0 } : {};
 }
 
 function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
@@ -57,8 +64,7 @@ function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
     return Number.isSafeInteger(minor) ? [[key, minor] as const] : [];
   });
   const printed: Record<string, number> = Object.fromEntries(read);
-  const hasNoSales = kind === 'kdv1' && isWithoutSales(form, printed);
-  const totals = hasNoSales ? { matrahMinor: 0, hesaplananMinor: 0, ...printed } : printed;
+  const totals = { ...(kind === 'kdv1' && leftOutOfVat(form, printed)), ...printed };
   const labelsOf = (isFound: boolean) =>
     fields.filter(({ key }) => key in totals === isFound).map(({ label }) => label);
   return { totals, bulunan: labelsOf(true), eksik: labelsOf(false) };
