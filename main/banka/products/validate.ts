@@ -107,8 +107,15 @@ function correctedRisk(
   values: ProductValues,
   stored: ProductRow,
 ): Partial<ProductValues> {
-  const { currentRiskMinor = null, riskDate = null, usedAmountMinor = null, usedDate, maturityDate } = values;
+  const { usedAmountMinor = null, usedDate, maturityDate } = values;
   const product = toEngineProduct(stored);
+  const hasPlan = isInstallmentProduct(product);
+  // Taken from the amount used when that was drawn anew, the risk follows its correction, also when its field is emptied.
+  const isTaken =
+    !hasPlan && stored.riskPaymentId !== null && stored.currentRiskMinor === stored.usedAmountMinor;
+  const { currentRiskMinor = null, riskDate = null } =
+    isTaken && values.currentRiskMinor === null ? stored : values;
+  const risk = { currentRiskMinor, riskDate };
   const payments = listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] });
   const held = payments.filter((payment) => isAfterRisk(product, payment));
   const riskPaymentId = lastPaymentOf(db, stored);
@@ -119,12 +126,10 @@ function correctedRisk(
     (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
   if (isCorrected)
     return held.length ? { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId } : {};
-  const isOwnRisk = currentRiskMinor !== stored.currentRiskMinor || isInstallmentProduct(product);
-  if (usedAmountMinor === null || isOwnRisk) return {};
+  if (usedAmountMinor === null || hasPlan) return risk;
   const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
-  // Taken from the amount used when that was drawn anew, the risk follows its correction.
-  const isTaken = stored.riskPaymentId !== null && currentRiskMinor === stored.usedAmountMinor;
-  if (isTaken && !held.length && usedDate === stored.usedDate) return { currentRiskMinor: usedAmountMinor };
+  if (isTaken && !held.length && usedDate === stored.usedDate)
+    return { ...risk, currentRiskMinor: usedAmountMinor };
   // Nothing is paid on a loan before it is used, and no risk holds what is used after its day.
   const isUsedAgain =
     !!usedDate &&
@@ -132,7 +137,7 @@ function correctedRisk(
     (held.some(({ paidDate }) => paidDate <= usedDate) || (riskDate !== null && riskDate < usedDate));
   const isPaidBack = held.length > 0 && remainingOfProduct(product, payments)?.isZero();
   const isRenewed = held.length > 0 && !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate;
-  if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return {};
+  if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return risk;
   const since = isUsedAgain && usedDate < today ? usedDate : today;
   return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };
 }

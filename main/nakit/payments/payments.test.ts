@@ -250,3 +250,34 @@ test('a payment carried over keeps its due date, and its alert comes back with i
     { dueDate: '2026-01-10' },
   ]);
 });
+
+test('a company card owes each new statement, also when its risk field is left empty', async () => {
+  const { core, owner, companyId, bankId } = await testCash();
+  const statement = (month: string, usedAmountMinor: number) => ({
+    companyId,
+    bankId,
+    productType: 'Şirket kredi kartı',
+    currency: 'TRY',
+    usedAmountMinor,
+    usedDate: `${month}-18`,
+    maturityDate: `${month}-28`,
+  });
+  const card = async () => (await owner.call('products.list', { companyId }))[0];
+  core.setNow('2026-01-28T09:00:00.000Z');
+  const { id } = await owner.call('products.create', statement('2026-01', 390_00));
+  const owed: (string | null | undefined)[] = [];
+  for (const [month, amountMinor] of [
+    ['2026-01', 390_00],
+    ['2026-02', 400_00],
+    ['2026-03', 410_00],
+  ] as const) {
+    core.setNow(`${month}-28T09:00:00.000Z`);
+    const version = (await card())?.version ?? 0;
+    if (owed.length) await owner.call('products.update', { id, version, ...statement(month, amountMinor) });
+    const stored = await card();
+    owed.push(stored?.remaining.value);
+    const payment = { companyId, productId: id, sourceVersion: stored?.version ?? 0, amountMinor };
+    await owner.call('payments.pay', { ...payment, paidDate: `${month}-28` });
+  }
+  expect(owed).toEqual(['390', '400', '410']);
+});
