@@ -2299,6 +2299,21 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 50000',
     'Ayşe Ak: Raporlu Gün 5',
   ],
+  [
+    'premiums for both insurances in one column tell a pensioner, too',
+    'Ad Soyad;Toplam Brüt;SGK+İşsizlik|Ayşe Ak;60000;9000|Bora Er;50000;3750',
+    'Ayşe Ak 60000, Bora Er 50000 SGDP',
+  ],
+  [
+    'a premium that is none for an insurance is paid, whatever it is for',
+    'Ad Soyad;Maaş;Ekstra Prim|Ayşe Ak;60000;5000',
+    'Ayşe Ak 60000+5000',
+  ],
+  [
+    'of 31 days with three missing 28 are counted and 27 of 30 paid',
+    'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;80000;30|Bora Er;48600;28',
+    'Ayşe Ak 80000, Bora Er 48600',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -378,7 +378,7 @@ function readingsOf(
         byTime: `${cellText(titles[wageColumn])}: asgari ücretin çok altında`,
       });
   }
-  const table = new StaffTable(headings, typical.length ? typical : listed, least.gross);
+  const table = new StaffTable(headings, typical.length ? typical : listed, least.gross, daysInMonth(period));
   const missingOf = missingFrom(
     listed.flatMap(({ row }) => {
       const { excluded, daysThere = 0 } = persons.get(row) ?? {};

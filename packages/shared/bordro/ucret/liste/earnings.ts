@@ -465,7 +465,10 @@ export function readEarnings(table: StaffTable): Earnings[] {
 
 /** Wages are agreed in hundreds of lira; those of some days come to them by chance only. */
 const ROUND_WAGE = 100_00;
+const ROUNDEST_WAGE = 1000_00;
 const HALF_LIRA = 50;
+const isNearMultiple = (amount: number, unit: number, slack: number): boolean =>
+  Math.abs(amount - Math.round(amount / unit) * unit) <= slack;
 
 /**
  * Whether whoever worked a part of the month stands there with the wage of a full one: with what a colleague has for all
@@ -498,7 +501,14 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     if (own < table.leastWage) return 'days';
     if (fullWages.some(isNear)) return 'days';
     const isRound = own % ROUND_WAGE === 0;
-    const isShare = isNear(Math.round(full / ROUND_WAGE) * ROUND_WAGE);
+    // Of 31 days with three missing 28 are counted, and 27 of 30 are paid: 48.600 of 54.000.
+    const paidPart = part - (table.monthLength - FULL_MONTH) / FULL_MONTH;
+    const isFullerShare =
+      table.staff[place]?.isCounted === true &&
+      own % ROUNDEST_WAGE !== 0 &&
+      isNearMultiple(own / paidPart, ROUNDEST_WAGE, HALF_LIRA / paidPart);
+    if (isFullerShare) return 'days';
+    const isShare = isNearMultiple(full, ROUND_WAGE, HALF_LIRA / part);
     // A list that counts nobody's days of pay holds agreed wages.
     if (isRound && !table.staff[place]?.isCounted) return 'month';
     return isRound === isShare ? [] : isRound ? 'month' : 'days';

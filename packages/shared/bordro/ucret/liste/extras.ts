@@ -20,9 +20,9 @@ const EXTRA_KINDS = [
   ['ikramiye'],
   ['prim ikramiye', 'prim'],
 ];
-/** Other premiums than these are withheld. */
-const PAID_FOR =
-  'satis|performans|basari|hedef|kota|uretim|verim|verimlilik|vardiya|devam|devamlilik|nobet|gece|ciro|kidem|kalite|tahsilat|proje|sefer|bolge|sezon|dil|saha';
+/** Premiums for an insurance, and what isn't one month's bonus; whatever else a premium is paid for, it is one. */
+const INSURED =
+  'sgk|ssk|sgdp|gss|bes|isci|isveren|isv|calisan|personel|issizlik|sigorta\\w*|emekli\\w*|destek|saglik|hayat|kaza|hastalik|analik|malul\\w*|yaslilik|olum|vade\\w*|police|toplam|genel|odenecek|odenen|kesilen|hesaplanan|tahakkuk|fark\\w*|kanun\\w*|\\d+';
 /** A year's bonus, a net one or that of another time is none of the month's gross; its own month's has lost that name. */
 const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|oca|sub|mar|nis|haz|tem|agu|eyl|kas|${FOLDED_MONTH_NAMES.join('|')}`;
 /**
@@ -30,7 +30,7 @@ const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|
  * part of the wage.
  */
 const NAMED_BONUS = new RegExp(
-  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(${PAID_FOR}) prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
+  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(?!.*\\b(${INSURED}|${OTHER_BONUS})\\b).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
 );
 const HOLDS_OTHERS = /\btoplam\b|^(ek|diger) |^prim ikramiye$/;
 const OVERTIME =
@@ -194,18 +194,27 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     });
   const payColumns = overtime.filter((extra) => !areHours(extra) && !isRate(extra));
   const found = withoutParts(payColumns.length ? payColumns : hours);
+  const areWithheld = (column: number) =>
+    isWithheld(
+      table,
+      column,
+      gross.flatMap((base) => [base, sumOf([base, paid(found)])]),
+    );
   for (const names of EXTRA_KINDS) {
     const name = names.find((one) => headings.includes(one));
     if (!name || (name === 'ikramiye' && headings.includes('prim ikramiye'))) continue;
-    const bases = gross.flatMap((base) => [base, sumOf([base, paid(found)])]);
     for (const [column, heading] of headings.entries()) {
       if (heading !== name || !holdsMoney(table, column)) continue;
-      if (name === 'prim' && isWithheld(table, column, bases)) continue;
+      if (name === 'prim' && areWithheld(column)) continue;
       found.push({ column, hourShare: null, inHours: false });
     }
   }
   for (const [column, heading] of headings.entries())
-    if (NAMED_BONUS.test(heading) && holdsMoney(table, column))
+    if (
+      NAMED_BONUS.test(heading) &&
+      holdsMoney(table, column) &&
+      !(/ prim$/.test(heading) && areWithheld(column))
+    )
       found.push({ column, hourShare: null, inHours: false });
   /** "Toplam Ek Ödeme" holds those of the columns before it that add up to it, whatever they are. */
   const heldIn = ({ column }: Extra): number[] => {

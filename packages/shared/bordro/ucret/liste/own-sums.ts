@@ -31,6 +31,9 @@ const SUMS = {
     (of) => of('unemploymentEmployee'),
     (of) => of('unemploymentEmployer'),
     (of) => of('unemploymentEmployee') + of('unemploymentEmployer'),
+    // "SGK + İşsizlik"
+    (of) => of('sgkEmployee') + of('unemploymentEmployee'),
+    (of) => of('sgkEmployer') + of('unemploymentEmployer'),
   ],
   premium: [
     (of) => of('sgkEmployee'),

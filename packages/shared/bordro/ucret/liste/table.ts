@@ -26,10 +26,12 @@ export class StaffTable {
   readonly staff: readonly Listed[];
   /** The minimum wage of a month; 0 where it isn't known. */
   readonly leastWage: number;
+  readonly monthLength: number;
   readonly #columns = new Map<number, readonly number[]>();
 
-  constructor(headings: readonly string[], staff: readonly Listed[], leastWage = 0) {
+  constructor(headings: readonly string[], staff: readonly Listed[], leastWage = 0, monthLength = 30) {
     this.leastWage = leastWage;
+    this.monthLength = monthLength;
     this.headings = headings;
     this.staff = staff;
   }

@@ -44,11 +44,17 @@ const TAX_BASE = /^(gelir )?(vergi )?matrah$/;
 export function paysAsPensioner(headings: readonly string[], row: Row): boolean {
   const amounts = headings.map((_, column) => minorIn(row[column]));
   const under = (name: RegExp) => amounts.filter((_, column) => name.test(headings[column] ?? ''));
-  const forUnemployment = under(UNEMPLOYMENT);
-  if (forUnemployment.some((amount) => amount !== 0)) return false;
   const { sgk, unemployment, pensioner } = WITHHELD.value;
   const isShare = (part: number, rate: number) =>
     part > 0 && amounts.some((whole) => Math.abs(whole * rate - part) <= 1);
+  const forUnemployment = under(UNEMPLOYMENT);
+  // "SGK + İşsizlik" holds the support premium, too.
+  if (forUnemployment.some((amount) => amount !== 0))
+    return forUnemployment.some(
+      (both) =>
+        isShare(both, pensioner) &&
+        ![unemployment, sgk, sgk + unemployment].some((rate) => isShare(both, rate)),
+    );
   // Without a column for unemployment "Prim" may be a bonus.
   const premiums = under(forUnemployment.length ? SOCIAL_PREMIUM : PREMIUM);
   return (
@@ -97,7 +103,10 @@ export function isWithheld(table: StaffTable, column: number, bases: readonly Am
   const areBoth =
     ofUnemployment < 0 && headings.some((heading) => /^(net|kesinti|(gelir|damga) vergi)\b/.test(heading));
   const largest = Math.max(...staff.map((_, place) => premium(place) || 0));
-  return (areBoth ? [sgk, sgk + unemployment] : [sgk]).some((rate) =>
+  const rates = [sgk, ...(areBoth ? [sgk + unemployment] : [])];
+  // "İşsz. Primi"
+  if (headings[column] !== 'prim') rates.push(unemployment);
+  return rates.some((rate) =>
     bases.some((base) => {
       const own = rateOf(table, rate);
       const due: Amount = (place) => Math.round(base(place) * own(place));
