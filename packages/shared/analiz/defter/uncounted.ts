@@ -63,6 +63,9 @@ const LENT =
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$|^(?:(?:kendi )?ce[pb](?:ten|imden)|evden) (?:getir|koy|konul|ekle|gelen|veril)\w*(?: (?:para|nakit|sermaye))?$|^(?:eve|sahsi) (?:goturul|cekil|alinan|verilen|kullanilan)\w*(?: (?:para|nakit))?$|^cek(?:ilen|is|im)\w*(?: (?:para|nakit))? (?:sahsi|eve|ev icin)$/;
 
+/** "Ahmet çekilen"; a card is charged, and a tooth is pulled. */
+const DRAWN_BY =
+  /^(?!.*\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen)\b)(?:[a-z]+ ){1,2}(?:cekilen|cektigi)$/;
 /** "Ortak Ali çekti", "Ortak Veli sermaye koydu". */
 const OWNER_MOVED =
   /^(?:ortak|ortagimiz|patron)(?: \w+){0,3} (?:cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$/;
@@ -112,6 +115,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
     (LENT.test(folded) && folded !== 'kredi') ||
     OWN_MONEY.test(folded) ||
     OWNER_MOVED.test(folded) ||
+    DRAWN_BY.test(folded) ||
     isTakenByOwners(folded, words)
   )
     return 'borc';

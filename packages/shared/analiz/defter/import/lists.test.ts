@@ -50,6 +50,30 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1000 %20=200', '03-05 emtia_satis -100 %20=-20', '03-06 emtia_satis 800 %20=160'],
   ],
   [
+    'rent that a shop pays without its tax',
+    'Ay;Satış;Kira;Kira Stopajı\nOcak;90.000;16.000;4.000',
+    null,
+    ['01-31 emtia_satis 90000', '01-31 gider 20000'],
+  ],
+  [
+    'the tax of wages beside them',
+    'Ay;Satış;Maaş;Stopaj\nOcak;90.000;22.104;500',
+    null,
+    ['01-31 emtia_satis 90000', '01-31 gider 22104', '01-31 gider 500'],
+  ],
+  [
+    'takings by how they were paid, and their total',
+    'Tarih;Nakit;Kart;Z Toplamı;Gider\n05.03.2025;500;700;1.200;90',
+    null,
+    ['03-05 gelir 1200', '03-05 gider 90'],
+  ],
+  [
+    'what a partner took',
+    'Tarih;Satış;Gider;Ahmet Çekilen;Kasa\n05.03.2025;5.000;1.000;500;3.500',
+    null,
+    ['03-05 emtia_satis 5000', '03-05 gider 1000'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,
@@ -1016,6 +1040,12 @@ test.each([
     'Tarih;Açıklama;Tutar;Bakiye\n05.03.2025;Satış;500;500\n06.03.2025;Kira;200;300',
     'gelir',
     'bakiye tutar kadar azalıyor',
+  ],
+  [
+    'cash that somebody took before the rest',
+    'Ay;Hasılat;Masraf;Ali;Veli;Kalan\nOcak;900;400;200;150,5;149,5',
+    null,
+    'gider olduğunu söylemiyor: Ali, Veli.',
   ],
   [
     'goods that came back without a minus',

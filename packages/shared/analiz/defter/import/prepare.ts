@@ -17,6 +17,7 @@ import {
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
+import { withOwnTax } from './own-tax.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
@@ -57,6 +58,7 @@ export function prepareBookSheets(
     withProvenBase,
     withProvenVat,
     withoutDiscounts,
+    withOwnTax,
     withKindSums,
     withWithheldVat,
     withWithheldTax,

@@ -8,7 +8,7 @@ import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { openColumns } from './open-columns.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn, SUMS } from './wide-columns.ts';
+import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, SUMS } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
@@ -25,6 +25,7 @@ const COMMISSION = /\bkomisyon/;
 const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
 const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
 const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
+const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/;
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
@@ -43,13 +44,13 @@ function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
   );
 }
 
-const sumIn = (rows: readonly Row[], columns: readonly { column: number }[]): string =>
-  formatMoney(
-    rows.reduce(
-      (sum, row) => columns.reduce((whole, { column }) => whole.plus(numberIn(row, column)), sum),
-      ZERO,
-    ),
+const sumOfRows = (rows: readonly Row[], columns: readonly { column: number }[]): Decimal =>
+  rows.reduce(
+    (sum, row) => columns.reduce((whole, { column }) => whole.plus(numberIn(row, column)), sum),
+    ZERO,
   );
+const sumIn = (rows: readonly Row[], columns: readonly { column: number }[]): string =>
+  formatMoney(sumOfRows(rows, columns));
 
 /** Who sells for others earns the commission alone; who sells his own goods may pay one. */
 export function commissionDoubt(
@@ -108,21 +109,41 @@ export function toldColumns(
   const doubts: string[] = [];
   // A haulier's freight and an agent's commission are earned, though others pay such; purchases are none of it.
   const spent = columns.filter(isSpent);
+  const mayBeTaken = headings.some(
+    (heading, column) =>
+      isByKinds &&
+      column < (spent[0]?.column ?? 0) &&
+      cellText(heading) &&
+      !used.has(column) &&
+      !NO_MONEY.test(normalizeImportText(heading)) &&
+      holdsAmounts(rows, column) &&
+      sumOfRows(rows, [{ column }]).gt(sumOfRows(rows, spent)),
+  );
   const isAllSpent =
     (isOfIncome || !defaultKind) &&
-    (isOfIncome || !spent.every(({ heading }) => COST_NAMED.test(normalizeImportText(heading)))) &&
+    (isOfIncome ||
+      (mayBeTaken && !open.length) ||
+      !spent.every(({ heading }) => COST_NAMED.test(normalizeImportText(heading)))) &&
     spent.length === columns.length &&
     (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
   if (isAllSpent)
     doubts.push(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(spent)}): ${namesOf(spent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
-  const guessed = columns.filter(
+  const unsure = columns.filter(
     ({ column, isGuessed, isLikeCost }) =>
       column !== expenseAmount &&
       isReadByKinds(headings, mapping, columns) &&
-      (isGuessed ?? (isOfIncome && isLikeCost)),
+      // Of a single column whoever chose its kind has told it.
+      (isGuessed ?? (isOfIncome && isLikeCost && own.length > 1)),
   );
+  const [guessed, taken] = [false, true].map((isPayment) =>
+    unsure.filter(({ heading }) => PAID_BY.test(normalizeImportText(heading)) === isPayment),
+  ) as [KindColumn[], KindColumn[]];
+  if (taken.length)
+    doubts.push(
+      `Ödeme yollarının sütunları satışın tahsilatı olarak gelir sayıldı (toplam ${sumOf(taken)}): ${namesOf(taken)}. Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.`,
+    );
   if (guessed.length)
     doubts.push(
       `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
@@ -139,7 +160,7 @@ export function toldColumns(
     );
   if (assumed.length)
     doubts.push(
-      `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
+      `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı paraysa sütunu silip dosyayı yeniden seçin.`,
     );
   const ofClients = headings.findIndex((heading) => PRINCIPAL.test(normalizeImportText(heading)));
   const outlays = own.filter(

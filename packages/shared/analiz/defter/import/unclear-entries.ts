@@ -49,6 +49,9 @@ function isTold(folded: string, ordinary: RegExp): boolean {
   );
 }
 
+/** Whether a folded text names what businesses spend their money on, and nothing else. */
+export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);
+
 /**
  * Whether the numbers beside the entries are those of the list's own rows, which no paper proves: receipts and costs have
  * them in common, and no two suppliers' invoices follow each other.

@@ -15,6 +15,7 @@ import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { isOrdinaryCost } from './unclear-entries.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
@@ -90,7 +91,7 @@ const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
-  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson)\w*(?: payi)?$/;
+  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -182,6 +183,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(OF_A_FLAT, '')
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
         .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
+        // The tax that was withheld from one's own rent or wages.
+        .replace(/\bstopaj\w* (?=gideri$)/, '')
         // Not what is withheld for the state.
         .replace(CHARGES, '$1')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
@@ -222,7 +225,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ]
       : [],
   );
-  const parts = withoutPartners(below, named).filter(
+  const parts = withoutPartners(below, withTakings(below, named, headings, rows[headerRow] ?? [])).filter(
     (one) =>
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
       !isInstalment(below, one, headings),
@@ -327,6 +330,34 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
   return all.filter((one) => !isSumOf(below, one, all));
+}
+
+const ONE_TOTAL = /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: tutari?)?$/;
+
+/**
+ * Before the costs of a day stands what it brought, though its columns say no more than how that was paid. Where they
+ * are equal they say how the costs were.
+ */
+function withTakings(
+  rows: readonly Row[],
+  named: readonly KindColumn[],
+  headings: readonly string[],
+  titles: Row,
+): readonly KindColumn[] {
+  const costs = named.filter((one) => !isAdded(one));
+  const [first] = costs;
+  if (!first || !costs.every((one) => isKnown(one) && !isIncome(one))) return named;
+  const before = (pattern: RegExp): KindColumn[] =>
+    headings.flatMap((text, column) =>
+      column < first.column && pattern.test(text) && holdsAmounts(rows, column)
+        ? [{ column, heading: cellText(titles[column]), kind: 'gelir' as const, category: null }]
+        : [],
+    );
+  const total = before(ONE_TOTAL).at(-1);
+  const taken = total ? [total] : before(PAID_BY);
+  const areCosts = rows.every((row) => (sumIn(row, taken) ?? ZERO).eq(sumIn(row, costs) ?? ZERO));
+  if (!taken.length || areCosts) return named;
+  return [...(total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }))), ...named];
 }
 
 /** Partners part what is left of income and costs; columns that bear nothing but their names don't spend it. */
@@ -455,7 +486,7 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
 }
 
 /** A side that figures prove. */
-const provenAs = (one: KindColumn, kind: 'gelir' | 'gider'): KindColumn => ({
+const provenAs = ({ isGuessed: _, ...one }: KindColumn, kind: 'gelir' | 'gider'): KindColumn => ({
   ...one,
   ...(one.kind && isIncome(one) === (kind === 'gelir')
     ? {}
@@ -518,6 +549,7 @@ const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
 const OWED_ON =
   /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
+const CASH_LEFT = /^(?:(?:gunluk|aylik) )?(?:kalan|fark|bakiye|kasa|elde|ele gecen)\b/;
 const MOST_COLUMNS = 10;
 
 /** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
@@ -567,6 +599,11 @@ function toldByResult(
       if (one.column === result || (isParted && shares.includes(one))) return [];
       if (at < 0) return one;
       const proven = provenAs(one, isSpent(way, at) ? 'gider' : 'gelir');
+      // Cash that is gone may have been taken by an owner.
+      const text = headings[one.column] ?? '';
+      const isCost = isKnown(one) || PLAIN_COST.test(text) || isOrdinaryCost(text);
+      if (!isCost && isSpent(way, at) && CASH_LEFT.test(heading))
+        return { ...proven, isProven: false, isAssumed: true as const };
       // What is left of a ticket's price goes to whose ticket it is.
       return OWED_ON.test(heading) ? { ...proven, isProven: false } : proven;
     });
@@ -580,9 +617,11 @@ const KEPT_BACK =
   /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi)/;
 
 /** An instalment pays back what was lent: it is the sum of that and of its interest beside it, wherever it stands itself. */
-function isInstalment(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
+function isInstalment(rows: readonly Row[], one: KindColumn, headings: readonly string[]): boolean {
+  const { column } = one;
   const lent = headings.findIndex((heading) => uncountedBy(heading) === 'borc');
-  if (lent < 0 || lent === column || !rows.some((row) => numberIn(row[column]))) return false;
+  if (isIncome(one) || lent < 0 || lent === column || !rows.some((row) => numberIn(row[column])))
+    return false;
   const isSumOf = (from: number, last: number) =>
     (column < from || column > last) &&
     rows.every((row) => {
