@@ -84,7 +84,9 @@ export function registerRaporService(router: Router, deps: ServiceDeps): void {
   });
   router.handle(raporCatalog, listCatalog);
   router.handle(raporBanks, (_input, { db }) => listBanks(db));
-  router.handle(raporHistory, (_, _ctx, listed: GeneratedReport[]) => listed, { prepare: listSavedReports });
+  router.handle(raporHistory, (_, _ctx, listed: GeneratedReport[]) => listed, {
+    prepare: (input, ctx) => listSavedReports(input, ctx, envOf(ctx, deps)),
+  });
   router.handle(raporShowInFolder, () => ({}), {
     prepare: ({ id }, ctx) => deps.openPath(dirname(locateFile(ctx, id))),
   });

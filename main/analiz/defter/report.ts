@@ -13,6 +13,7 @@ import { computeView } from './view.ts';
 export const bookSummaryReport: ReportDefinition = {
   code: DEFTER_REPORT_CODE,
   moduleId: 'analiz',
+  restsOnRecords: true,
   title: 'Hesap özeti',
   description: 'İşletme hesabı ya da serbest meslek kazanç özeti; KDV, stopaj ve geçici vergiyle birlikte.',
   permission: 'export',

@@ -70,7 +70,7 @@ interface Content {
   empty?: string | false;
 }
 
-interface BankReport extends Pick<ReportDefinition, 'code' | 'description'> {
+interface BankReport extends Pick<ReportDefinition, 'code' | 'description' | 'restsOnRecords'> {
   /** The screen's own title. */
   subject: string;
   route: string;
@@ -99,6 +99,7 @@ function placeOf(text: string, route: string) {
 export function createBankReport({
   code,
   description,
+  restsOnRecords,
   subject,
   route,
   params: own,
@@ -132,6 +133,7 @@ export function createBankReport({
     moduleId: 'banka',
     title,
     description,
+    restsOnRecords,
     permission: 'export',
     params: [
       { ...COMPANY_PARAM, required: false, hint: 'Seçilmezse yetkili olduğunuz bütün şirketler alınır.' },

@@ -84,6 +84,7 @@ const tablesOf = ({ lines, summaries, bankTotals }: BankCostReport, scope: Repor
 export const createCostsReport = () =>
   createBankReport({
     code: BANK_COSTS_REPORT_CODE,
+    restsOnRecords: true,
     subject: 'Banka Maliyetleri',
     description: 'Anlaşılan ve tahsil edilen komisyon ve ücretler; banka, yıl ve türe göre toplamlarıyla.',
     route: BANK_ROUTES.costs,

@@ -149,4 +149,5 @@ export const createAnnexReport = (): ReportDefinition => ({
     },
   ),
   moduleId: 'uyum',
+  restsOnRecords: true,
 });

@@ -44,6 +44,7 @@ const groupReport = (
 ): ReportDefinition => ({
   ...GROUP_REPORT,
   ...report,
+  restsOnRecords: true,
   params: [{ ...COMPANY_PARAM, required: false }, ...(params ?? [])],
   build(values, ctx) {
     const companyId = textParam(values, COMPANY_PARAM.key) ?? undefined;

@@ -113,6 +113,7 @@ function qualitativeDocument(params: ReportParams, ctx: ReportBuildContext): Rep
 export const qualitativeReport: ReportDefinition = {
   code: NITEL_DEGERLENDIRME_REPORT_CODE,
   moduleId: 'banka',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Ortaklar, yönetim, pazar, raporlama ve banka geçmişi sorularına verilen cevaplar ve bilgi puanı.',

@@ -30,6 +30,8 @@ export interface ReportDefinition {
   outlived?(params: ReportParams, db: Db): Promise<string | null>;
   /** Other modules of which it tells, each as far as it is open to whoever produces the report. */
   gathers?: readonly ModuleId[];
+  /** Its amounts come from records that are corrected later: a saved one says when it would print others for its day. */
+  restsOnRecords?: boolean | undefined;
   /** It tells of every company that its producer sees, also where its parameters name one. */
   spansCompanies?: boolean;
   /** Whether its data is open to the user, where module and permissions don't decide alone. */

@@ -24,6 +24,8 @@ import { listUserDisplayNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { outdatedResultIn } from '../definitions/settled-records.ts';
 import { reportViewerOf } from '../open-results.ts';
+import type { ReportEnv } from '../pipeline/environment.ts';
+import { outdatedAmounts } from './outdated-amounts.ts';
 
 /** A stored path may have come with a backup: the program reaches only for what it writes itself. */
 const OPENABLE_EXTENSIONS: readonly string[] = Object.values(REPORT_FORMAT_EXTENSIONS);
@@ -72,6 +74,7 @@ function searched(db: Db, search: string): (row: GeneratedReportRow) => boolean 
 export async function listSavedReports(
   { search, ...filter }: InputOf<typeof raporHistory>,
   ctx: HandlerContext,
+  env: ReportEnv,
 ): Promise<GeneratedReport[]> {
   const matches = search ? searched(ctx.db, search) : undefined;
   const rows = listGeneratedReports(ctx.db, { ...filter, ...reportViewerOf(ctx), matches });
@@ -82,15 +85,22 @@ export async function listSavedReports(
   const reanalysed = findReanalysedReports(ctx.db, ids);
   const ofOldLedgers = findReportsOfOldLedgers(ctx.db, ids);
   const listed: GeneratedReport[] = [];
-  for (const row of rows)
-    listed.push({
-      ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
-      ...(replaced.has(row.id) && { fileExists: false }),
+  for (const row of rows) {
+    const marks = {
       analysisWithdrawn: withdrawn.has(row.id),
       analysisRenewed: reanalysed.has(row.id),
       ledgerRenewed: ofOldLedgers.has(row.id),
-      resultOutdated: await outdatedResultIn(ctx, row),
+    };
+    const isGone = replaced.has(row.id);
+    const isMarked = isGone || Object.values(marks).some(Boolean);
+    listed.push({
+      ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
+      ...(isGone && { fileExists: false }),
+      ...marks,
+      resultOutdated:
+        (await outdatedResultIn(ctx, row)) ?? (isMarked ? null : await outdatedAmounts(env, row)),
     });
+  }
   return listed;
 }
 

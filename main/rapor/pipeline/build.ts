@@ -24,6 +24,7 @@ import { createBuildContext } from '../definitions/build-context.ts';
 import { type ReportDefinition, reportLockedReason, reportRegistry } from '../definitions/registry.ts';
 import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { type ReportSubject, requireSubject } from '../definitions/subject.ts';
+import { printedAmounts } from './amounts.ts';
 import { turetilmisVeriDipnotu } from './derived-data.ts';
 import { createRenderContext, type ReportEnv } from './environment.ts';
 import { fileSubject } from './file-subject.ts';
@@ -138,7 +139,7 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
     periodId: subject.periodId && periodId,
     templateId: template.id,
     runId: found?.run.id ?? null,
-    books,
+    books: definition.restsOnRecords ? [...books, printedAmounts(assessed)] : books,
     rc: definition.isLetter ? underSender(rc, getCompany(db, companyId ?? '')) : rc,
   };
 }

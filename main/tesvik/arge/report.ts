@@ -262,6 +262,7 @@ const centerSections = ({ centers, projects }: ArgeMerkezlerView): ReportSection
 const argeReport: ReportDefinition = {
   code: ARGE_IND_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Merkezler, projeler, indirime esas harcama, dönemlerin indirim hakkı, kullanılan ve devreden tutarları, adımları ve yasal değerleri.',

@@ -92,6 +92,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 const definition: ReportDefinition = {
   code: TUBITAK_KOSGEB_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Dosyaların aşaması, ön değerlendirmesi, destek oranı, tutarları, talepleri ve sonraki adımları.',

@@ -43,6 +43,7 @@ function durumOf(ctx: ReportBuildContext, params: ReportParams): { state: DosyaD
 const definition: ReportDefinition = {
   code: DOVIZ_DONUSUM_REPORT_CODE,
   moduleId: 'uyum',
+  restsOnRecords: true,
   title: DOVIZ_RAPOR_BASLIGI,
   description:
     'Hazırlık dosyasının Ek-C pozisyonu, limitleri, döviz satışları, belgeleri, ödemeleri ve sonraki adımları.',

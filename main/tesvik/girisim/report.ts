@@ -25,6 +25,7 @@ const TITLE = 'Girişim, fikrî hak ve sermaye yükümlülüğü';
 const girisReport: ReportDefinition = {
   code: GIRIS_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Finansman kayıtları ve yatırımcı indirimi, teknogirişim rozeti, çalışan payları, fikrî haklar ve girişim sermayesi yükümlülüğü; adımları ve yasal değerleriyle.',

@@ -1,8 +1,9 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { GIRIS_PATHS, GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
-import { testCore } from '../../testing/test-core.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { scanGirisAlerts } from './alerts.ts';
 
@@ -130,6 +131,36 @@ test('screen and report name the legal values of each year’s duty', async () =
   const { params } = await owner.call('giris.yukumluluk', { companyId });
   const rates = params.filter(({ code }) => code === 'GIRISIM_YUKUMLULUK_ORANI');
   expect(rates.map(({ value }) => value).sort()).toEqual(['0.02', '0.03']);
+});
+
+test('a saved report of the duties hears of a corrected one, and of nothing else', async () => {
+  const { core, owner, companyId } = await startup();
+  core.deps.saveFile = async () => join(testFolder(), 'girisim.html');
+  const duty = {
+    companyId,
+    regime: 'tgb_4691',
+    label: '2025 istisnası',
+    incomeYear: 2025,
+    fundYear: 2026,
+    sourceAmountMinor: 10_000_000_00,
+  } as const;
+  const { id, version } = await owner.call('giris.yukumlulukKaydet', duty);
+  await owner.call('rapor.generate', {
+    code: GIRIS_REPORT_CODE,
+    params: { sirket: companyId },
+    format: 'html',
+  });
+  const saidOfFile = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
+  // Its deadline passes, another company begins and the duty is worded otherwise.
+  core.setNow('2027-02-20T09:00:00.000Z');
+  await owner.call('companies.create', { code: 'BAK', name: 'Baka' });
+  await owner.call('giris.yukumlulukKaydet', { ...duty, id, version, label: 'Teknokent 2025' });
+  expect(await saidOfFile()).toBeNull();
+  const corrected = { ...duty, id, version: version + 1, sourceAmountMinor: 12_000_000_00 };
+  await owner.call('giris.yukumlulukKaydet', corrected);
+  expect(await saidOfFile()).toContain('bugün başka tutarlar yazardı');
+  await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Kapandı' });
+  expect(await saidOfFile()).toBeNull();
 });
 
 test('a patent earns its exemption; what hangs on it holds it', async () => {

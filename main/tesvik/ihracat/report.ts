@@ -40,6 +40,7 @@ function serviceYears(db: Db, { companyIds, today }: ViewOptions, year: number |
 const ihracReport: ReportDefinition = {
   code: IHRAC_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Hizmet ihracatı satırları ve kazanç indirimi, Ticaret Bakanlığı destekleri, uluslararası Ar-Ge katılımları ve özel profiller.',

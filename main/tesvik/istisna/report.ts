@@ -123,6 +123,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
 export const exemptionReport: ReportDefinition = {
   code: ISTISNA_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: ISTISNA_REPORT_TITLE,
   description:
     'Kayıtlı KDV, damga ve harç sonuçları, izlenen makineler, gümrük dosyaları, kullanılan yasal değerler ve sonraki adımlar.',

@@ -195,6 +195,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 const staffReport: ReportDefinition = {
   code: ARGE_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Ar-Ge personelinin bir aydaki kapsanan süresi, destek personeli kotası, uzaktan çalışma oranları ve kaydedilen ücret teşvikleri.',

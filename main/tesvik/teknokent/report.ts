@@ -184,6 +184,7 @@ function calculationSections(
 const teknokentReport: ReportDefinition = {
   code: TEKNOKENT_RAPOR_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Bölgeye kayıtlı projeler, istisna kazanç ve vergi etkisi adımlarıyla, yönetici şirkete verilecek raporların durumu.',

@@ -99,6 +99,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
 export const assessmentsReport: ReportDefinition = {
   code: TESVIK_ASSESSMENTS_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Başvuru öncesi kaydedilen yatırım değerlendirmelerini bugünkü listeler ve yasal parametrelerle beş programa göre verir.',

@@ -189,6 +189,7 @@ const isFilled = (section: ReportSection) => !('rows' in section) || section.row
 export const lifecycleReport: ReportDefinition = {
   code: TESVIK_LIFECYCLE_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description:
     'Yatırım teşvik belgelerinin aşamaları, uyarıları, destekleri, katkı kullanımları ve sonraki adımları.',

@@ -16,7 +16,7 @@ import type { ReportBuildContext } from '../../../rapor/definitions/build-contex
 import { requireCompany } from '../../../sirket/companies/company.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
 
-export const AUDIT_REPORT = { moduleId: 'uyum', permission: 'export' } as const;
+export const AUDIT_REPORT = { moduleId: 'uyum', permission: 'export', restsOnRecords: true } as const;
 export const DISCLAIMER = `${REPORT_DISCLAIMER} ${AUDIT_DISCLAIMER}`;
 
 export function companyOf(params: ReportParams, ctx: ReportBuildContext) {

@@ -26,6 +26,7 @@ export function destekRaporDefinition(definition: DestekRaporTanimi): ReportDefi
   return {
     code: destekRaporCode(kind),
     moduleId: 'tesvik',
+    restsOnRecords: true,
     title: `Destek raporu: ${title}`,
     description: `${description} ${sinir}`,
     permission: 'export',

@@ -140,6 +140,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 export const supportReport: ReportDefinition = {
   code: DESTEK_REPORT_CODE,
   moduleId: 'tesvik',
+  restsOnRecords: true,
   title: TITLE,
   description: 'Destek projeleri, desteklerin toplamları, tahsis edilen tutarlar ve çakışma kontrolü.',
   permission: 'read',
