@@ -125,6 +125,20 @@ test('VAT that was moved to another account, or whose invoice was cancelled, is 
   });
 });
 
+test.each([
+  ['391', 'the base', { matrahMinor: 150_000_00, hesaplananMinor: 30_000_00, odenecekMinor: 30_000_00 }],
+  ['191', 'the deduction', { matrahMinor: 200_000_00, hesaplananMinor: 40_000_00, odenecekMinor: 30_000_00 }],
+])('returned sales whose VAT was debited to %s change %s', async (account, _, expected) => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 240_000, '600': -200_000, '391': -40_000 }],
+    ['2026-01-17', 'M', { '610': 50_000, [account]: 10_000, '120': -60_000 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: expected });
+});
+
 test('an exporter who asks back all of his VAT has deducted it', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

@@ -1,7 +1,9 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
+import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
@@ -12,6 +14,7 @@ import {
 import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
 import {
+  acilissizKdv,
   acilistakiKdv,
   ayinDevraldigiKdv,
   type CarriedVat,
@@ -41,6 +44,7 @@ import {
   journalOpening,
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
+import { returnedSales } from '../../../db/stores/belge/taken-back.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -165,18 +169,22 @@ export const vatNode = estimateNode({
   ofTurnovers: true,
   trace(books) {
     const filed = filedCarry(books);
-    if (filed) return `${filed.row.id}:${filed.devreden}`;
-    const previous = oncekiKapanis(books);
-    if (previous) return previous.iz;
-    return firstCarry(books) ? 'ilk' : '-';
+    const previous = oncekiKapanis(books)?.iz ?? (firstCarry(books) ? 'ilk' : '-');
+    return filed ? `${filed.row.id}:${filed.devreden}|${previous}` : previous;
   },
   estimate(lines, books, mizan) {
-    const hasVouchers = Boolean(heldBooks(mizan)?.journalId);
-    const estimated = (carried: CarriedVat | null) => turetKdv(lines, books.period, carried, [], hasVouchers);
+    const journalId = heldBooks(mizan)?.journalId;
+    const returned = journalId ? returnedSales(books.db, journalId) : null;
+    const previous = oncekiKapanis(books);
+    const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
+    const estimated = (carried: CarriedVat | null) =>
+      turetKdv(own ?? lines, books.period, carried, [], returned);
     const filed = filedCarry(books);
     if (filed) return estimated({ tutar: filed.devreden, kaynak: filed.source });
-    const previous = oncekiKapanis(books);
-    if (previous) return estimated(oncekiDevredenKdv(previous.lines, `${previous.label} sonu`));
+    if (previous) {
+      const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
+      return estimated(oncekiDevredenKdv(closing, `${previous.label} sonu`));
+    }
     const opening = journalOpening(books.db, mizan);
     return estimated(
       opening ? acilistakiKdv(opening) : (firstCarry(books) ?? ayinDevraldigiKdv(lines, books.period)),

@@ -42,3 +42,21 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
     creditTotal: minorToDecimal(credit),
   }));
 }
+
+/** Returned sales and discounts in vouchers that took back VAT on 391; where 191 was debited, it is deducted instead. */
+export function returnedSales(db: Db, journalId: string): Decimal {
+  const row = db.get<{ minor: number }>(sql`
+    WITH posted AS (
+      SELECT tx_date, voucher_type, voucher_no, main_code, sum(debit_minor - credit_minor) AS net
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392', '610', '611', '612')
+        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+      GROUP BY tx_date, voucher_type, voucher_no, main_code
+    )
+    SELECT coalesce(sum(returned), 0) AS minor FROM (
+      SELECT sum(CASE WHEN main_code >= '610' THEN net ELSE 0 END) AS returned
+      FROM posted GROUP BY tx_date, voucher_type, voucher_no
+      HAVING sum(main_code = '391' AND net > 0) = 1 AND sum(main_code < '610' AND main_code <> '391' AND net <> 0) = 0
+    )`);
+  return minorToDecimal(row?.minor ?? 0);
+}

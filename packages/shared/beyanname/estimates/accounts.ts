@@ -18,6 +18,8 @@ export const TURET_HESAPLAR = defined(
     saticilar: '320',
     sermaye: '50',
     brutSatislar: '60',
+    /** Returned sales and discounts. */
+    satisIndirimleri: '61',
     /** Among them subsidies, such as the premiums that the Treasury bears. */
     digerGelirler: '602',
     /** Takes the sales when the income statement is closed. */

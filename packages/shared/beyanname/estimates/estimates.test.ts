@@ -7,7 +7,7 @@ import { turetBaBs } from './ba-bs.ts';
 import { type Estimate, turetEtiketi } from './estimate.ts';
 import { turetGecici } from './provisional-tax.ts';
 import { turetKdv } from './vat.ts';
-import { ayinDevraldigiKdv, oncekiDevredenKdv } from './vat-netting.ts';
+import { acilissizKdv, ayinDevraldigiKdv, oncekiDevredenKdv } from './vat-netting.ts';
 import { acilissizSatirlar, turetMuhtasar } from './withholding.ts';
 
 const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
@@ -101,6 +101,37 @@ test.each([
     expect(JSON.stringify(estimate).includes('alt hesaplar arası aktarımdan ayırmaz')).toBe(isOpen);
   },
 );
+
+test.each([
+  ['on 391', [line('391', 10, 200), line('191', 90, 0)], '950 tahmini, 190 tahmini, 90 tahmini'],
+  ['on 191', [line('391', 0, 200), line('191', 100, 0)], '1000 tahmini, 200 tahmini, 100 tahmini'],
+])('returned sales lower the base as they lower the VAT: %s', (_, vat, expected) => {
+  const sales = [line('600', 0, 1000), line('610', 50, 0)];
+  const estimate = turetKdv([...sales, ...vat], period('02-01', '02-28'), null);
+  expect(told(estimate, 'matrah', 'hesaplanan', 'indirilecek')).toBe(expected);
+});
+
+// The month's own VAT is 100 and 30.
+test.each([
+  ['left on 391', [line('391', 0, 4)], [line('391', 0, 104), line('191', 30, 0)], '100 tahmini, 70 tahmini'],
+  [
+    'not netted yet',
+    [line('391', 0, 50), line('191', 60, 0)],
+    [line('391', 0, 150), line('191', 90, 0)],
+    '100 tahmini, 60 tahmini',
+  ],
+  [
+    'not netted yet, under other codes',
+    [line('391', 0, 50), line('191.01', 60, 0)],
+    [line('391', 0, 150), line('191.18', 90, 0)],
+    '150 tahmini, 60 tahmini',
+  ],
+])('VAT of the year before is none of January’s: %s', (_, before, lines, expected) => {
+  const january = period('01-01', '01-31');
+  const own = acilissizKdv(lines, before);
+  const estimate = turetKdv(own ?? lines, january, own && oncekiDevredenKdv(before, '2024 sonu'));
+  expect(told(estimate, 'hesaplanan', 'odenecek')).toBe(expected);
+});
 
 test('VAT is netted month by month when the months are known, and says what it doesn’t know', () => {
   const months = [

@@ -1,6 +1,8 @@
 // VAT is netted month by month: what one month carries forward never reduces what an earlier one had to pay.
+import { postedCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
@@ -17,8 +19,15 @@ import {
 } from './accounts.ts';
 import { type EstimatePeriod, turetEtiketi } from './estimate.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, digerHesaplananKdv, odenecekVergi, sermaye } =
-  TURET_HESAPLAR.value;
+const {
+  devredenKdv,
+  indirilecekKdv,
+  digerIndirilecekKdv,
+  hesaplananKdv,
+  digerHesaplananKdv,
+  odenecekVergi,
+  sermaye,
+} = TURET_HESAPLAR.value;
 
 export interface CarriedVat {
   tutar: Decimal;
@@ -30,18 +39,52 @@ const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
   kaynak: src('mizan', devredenKdv, `${devredenKdv} Devreden KDV (${label})`, { amount: tutar }),
 });
 
+/**
+ * What books carry forward that end with these balances. The last month's VAT may not have been netted yet; once it was,
+ * 190 alone holds it, and what is left on 391 is no part of it.
+ */
+function carriedBy(balances: readonly ParsedMizanLine[]): Decimal {
+  const leaves = turetYaprakSatirlari(balances);
+  const [held, deductible, calculated] = [devredenKdv, indirilecekKdv, hesaplananKdv].map(
+    (code) => topla(leaves, [code], debitNetOf).tutar,
+  ) as [Decimal, Decimal, Decimal];
+  return Decimal.max(deductible.isZero() ? held : held.plus(deductible).plus(calculated), ZERO);
+}
+
 /** What the previous period's trial balance carries forward at its end. */
 export const oncekiDevredenKdv = (lines: readonly ParsedMizanLine[], label: string): CarriedVat =>
-  carriedVat(Decimal.max(topla(turetYaprakSatirlari(lines), [devredenKdv], debitNetOf).tutar, ZERO), label);
+  carriedVat(carriedBy(lines), label);
 
-/** What the period's own opening brings along; its last month's VAT may not have been netted yet. */
-export function acilistakiKdv(opening: readonly ParsedMizanLine[]): CarriedVat {
-  const { tutar } = topla(
-    turetYaprakSatirlari(opening),
-    [devredenKdv, indirilecekKdv, hesaplananKdv],
-    debitNetOf,
+/** What the period's own opening brings along. */
+export const acilistakiKdv = (opening: readonly ParsedMizanLine[]): CarriedVat =>
+  carriedVat(carriedBy(opening), 'açılış kaydı');
+
+const VAT_ACCOUNTS = [devredenKdv, indirilecekKdv, digerIndirilecekKdv, hesaplananKdv, digerHesaplananKdv];
+
+/**
+ * The lines without the VAT with which their turnovers begin: the balances of the books before are no VAT of this period.
+ * Null where an account of those can't be found.
+ */
+export function acilissizKdv(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+): readonly ParsedMizanLine[] | null {
+  if (holdsTurnoversAlone(lines, before)) return lines;
+  const opened = new Map(
+    linesUnder(turetYaprakSatirlari(before), VAT_ACCOUNTS)
+      .map((line): [string, Decimal] => [postedCode(line), debitNetOf(line)])
+      .filter(([, balance]) => !balance.isZero()),
   );
-  return carriedVat(Decimal.max(tutar, ZERO), 'açılış kaydı');
+  const found = new Set<string>();
+  const own = lines.map((line) => {
+    const opening = opened.get(postedCode(line));
+    if (!opening) return line;
+    found.add(postedCode(line));
+    const side = opening.gt(0) ? 'debitTotal' : 'creditTotal';
+    const isWithin = creditLessDebit(line)?.neg().equals(debitNetOf(line));
+    return isWithin ? { ...line, [side]: line[side]?.minus(opening.abs()) } : line;
+  });
+  return found.size === opened.size ? own : null;
 }
 
 const isNetted = (leaves: readonly ParsedMizanLine[]) =>

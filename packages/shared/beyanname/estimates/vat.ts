@@ -26,8 +26,15 @@ import {
   vatTurnovers,
 } from './vat-netting.ts';
 
-const { devredenKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar, digerGelirler, donemKari } =
-  TURET_HESAPLAR.value;
+const {
+  devredenKdv,
+  digerIndirilecekKdv,
+  digerHesaplananKdv,
+  brutSatislar,
+  satisIndirimleri,
+  digerGelirler,
+  donemKari,
+} = TURET_HESAPLAR.value;
 
 export const CIFT_DUSME_NOTU =
   '190 Devreden KDV hesabında alacak hareketi var; devreden KDV 191’e aktarıldıysa iki kez düşülmüş, ödenecek KDV de o kadar düşük görünmüş olabilir.';
@@ -68,16 +75,16 @@ const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
 
 /**
  * Until the income statement is closed, by 690 or straight to the year's result, debits of sales take back or move what
- * was credited.
+ * was credited. Returned sales have accounts of their own: they lower the base where their VAT lowered 391.
  */
-function baseOf(leaves: readonly ParsedMizanLine[]): Figure {
+function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal): Figure {
   const own = leaves.filter((line) => !isSubsidy(line));
   const rest = topla(own, [brutSatislar], creditLessDebit);
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
   const sales = isClosed ? topla(own, [brutSatislar], creditMovement) : rest;
   return sales.okundu
     ? estimated(
-        sales.tutar,
+        sales.tutar.minus(returned),
         sales.kaynaklar,
         'Brüt satış hesaplarının (60) alacak hareketidir, düzeltilen ve aktarılan tutarlar düşülmüştür; istisna satışları da içerir, duran varlık satışı gibi diğer teslimleri içermez.',
         'para',
@@ -128,11 +135,12 @@ function withoutTakenBack(leaves: readonly ParsedMizanLine[], period: EstimatePe
     balance: topla(leaves, [side.code], balanceOf).tutar.times(side.sign),
     moved: topla(leaves, [side.code], creditLessDebit).tutar.times(side.sign),
   }));
-  if (sides.every(({ back }) => back.isZero())) return { lines: leaves, isUnknown: false };
+  const nothing = { lines: leaves, isUnknown: false, returned: ZERO };
+  if (sides.every(({ back }) => back.isZero())) return nothing;
   const isOpen =
     turetEtiketi(period).kapsam === 'ay' &&
     sides.every(({ balance, moved }) => balance.gt(0) && balance.equals(moved));
-  if (!isOpen) return { lines: leaves, isUnknown: true };
+  if (!isOpen) return { ...nothing, isUnknown: true };
   const codes = sides.map(({ code }) => code);
   const lines = leaves.map((line) => {
     const code = codes.find((one) => line.accountCode.trim().startsWith(one));
@@ -142,7 +150,12 @@ function withoutTakenBack(leaves: readonly ParsedMizanLine[], period: EstimatePe
       ? { ...line, debitTotal: ZERO, creditTotal: net }
       : { ...line, debitTotal: net.neg(), creditTotal: ZERO };
   });
-  return { lines, isUnknown: false };
+  // VAT that no sale's own account was debited with came back with the goods.
+  const isReturned =
+    !topla(leaves, [hesaplananKdv], debitMovement).tutar.isZero() &&
+    topla(leaves, [brutSatislar], debitMovement).tutar.isZero();
+  const returned = isReturned ? topla(leaves, [satisIndirimleri], creditLessDebit).tutar.neg() : ZERO;
+  return { ...nothing, lines, returned };
 }
 
 /** The VAT return that the movements of 391 and 191 suggest. */
@@ -151,11 +164,15 @@ export function turetKdv(
   period: EstimatePeriod,
   opening: CarriedVat | null,
   monthly: readonly MonthlyTrialBalance[] = [],
-  /** What was taken back or moved is left out of the lines already. */
-  hasVouchers = false,
+  /** The returned sales whose VAT, like all that was taken back or moved, is left out of the lines already. */
+  returnedByVouchers: Decimal | null = null,
 ): Estimate {
-  const { lines: leaves, isUnknown } = hasVouchers
-    ? { lines: turetYaprakSatirlari(lines), isUnknown: false }
+  const {
+    lines: leaves,
+    isUnknown,
+    returned,
+  } = returnedByVouchers
+    ? { lines: turetYaprakSatirlari(lines), isUnknown: false, returned: returnedByVouchers }
     : withoutTakenBack(turetYaprakSatirlari(lines), period);
   const { calculated, deductible, ...turnovers } = vatTurnovers(leaves);
   if (!turnovers.var) return lacksSource('mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.');
@@ -191,7 +208,7 @@ export function turetKdv(
     kind: 'kdv1',
     periodLabel: label,
     tutarlar: {
-      matrahMinor: baseOf(leaves),
+      matrahMinor: baseOf(leaves, returned),
       hesaplananMinor: estimated(
         calculated.tutar,
         calculated.kaynaklar,
