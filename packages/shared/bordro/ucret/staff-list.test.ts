@@ -52,6 +52,15 @@ test('a list is found below its titles; a row with an unreadable cell is named a
   expect(read([['Ad', 'Net']])).toBeNull();
 });
 
+test('what a list shows is not asked: a bonus in an agreed wage would leave no round one', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'İkramiye'],
+    ['Ayşe Ak', 60_000, 5_000],
+    ['Bora Er', 50_000, 1_234.5],
+  ];
+  expect(read(rows)?.warnings).toEqual([]);
+});
+
 test('our own table of a month is the next one’s list, without what was paid or worked in that month alone', () => {
   const rows = [
     'Personel;Durum;Brüt toplam;Engellilik indirimi;Kümülatif matrah (ay sonu);Ek ödemeler;Prim günü;Hazine indirimi;Engellilik derecesi;SGDP'.split(
@@ -2313,6 +2322,27 @@ test.each<[string, string, string, string?]>([
     'of 31 days with three missing 28 are counted and 27 of 30 paid',
     'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;80000;30|Bora Er;48600;28',
     'Ayşe Ak 80000, Bora Er 48600',
+  ],
+  [
+    'of agreed wages a leaver has the days’ share, a part-timer all of his',
+    'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;60000;30|Bora Er;70000;15|Can Ok;18000;15|Ece Su;33030;12',
+    'Ayşe Ak 60000, Bora Er 35000, Can Ok 18000, Ece Su 13212',
+  ],
+  [
+    'a wage may stand there in words, or only before the raises that others had',
+    'Ad Soyad;Eski Maaş;Yeni Maaş|Ayşe Ak;50000;60 bin|Bora Er;45000;|Can Ok;;Asgari ücret',
+    'Ayşe Ak 60000, Bora Er 45000, Can Ok 33030',
+  ],
+  [
+    'a contract’s wage is that of the month where no other heading names one',
+    'Ad Soyad;Sözleşme Brüt Ücreti;Gün|Ayşe Ak;60000;30|Bora Er;50000;15',
+    'Ayşe Ak 60000, Bora Er 25000',
+  ],
+  [
+    'money under any name may have been paid on top',
+    'Ad Soyad;Maaş;Ekstra;Ceza|Ayşe Ak;45000;3000;500',
+    'Ayşe Ak 45000',
+    '“Ekstra” ücrete eklenmedi (Ayşe Ak)',
   ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));

@@ -38,8 +38,11 @@ import {
   FULL_MONTH,
   isGrossHeading,
   kindOfGross,
+  mayBeOnTop,
   partOf,
+  payOfDays,
   RAISED,
+  ROUND_WAGE,
   readEarnings,
 } from './liste/earnings.ts';
 import {
@@ -75,6 +78,7 @@ import {
 } from './liste/tax-base.ts';
 import { unsaidOf } from './liste/unsaid.ts';
 import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/withheld.ts';
+import { withWordedWages } from './liste/worded-wages.ts';
 import {
   besideOneAnother,
   joinedNote,
@@ -113,6 +117,7 @@ const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 /** Above how many people a row is of, where a list has a row for each job or department. */
 const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
+const ROUND_PAYMENT = 50_00;
 const MONTHS_OF_YEAR = 12;
 const LONGEST_MONTH = 31;
 const FEWEST_HOURS = 40_00;
@@ -458,7 +463,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
     return amount === null ? [] : payOfExtra(extra, amount, monthlyWage);
   });
   const extras = onTop.length ? Number(sumMinor(onTop)) : null;
-  const total = earnings.byDays ? Math.round(paid * partOf(days)) : paid;
+  const total = earnings.byDays ? payOfDays(paid, days, earnings.leastWage) : paid;
   const isWithin = earnings.holdsExtras && extras !== null;
   const carried = moneyOf(cellIn(row, columns.carried), 'devreden ek ödeme');
   const before = base && moneyOf(cellIn(row, base.column), 'kümülatif matrah');
@@ -597,9 +602,20 @@ function notesOf(
         )}); ${titleOf(earnings.column)} kesintiden önceki tutarsa azaltın.`
       : [];
   });
+  /** "Ekstra 3.000" beside a wage: round, and less than it. */
+  const mayBeUnread = (column: number) =>
+    mayBeOnTop(headings[column] ?? '') &&
+    ![...people.columns(), ...Object.values(layout.columns)].includes(column) &&
+    !OUTSIDE_PAYROLL.some(([isNamed]) => isNamed.test(headings[column] ?? '')) &&
+    taken.some(({ row }) => !mayBeCount(minorIn(row[column]))) &&
+    taken.every(({ row }) => {
+      const amount = minorIn(row[column]);
+      return amount % ROUND_PAYMENT === 0 && amount < minorIn(row[earnings.column]);
+    });
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
-      if (!isNamed.test(heading) || column === earnings.column || namesDeduction(heading)) return [];
+      const isMeant = isNamed.test(heading) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
+      if (!isMeant || column === earnings.column || namesDeduction(heading)) return [];
       if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
@@ -775,6 +791,7 @@ function notesOf(
         NAMES_SHOWN,
       )}: brüt ücret ve prim günü, tam çalışılmayan önceki aydan kaldı. Bu ayınkileri yazın.`,
     others.length > 0 &&
+      !earnings.proof &&
       !base?.isMonthEnd &&
       `Ayın brütü ${titleOf(earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`,
     earnings.byDays && `${titleOf(earnings.column)} tam ayın ücreti sayıldı; brüt, prim gününe düşen paydır.`,
@@ -1009,6 +1026,7 @@ function bestReading(
   readings: readonly Reading[],
   payrollsOf: PayrollsOf,
   rowName: RowName,
+  least: number,
 ) {
   const [first] = readings;
   if (!first) return null;
@@ -1043,7 +1061,7 @@ function bestReading(
         best = { reading, people };
     }
   const { reading, people } = best;
-  const { earnings, holdsMonth, base } = reading;
+  const { layout, earnings, holdsMonth, base } = reading;
   const rival = base?.assumed === 'beside' && peopleBy({ ...reading, base: withoutMonth(base) });
   const taxes = rival && rival.sums.doubts <= people.sums.doubts ? payrollsOf(rival.rows) : [];
   const payrolls = taxes.length ? payrollsOf(people.rows) : [];
@@ -1054,8 +1072,25 @@ function bestReading(
       other.earnings.holdsExtras !== earnings.holdsExtras &&
       other.holdsMonth === holdsMonth,
   );
-  const isProven = earnings.proof === 'sum' || earnings.proof === 'days';
+  // The premium declaration has them in a column of their own.
+  const isDeclared =
+    layout.headings[earnings.column] === 'hak edilen ucret' && layout.headings.includes('prim ikramiye');
+  const isProven = earnings.proof === 'sum' || earnings.proof === 'days' || isDeclared;
   const otherwise = twin && !isProven ? peopleBy(twin) : null;
+  const open =
+    otherwise && otherwise.sums.doubts <= people.sums.doubts
+      ? people.rows.flatMap((row, at) => {
+          const other = otherwise.rows[at] ?? row;
+          return paidTo(row) === paidTo(other) ? [] : [{ row, other }];
+        })
+      : [];
+  // Wages are agreed in round amounts, which a bonus within them would show.
+  const isRound = ({ grossMinor }: StaffRow) => grossMinor === least || (grossMinor ?? 0) % ROUND_WAGE === 0;
+  const areAgreed =
+    !earnings.holdsExtras &&
+    (earnings.byDays ||
+      (open.some(({ row, other }) => isRound(row) && !isRound(other)) &&
+        open.every(({ row }) => isRound(row))));
   return {
     reading,
     people: withUnsaid(
@@ -1063,10 +1098,7 @@ function bestReading(
       reading,
       payrollsOf,
     ),
-    open:
-      otherwise && otherwise.sums.doubts <= people.sums.doubts
-        ? people.rows.filter((row, at) => paidTo(row) !== paidTo(otherwise.rows[at] ?? row))
-        : [],
+    open: areAgreed ? [] : open.map(({ row }) => row),
     /** Who is taxed otherwise if the cumulative base doesn't hold the month's own, which no sum tells. */
     openBase: people.rows.filter((_, at) => {
       const [own, other] = [payrolls[at]?.payableTax.value, taxes[at]?.payableTax.value];
@@ -1107,7 +1139,8 @@ export function readStaffList(
   const found = bestSheetLayout(lists, layoutOf);
   const sheet = found && lists[found.sheetIndex];
   if (!sheet) return null;
-  const raises = withRaisesInTime(sheet.rows, found, period);
+  const least = leastPayOf(payrollsOf);
+  const raises = withRaisesInTime(withWordedWages(sheet.rows, found, least.gross), found, period);
   const {
     rows: all,
     read,
@@ -1115,12 +1148,12 @@ export function readStaffList(
     workdays,
   } = correctedRows(withDecimalHours(raises.rows, found.headings), found);
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
-  const least = leastPayOf(payrollsOf);
   const best = bestReading(
     all,
     readingsOf(below, found, period, disabilityMinor, least, netTitleOf(sheet), workdays !== null),
     payrollsOf,
     rowNames(lists, sheet),
+    least.gross,
   );
   if (!best) return null;
   const { reading, open, openBase } = best;

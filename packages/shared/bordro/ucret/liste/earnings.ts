@@ -3,6 +3,7 @@ import type { Row } from '../../../sheets/sheet.ts';
 import {
   columnsOfExtras,
   type Extra,
+  NO_AMOUNT,
   namesExtra,
   readAllowances,
   readExtras,
@@ -103,6 +104,8 @@ export interface Earnings extends Way {
   /** Of the people of whom the sums tell. */
   gross: Amount;
   monthlyWage(row: Row, days: number | null): number;
+  /** See `payOfDays`. */
+  leastWage: number;
 }
 
 /** So many ways to add allowances are held against all that a list tells. */
@@ -122,10 +125,29 @@ const mayBePaid = (heading: string): boolean =>
   ) &&
   !COST.test(heading);
 
+/** "Yol" or "Ekstra": under any name money may be a wage that isn't in the gross. */
+export const mayBeOnTop = (heading: string): boolean =>
+  Boolean(heading) &&
+  mayBePaid(heading) &&
+  !NO_MONEY.test(heading) &&
+  !NO_AMOUNT.test(heading) &&
+  !NOT_OF_MONTH.test(heading) &&
+  !namesExtra(heading) &&
+  !namesPaidOut(heading) &&
+  !hasOwnSums([heading], []);
+
+/** Kept back, sold, agreed or counted. */
+const NOT_OF_MONTH =
+  /\b(ceza\w*|kredi\w*|taksit\w*|hasar\w*|zimmet\w*|limit\w*|satis\w*|ciro\w*|hedef\w*|km|dogum|yas\w*|yil\w*|mezun\w*|saat\w*|ders|gunluk|asgari|elden|banka\w*|dahili|yevmiye|brut|devir|emanet|eski|onceki|zam\w*|artis|fark\w*|istisna\w*|indirim\w*|tesvik\w*|oran\w*|kod\w*|gecen|kalan)\b/;
+
 const NO_MONEY = /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel\w*|hesap|iban|tarih)\b/;
 
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
+
+/** Of a month's wage; less than the least one is that of a part-time job, or of the days already. */
+export const payOfDays = (wage: number, days: number | null, leastWage: number): number =>
+  wage < leastWage ? wage : Math.round(wage * partOf(days));
 
 export const kindOfGross = (heading: string): Kind | undefined =>
   KINDS.find((kind) => HEADINGS[kind].includes(heading));
@@ -228,7 +250,9 @@ export function readEarnings(table: StaffTable): Earnings[] {
   const amountOf = ({ column, byDays, holdsExtras, extras: own }: Way): Amount => {
     const amount = table.amounts(column);
     const onTop = holdsExtras ? () => 0 : paid(own);
-    return (place) => Math.round(amount(place) * (byDays ? part(place) : 1)) + onTop(place);
+    const wage: Amount = (place) =>
+      byDays ? payOfDays(amount(place), staff[place]?.days ?? null, table.leastWage) : amount(place);
+    return (place) => wage(place) + onTop(place);
   };
 
   /** wage × days ÷ 30 = earned; with what was paid on top = total */
@@ -460,12 +484,14 @@ export function readEarnings(table: StaffTable): Earnings[] {
     ...one,
     gross: amountOf(one),
     monthlyWage,
+    leastWage: table.leastWage,
   }));
 }
 
 /** Wages are agreed in hundreds of lira; those of some days come to them by chance only. */
-const ROUND_WAGE = 100_00;
+export const ROUND_WAGE = 100_00;
 const ROUNDEST_WAGE = 1000_00;
+const MUCH_MORE = 1.5;
 const HALF_LIRA = 50;
 const isNearMultiple = (amount: number, unit: number, slack: number): boolean =>
   Math.abs(amount - Math.round(amount / unit) * unit) <= slack;
@@ -498,7 +524,8 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     // The pay of the days may have been rounded to whole lira.
     const isNear = (other: number) => Math.abs(full - other) <= HALF_LIRA / part;
     if (fullWages.includes(own) || own === table.leastWage) return 'month';
-    if (own < table.leastWage) return 'days';
+    // So little is a part-timer's wage, or that of the days: it says nothing of the others.
+    if (own < table.leastWage) return [];
     if (fullWages.some(isNear)) return 'days';
     const isRound = own % ROUND_WAGE === 0;
     // Of 31 days with three missing 28 are counted, and 27 of 30 are paid: 48.600 of 54.000.
@@ -511,15 +538,15 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     const isShare = isNearMultiple(full, ROUND_WAGE, HALF_LIRA / part);
     // A list that counts nobody's days of pay holds agreed wages.
     if (isRound && !table.staff[place]?.isCounted) return 'month';
-    return isRound === isShare ? [] : isRound ? 'month' : 'days';
+    if (isRound !== isShare) return isRound ? 'month' : 'days';
+    // "60.000" for ten days among wages of 45.000: nobody there earns 180.000.
+    return isRound && fullWages.length && full > MUCH_MORE * Math.max(...fullWages, own) ? 'month' : [];
   });
   // By chance an agreed wage is what a colleague's comes to for those days.
   const countsNobody = !table.staff.some(({ isCounted }) => isCounted);
-  // Nobody's agreed wage is below the least one, and hardly anybody's days come to just that.
-  const partWages = places.filter((place) => partAt(place) < 1).map(wage);
-  const isBelowLeast = partWages.some((own) => own < table.leastWage);
-  const isLeast = !isBelowLeast && partWages.includes(table.leastWage);
-  return told.includes('month') && (isLeast || (countsNobody && !isBelowLeast) || !told.includes('days'));
+  // Hardly anybody's days come to just the least wage.
+  const isLeast = places.some((place) => partAt(place) < 1 && wage(place) === table.leastWage);
+  return told.includes('month') && (isLeast || countsNobody || !told.includes('days'));
 }
 
 /** All of them first, then fewer, none at last. */

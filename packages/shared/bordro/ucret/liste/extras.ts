@@ -85,7 +85,7 @@ const columnsNamed = (table: StaffTable, isNamed: (heading: string) => boolean):
       : [],
   );
 
-const NO_AMOUNT =
+export const NO_AMOUNT =
   /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel|telefon|hesap|oran\w*|adet)\b|^(ay|yil|yas|kidem)$/;
 
 export const readAllowances = (table: StaffTable): Extra[] =>

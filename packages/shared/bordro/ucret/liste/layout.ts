@@ -137,6 +137,30 @@ export interface Layout {
   matchedCount: number;
 }
 
+const OTHER_GROSS =
+  /\b(net|gun\w*|saat\w*|yil\w*|eski|fark\w*|mesai|prim|ikramiye|izi?n\w*|odeme|kidem|ihbar|taz\w*|isveren|maliyet|asgari|matrah|ek|kumulatif|devreden|kesinti|zam\w*|artis|tur|birim|hafta\w*)\b/;
+/** Of a whole month, whatever was earned in it. */
+const AGREED_WAGE =
+  /^(sozlesme\w*|anlas\w*|kararlas\w*|temel|kok|ana|esas|baz|taban|kadro|sabit)( \w+)? (ucret|maas)$/;
+
+/** "Sözleşme Brüt Ücreti": where no column has a sure heading, one of amounts that speaks of the gross or agreed wage is it. */
+function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
+  const { headings, headerRow, columns } = layout;
+  if ((columns.name ?? columns.firstName) === undefined) return [];
+  const column = headings.findIndex(
+    (heading, at) =>
+      (/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) &&
+      !OTHER_GROSS.test(heading) &&
+      holdsAmounts(rows.slice(headerRow + 1), at),
+  );
+  if (column < 0) return [];
+  const heading = headings[column] ?? '';
+  const wage = /\bbrut\b/.test(heading) ? 'brut ucret' : 'ucret';
+  return [
+    { ...layout, headings: headings.with(column, AGREED_WAGE.test(heading) ? `guncel ${wage}` : wage) },
+  ];
+}
+
 export function layoutOf(rows: readonly Row[]): Layout | null {
   const start = Math.max(
     rows.findIndex((row) => !isEmptyRow(row)),
@@ -159,9 +183,10 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
       isDouble: isHeading && above !== undefined && headings.some((name, at) => name !== names[at]),
     };
   });
-  const [best] = layouts
-    .filter(({ headings }) => headings.some(isGrossHeading))
-    .sort((a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble));
+  const sure = layouts.filter(({ headings }) => headings.some(isGrossHeading));
+  const [best] = (sure.length ? sure : layouts.flatMap((layout) => withAssumedWage(layout, rows))).sort(
+    (a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble),
+  );
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
   const { missingDays = -1 } = best.columns;

@@ -1,4 +1,5 @@
 // What a staff list says of several months, or of people below a heading of their own, as it stands for the payroll's.
+
 import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
@@ -11,6 +12,7 @@ import { HEADER_SEARCH_ROWS, isKnown, type Layout } from './layout.ts';
 import { traitOfWord } from './person.ts';
 import { DAY } from './remarks.ts';
 import { minorIn } from './table.ts';
+import { wageBeforeRaise } from './worded-wages.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');
 const LONGEST_MONTH = 31;
@@ -276,9 +278,7 @@ export function withRaisesInTime(
     rows.some((row, at) => at > headerRow && readDate(row[column] ?? null));
   const day = headings.findIndex((heading, column) => RAISED_ON.test(heading) && holdsDays(column));
   const raised = headings.findIndex((heading) => RAISED.includes(heading));
-  const before = headings.findIndex(
-    (heading) => !RAISED.includes(heading) && isGrossHeading(heading.replace(/^eski /, '')),
-  );
+  const before = wageBeforeRaise(headings);
   if (day < 0 || raised < 0 || before < 0) return { rows, column: -1 };
   const wageOn = (row: Row): number | null => {
     const from = readDate(row[day] ?? null);
