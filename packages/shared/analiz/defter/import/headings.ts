@@ -5,7 +5,7 @@ import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
-import { kindColumns, withColumns } from './wide-columns.ts';
+import { kindColumns, OF_MONTH, PAID_BY, withColumns } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -65,6 +65,7 @@ export function withProvenBase(sheet: SheetData): SheetData {
   const [base = -1] = [RATES_OF_TODAY, RATES].flatMap((rates) =>
     headings.flatMap((_, column) =>
       !used.has(column) &&
+      !PAID_BY.test(normalizeImportText(headings[column])) &&
       taxed.length > 0 &&
       taxed.every((row) =>
         rates.some((rate) => numberIn(row, column).times(rate).minus(numberIn(row, tax)).abs().lte(ROUNDED)),
@@ -83,6 +84,29 @@ export function withProvenBase(sheet: SheetData): SheetData {
   return base < 0 || (mapping.vat === undefined && isOneOfMany)
     ? sheet
     : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+}
+
+const PAPER = /^(?:fatura|fis|evrak|makbuz|alindi)$/;
+
+/** "Fatura" over money is what bills came to, not their numbers. */
+export function withBillsNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headings = rows[headerRow] ?? [];
+  const isByMonth = headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
+  const column = headings.findIndex((cell) => PAPER.test(normalizeImportText(cell)));
+  if (column < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
+  const cells = rows
+    .slice(headerRow + 1)
+    .flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
+  const isMoney = (cell: Cell) => /^\d{1,3}(?:\.\d{3})+$|[.,]\d{1,2}$/.test(cellText(cell));
+  return cells.length > 0 &&
+    cells.every((cell) => readNumber(cell).value && !/^0\d/.test(cellText(cell))) &&
+    (isByMonth || cells.some(isMoney))
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(column, `${cellText(headings[column])} tutarı`)) }
+    : sheet;
 }
 
 /** Empties the rows in which the next page of a printed list repeats its headings: they are no text of a column. */

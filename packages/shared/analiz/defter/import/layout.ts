@@ -1,6 +1,6 @@
 import { currencyOfHeading, headingWithoutCurrency } from '../../../kur/heading-currency.ts';
 import { JOINED_NUMBER } from '../../../sheets/joined-numbers.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isOfOneRate } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
@@ -20,6 +20,8 @@ const ENTERED_ON = 'kayit tarihi';
 const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
 export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel|kira))/;
+/** It stands beside what was paid for it. */
+export const EARNED = /^(?:hasilat|ciro|satis(?:lar)?|gelir(?:ler)?)$/;
 /** How much was received tells more than whether. */
 const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** The day of an order or a session, where a list has no other. */
@@ -84,7 +86,7 @@ export const isDocumentNumber = (heading: Cell): boolean =>
   matchColumn(normalizeImportText(heading), true) === 'documentNo';
 
 const SIDE_AMOUNT =
-  /^(?:(gelir|hasilat|giris|giren|gelen(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan|giden(?: para)?|eksi|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
+  /^(?:(gelir|hasilat|giris|giren(?: para)?|gelen(?: para)?|alinan(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan(?: para)?|giden(?: para)?|verilen(?: para)?|eksi|harcanan(?: para)?|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
 const SPENT = /^(?:gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|toplami?))?$/;
 const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
@@ -98,7 +100,9 @@ function sideColumns(headings: readonly string[]): BookImportMapping {
   const isOfMoney =
     headings.some((text) => matchColumn(text, true) === 'description') &&
     !headings.some((text) => /^(?:fatura|belge)\b/.test(text));
-  const texts = isOfMoney ? headings : headings.map((text) => (/^(?:gelen|giden)$/.test(text) ? '' : text));
+  const texts = isOfMoney
+    ? headings
+    : headings.map((text) => (/^(?:gelen|giden|alinan|verilen)$/.test(text) ? '' : text));
   const pairOf = (pattern: RegExp, among = texts) => {
     const found = among.map((text) => pattern.exec(text));
     // Sums that were added stand last.
@@ -171,7 +175,9 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   // Beside a base, "Tutar" is the total.
   const base = texts.findIndex((text) => text !== PLAIN_AMOUNT && matchColumn(text, true) === 'amount');
   if (base >= 0 && texts[mapping.amount ?? -1] === PLAIN_AMOUNT) mapping.amount = base;
-  const gross = texts.findIndex((text) => GROSS.test(text));
+  // The rent that a shop pays is none of its takings.
+  const isEarned = (text: string) => !/\bkira$/.test(text) || !texts.some((one) => EARNED.test(one));
+  const gross = texts.findIndex((text) => GROSS.test(text) && isEarned(text));
   if (gross >= 0 && (mapping.amount === undefined || mapping.withholding !== undefined)) {
     mapping.amount = gross;
     used.add(gross);
@@ -198,7 +204,18 @@ export function detectBookImportLayout(rows: readonly Row[]): BookImportLayout |
     if (layout.matchedCount < BOOK_IMPORT_DETECTION.minMatchedColumns) continue;
     if (!best || layout.matchedCount > best.matchedCount) best = layout;
   }
-  return best;
+  return best ?? plainLayout(rows);
+}
+
+/** "Tarih, Ürün, Tutar": a day and an amount are headings where these stand below them. */
+function plainLayout(rows: readonly Row[]): BookImportLayout | null {
+  const isFilled = (row: Row | undefined, { date = -1, amount = -1 }: BookImportMapping) =>
+    readDate(row?.[date] ?? null) !== null && Boolean(readNumber(row?.[amount] ?? null).value);
+  for (const [index, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
+    const layout = layoutOf(row, index);
+    if (isFilled(rows[index + 1], layout.mapping)) return layout;
+  }
+  return null;
 }
 
 /** Also headings of which only the day and a tax are known: their figures can prove the rest. */

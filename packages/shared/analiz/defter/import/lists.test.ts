@@ -74,6 +74,37 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 5000', '03-05 gider 1000'],
   ],
   [
+    'a fee of which a part was paid',
+    'Tarih;Müvekkil;Vekalet Ücreti;Alınan;Kalan\n05.03.2025;Ali;1.000;600;400',
+    null,
+    ['03-05 gelir 1000'],
+  ],
+  [
+    'fees with their VAT beside what was spent on them',
+    'Tarih;Hasta;Tutar;KDV;Malzeme Gideri\n05.03.2025;Ali;2.000;200;300',
+    null,
+    ['03-05 gelir 2000 %10=200', '03-05 gider 300'],
+  ],
+  [
+    'bills under "Fatura"',
+    'Ay;Satış;Kira;Fatura\nOcak;90.000;9.000;5.000',
+    null,
+    ['01-31 emtia_satis 90000', '01-31 gider 9000', '01-31 gider 5000'],
+  ],
+  [
+    'what patients paid by different ways',
+    'Tarih;Hasta;Nakit;Kart\n05.03.2025;Ali;1.000;500',
+    'gelir',
+    ['03-05 gelir 1500'],
+  ],
+  ['a day and an amount', 'Tarih;Ürün;Tutar\n05.03.2025;Ekmek;50', 'emtia_satis', ['03-05 emtia_satis 50']],
+  [
+    'money that was taken and given',
+    'Tarih;Açıklama;Alınan;Verilen\n05.03.2025;Dikiş;500;\n06.03.2025;İplik;;200',
+    null,
+    ['03-05 gelir 500', '03-06 gider 200'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,

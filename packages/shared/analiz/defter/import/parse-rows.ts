@@ -134,6 +134,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     ),
   ]);
   const [isIncomeTaxed] = taxedSides.size === 1 ? taxedSides : [];
+  const isVatOfIncome = isVatOf(below, rules.mapping);
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -154,6 +155,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       isCostDescribed,
       ownColumns,
       isIncomeTaxed,
+      isVatOfIncome,
     };
     const rowNo = index + 1;
     try {
@@ -640,6 +642,8 @@ interface SideRules extends ImportRules, MeaningRules {
   ownColumns: OwnColumns;
   /** Whether tax was withheld from what was received, or from what was paid; unknown where no figures tell. */
   isIncomeTaxed: boolean | undefined;
+  /** Whether a row's VAT is that of what was received, as figures prove. */
+  isVatOfIncome: boolean;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
 }
@@ -661,6 +665,7 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
   };
   const expense = { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
+  if (rules.isVatOfIncome && expenseVat === undefined) delete expense.vat;
   if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
@@ -778,6 +783,25 @@ function totalledColumns(
 }
 
 const TOLERATED_MINOR = 100;
+
+/** Whether each VAT is a rate's share of what was received in its row, and none of what was spent. */
+function isVatOf(
+  rows: readonly Row[],
+  { amount = -1, expenseAmount = -1, vat = -1 }: BookImportMapping,
+): boolean {
+  const taxed = rows.flatMap((row) => {
+    const [tax, received, spent] = [vat, amount, expenseAmount].map(
+      (column) => readAmount(row[column] ?? null).value ?? ZERO,
+    );
+    return tax?.gt(0) && received && spent ? [{ tax, received, spent }] : [];
+  });
+  const isOf = (tax: Decimal, whole: Decimal) =>
+    VAT_RATES.some((rate) => whole.times(rate).minus(tax).abs().lte(ROUNDED));
+  return (
+    taxed.length > 0 && taxed.every(({ tax, received, spent }) => isOf(tax, received) && !isOf(tax, spent))
+  );
+}
+const ROUNDED = 0.02;
 
 const VAT_RATES = [0.01, 0.08, 0.1, 0.18, 0.2];
 const ROUNDED_MINOR = 2;

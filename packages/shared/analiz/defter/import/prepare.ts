@@ -7,6 +7,7 @@ import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import {
+  withBillsNamed,
   withHeadingsJoined,
   withHeadingsOnce,
   withoutOtherYears,
@@ -23,9 +24,11 @@ import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import {
   withExemptBase,
+  withFeesNamed,
   withKindSums,
   withMonthEnds,
   withMonthsStacked,
+  withPaymentsSummed,
   withTillBases,
 } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
@@ -50,6 +53,7 @@ export function prepareBookSheets(
     withMonthsAsRows,
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
+    withBillsNamed,
     withTillBases,
     withExemptBase,
     withRateSums,
@@ -59,7 +63,9 @@ export function prepareBookSheets(
     withProvenVat,
     withoutDiscounts,
     withOwnTax,
+    withFeesNamed,
     withKindSums,
+    withPaymentsSummed,
     withWithheldVat,
     withWithheldTax,
     withPaidSums,

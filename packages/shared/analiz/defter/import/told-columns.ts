@@ -109,6 +109,7 @@ export function toldColumns(
   const doubts: string[] = [];
   // A haulier's freight and an agent's commission are earned, though others pay such; purchases are none of it.
   const spent = columns.filter(isSpent);
+  const ownSpent = own.some(isSpent) ? own.filter(isSpent) : spent;
   const mayBeTaken = headings.some(
     (heading, column) =>
       isByKinds &&
@@ -120,6 +121,7 @@ export function toldColumns(
       sumOfRows(rows, [{ column }]).gt(sumOfRows(rows, spent)),
   );
   const isAllSpent =
+    (isByKinds || expenseAmount < 0) &&
     (isOfIncome || !defaultKind) &&
     (isOfIncome ||
       (mayBeTaken && !open.length) ||
@@ -128,14 +130,14 @@ export function toldColumns(
     (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
   if (isAllSpent)
     doubts.push(
-      `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(spent)}): ${namesOf(spent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
+      `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(ownSpent)}): ${namesOf(ownSpent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   const unsure = columns.filter(
-    ({ column, isGuessed, isLikeCost }) =>
+    ({ column, isGuessed, isLikeCost, isSummed }) =>
       column !== expenseAmount &&
       isReadByKinds(headings, mapping, columns) &&
       // Of a single column whoever chose its kind has told it.
-      (isGuessed ?? (isOfIncome && isLikeCost && own.length > 1)),
+      (isGuessed ?? (isSummed ? !isOfIncome : isOfIncome && isLikeCost && own.length > 1)),
   );
   const [guessed, taken] = [false, true].map((isPayment) =>
     unsure.filter(({ heading }) => PAID_BY.test(normalizeImportText(heading)) === isPayment),

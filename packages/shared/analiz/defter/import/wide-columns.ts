@@ -12,7 +12,14 @@ import { isFine } from '../fines.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { BOOK_IMPORT_DETECTION, isTillList, layoutOf, matchColumn } from './layout.ts';
+import {
+  BOOK_IMPORT_DETECTION,
+  detectBookImportLayout,
+  EARNED,
+  isTillList,
+  layoutOf,
+  matchColumn,
+} from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { isOrdinaryCost } from './unclear-entries.ts';
@@ -56,6 +63,8 @@ export interface KindColumn {
   category: ExpenseCategory | null;
   /** It stands beside what was received, but may be a cost: neither its heading nor its rows tell. */
   isGuessed?: true;
+  /** It is part of a total behind which costs stand: a list of income that tells no more. */
+  isSummed?: true;
   /** It stands behind costs, and nothing else tells that it is one. */
   isAssumed?: true;
   /** Totals or what is left prove its side. */
@@ -91,7 +100,7 @@ const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
-  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$/;
+  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -185,6 +194,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
         // The tax that was withheld from one's own rent or wages.
         .replace(/\bstopaj\w* (?=gideri$)/, '')
+        .replace(/^brut (?=kira$)/, (gross) => (headings.some((one) => EARNED.test(one)) ? '' : gross))
         // Not what is withheld for the state.
         .replace(CHARGES, '$1')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
@@ -228,7 +238,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const parts = withoutPartners(below, withTakings(below, named, headings, rows[headerRow] ?? [])).filter(
     (one) =>
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
-      !isInstalment(below, one, headings),
+      !isInstalment(below, one, headings) &&
+      !isPaidPart(below, one, named, headings),
   );
   const candidates = toldByResult(
     below,
@@ -270,7 +281,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     // No asset is bought as a "Demirbaş payı".
     const isShare =
-      one.kind === 'demirbas' && /\b(?:payi|katilim\w*|avansi)$/.test(headings[one.column] ?? '');
+      (one.kind === 'demirbas' && /\b(?:payi|katilim\w*|avansi)$/.test(headings[one.column] ?? '')) ||
+      // Nor does a building pay an advance for fuel beside the dues that it collects.
+      (one.category !== 'personel' &&
+        headings.some((text) => /^aidat/.test(text)) &&
+        /\bavansi$/.test(headings[one.column] ?? ''));
     const told = (isTheirs && one.kind) || isShare ? 'gelir' : one.kind;
     const next = candidates.find((other) => other.column > one.column && !isAdded(other));
     // A canteen's rent between gifts and a fair is received like them.
@@ -425,12 +440,15 @@ function returnedColumns(
 /** "Kümülatif" is what another column has come to by then. */
 function isRunningSum(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
   const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[one.column]));
+  const isCopy = (column: number) =>
+    filled.every((row) => (numberIn(row[column]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO));
   return (
     filled.length > 1 &&
     all.some(({ column }) => {
       let sum = ZERO;
       return (
         column !== one.column &&
+        !isCopy(column) &&
         filled.every((row) => {
           sum = sum.plus(numberIn(row[column]) ?? ZERO);
           return sum.eq(numberIn(row[one.column]) ?? ZERO);
@@ -486,7 +504,10 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
 }
 
 /** A side that figures prove. */
-const provenAs = ({ isGuessed: _, ...one }: KindColumn, kind: 'gelir' | 'gider'): KindColumn => ({
+const provenAs = (
+  { isGuessed: _, isSummed: __, ...one }: KindColumn,
+  kind: 'gelir' | 'gider',
+): KindColumn => ({
   ...one,
   ...(one.kind && isIncome(one) === (kind === 'gelir')
     ? {}
@@ -497,13 +518,19 @@ const provenAs = ({ isGuessed: _, ...one }: KindColumn, kind: 'gelir' | 'gider')
 /** What a row comes to is on one side, and so is all that it is made of. */
 const ROW_TOTAL = /^(?:genel )?toplam(?: tutari?)?$/;
 
+interface Totalled {
+  kind: 'gelir' | 'gider';
+  parts: KindColumn[];
+  isSummed?: true;
+}
+
 /** "Toplam ciro" tells what the columns before it are, where they add up to it; of "Toplam" a part with a name does. */
 function toldByTotals(
   rows: readonly Row[],
   all: readonly KindColumn[],
   headings: readonly string[],
 ): KindColumn[] {
-  const totals = headings.flatMap((heading, column) => {
+  const totals = headings.flatMap((heading, column): Totalled[] => {
     const told = SIDE_TOTAL.exec(heading);
     if (!told && !ROW_TOTAL.test(heading)) return [];
     const before = all.filter((one) => one.column < column);
@@ -524,12 +551,19 @@ function toldByTotals(
       );
     if (!parts) return [];
     const sides = new Set(told ? [Boolean(told[1])] : parts.filter(({ kind }) => kind).map(isIncome));
+    // What a salon earned by its services adds up, and its costs stand behind.
+    const isAllNamed =
+      parts.every((one) => !isKnown(one)) &&
+      all.some((one) => one.column > column && isKnown(one) && !isIncome(one));
+    if (!sides.size && isAllNamed) return [{ kind: 'gelir', parts, isSummed: true }];
     const [isReceived] = sides;
     return sides.size === 1 ? [{ kind: isReceived ? ('gelir' as const) : ('gider' as const), parts }] : [];
   });
   return all.map((one) => {
-    const kind = totals.find(({ parts }) => parts.includes(one))?.kind;
-    return kind ? provenAs(one, kind) : one;
+    const total = totals.find(({ parts }) => parts.includes(one));
+    if (!total) return one;
+    const proven = provenAs(one, total.kind);
+    return total.isSummed ? { ...proven, isProven: false, isSummed: true } : proven;
   });
 }
 
@@ -546,10 +580,11 @@ export const isReadByKinds = (
   kinds.every((one) => isAdded(one) || one.column < amount);
 const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
 const RESULT =
-  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis)\b/;
+  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis|devir|devreden|teslim ed\w*)\b/;
 const OWED_ON =
   /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
-const CASH_LEFT = /^(?:(?:gunluk|aylik) )?(?:kalan|fark|bakiye|kasa|elde|ele gecen)\b/;
+const CASH_LEFT =
+  /^(?:(?:gunluk|aylik) )?(?:kalan|fark|bakiye|kasa|elde|ele gecen|devir|devreden|teslim ed\w*)\b/;
 const MOST_COLUMNS = 10;
 
 /** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
@@ -631,6 +666,32 @@ function isInstalment(rows: readonly Row[], one: KindColumn, headings: readonly 
   return headings.some(
     (_, from) =>
       from <= lent && headings.some((_heading, last) => last >= lent && last > from && isSumOf(from, last)),
+  );
+}
+
+const STILL_OWED = /^(?:kalan|bakiye|borc)\b/;
+
+/** Of a fee a part was paid, and the rest is owed: whatever its column is called, it is no other amount. */
+function isPaidPart(
+  rows: readonly Row[],
+  { column }: KindColumn,
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): boolean {
+  const dated = rows.filter((row) => !row.some(namesTotal));
+  return headings.some(
+    (heading, owed) =>
+      STILL_OWED.test(heading) &&
+      headings.some((one) => PAYER.test(one) || OWES.test(one)) &&
+      dated.some((row) => numberIn(row[column])?.gt(0)) &&
+      all.some(
+        (whole) =>
+          whole.column < column &&
+          !isAdded(whole) &&
+          dated.every((row) =>
+            (sumIn(row, [{ column }, { column: owed }]) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO),
+          ),
+      ),
   );
 }
 
@@ -789,6 +850,49 @@ export function withKindSums(sheet: SheetData): SheetData {
     );
   }
   return sheet;
+}
+
+/** Whose fees and rents are income. */
+const PAYS_FOR_IT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|musteri|kiraci)(?: |$)/;
+const NAMED_COST = /\b(?:gider|masraf)(?:i|ler|leri|lari)?(?: tutari)?$/;
+
+/** Names what clients paid where what was spent on them stands beside it. */
+export function withFeesNamed(sheet: SheetData): SheetData {
+  const { headerRow = -1, mapping = {} } = detectBookImportLayout(sheet.rows) ?? {};
+  const { amount, kind, expenseAmount } = mapping;
+  const headings = sheet.rows[headerRow] ?? [];
+  const isOfClients = headings.some((heading) => PAYS_FOR_IT.test(normalizeImportText(heading)));
+  if (amount === undefined || kind !== undefined || expenseAmount !== undefined || !isOfClients) return sheet;
+  const costs = kindColumns(sheet.rows, headerRow).filter(({ column }) => column !== amount);
+  return costs.length > 0 && costs.every(({ heading }) => NAMED_COST.test(normalizeImportText(heading)))
+    ? { ...sheet, rows: sheet.rows.with(headerRow, headings.with(amount, 'Ücret geliri')) }
+    : sheet;
+}
+
+const WHOLE = /^(?:(?:genel )?toplam|fatura)(?: tutari?)?$/;
+
+/** Names what a row comes to where nothing else is its amount, or adds it where a list tells how it was paid alone. */
+export function withPaymentsSummed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headings = rows[headerRow] ?? [];
+  const { amount, expenseAmount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  if ([amount, expenseAmount, vat, vatRate].some((column) => column !== undefined)) return sheet;
+  if (headings.some((heading) => cellText(heading).includes('%'))) return sheet;
+  const columnsOf = (pattern: RegExp) =>
+    headings.flatMap((heading, column) =>
+      pattern.test(normalizeImportText(heading)) && holdsAmounts(rows.slice(headerRow + 1), column)
+        ? [{ column }]
+        : [],
+    );
+  const [whole] = columnsOf(WHOLE);
+  if (whole) return { ...sheet, rows: rows.with(headerRow, headings.with(whole.column, 'Tutar')) };
+  const paid = columnsOf(PAID_BY);
+  return paid.length < 2
+    ? sheet
+    : withColumns(sheet, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumIn(row, paid)?.toNumber() }]);
 }
 
 const EXEMPT = /^(?:kdv ?siz|istisna)\w*(?: (?:tutar|satis|matrah|toplam)\w*)?$/;
