@@ -2344,6 +2344,16 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 45000',
     '“Ekstra” ücrete eklenmedi (Ayşe Ak)',
   ],
+  [
+    'a wage may be that of several months, among them the payroll’s',
+    'Ad Soyad;Brüt Ücret (Ocak-Haziran);Brüt Ücret (Temmuz-Aralık)|Ayşe Ak;45000;50000',
+    'Ayşe Ak 45000',
+  ],
+  [
+    'where nobody is ordinary, an empty cell is no merged one',
+    'Ad Soyad;Ücret;Özel Durum|Ayşe Ak;45000;Emekli|Bora Er;50000;Stajyer|Can Ok;40000;',
+    'Ayşe Ak 45000 SGDP, Can Ok 40000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

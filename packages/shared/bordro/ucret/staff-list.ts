@@ -531,7 +531,7 @@ function namedBelowTotal(
   return isSummed ? names.filter(Boolean) : [];
 }
 
-interface Taken extends Pick<StaffRow, 'name' | 'days' | 'disabilityDegree'> {
+interface Taken extends Pick<StaffRow, 'name' | 'grossMinor' | 'days' | 'disabilityDegree'> {
   row: Row;
 }
 
@@ -610,7 +610,7 @@ function notesOf(
     taken.some(({ row }) => !mayBeCount(minorIn(row[column]))) &&
     taken.every(({ row }) => {
       const amount = minorIn(row[column]);
-      return amount % ROUND_PAYMENT === 0 && amount < minorIn(row[earnings.column]);
+      return amount % ROUND_PAYMENT === 0 && amount <= minorIn(row[earnings.column]);
     });
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
@@ -628,7 +628,8 @@ function notesOf(
         return [];
       const isRead = earnings.extras.some((extra) => extra.column === column);
       /** What is paid is by so much more than another wage of his. */
-      const isWithin = ({ row }: Taken) =>
+      const isWithin = ({ row, grossMinor }: Taken) =>
+        (earnings.holdsExtras && minorIn(row[column]) === grossMinor) ||
         headings.some(
           (other, at) =>
             isGrossHeading(other) &&

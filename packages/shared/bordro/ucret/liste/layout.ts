@@ -147,13 +147,14 @@ const AGREED_WAGE =
 function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
   const { headings, headerRow, columns } = layout;
   if ((columns.name ?? columns.firstName) === undefined) return [];
-  const column = headings.findIndex(
-    (heading, at) =>
-      (/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) &&
-      !OTHER_GROSS.test(heading) &&
-      holdsAmounts(rows.slice(headerRow + 1), at),
+  const [column, another] = headings.flatMap((heading, at) =>
+    (/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) &&
+    !OTHER_GROSS.test(heading) &&
+    holdsAmounts(rows.slice(headerRow + 1), at)
+      ? [at]
+      : [],
   );
-  if (column < 0) return [];
+  if (column === undefined || another !== undefined) return [];
   const heading = headings[column] ?? '';
   const wage = /\bbrut\b/.test(heading) ? 'brut ucret' : 'ucret';
   return [

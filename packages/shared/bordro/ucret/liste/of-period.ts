@@ -69,6 +69,17 @@ function withDatedWages(row: Row, period: string): Row {
 export function withOwnWages(sheet: readonly Row[], period: string): readonly Row[] {
   const rows = sheet.map((row, at) => (at < HEADER_SEARCH_ROWS ? withDatedWages(row, period) : row));
   const own = [FOLDED_MONTH_NAMES[Number(period.slice(5)) - 1], period.slice(0, 4)];
+  /** "Temmuz-Aralık" has August, too. */
+  const isWithin = (times: readonly string[]) => {
+    const [from = 0, to = 0, another] = times.flatMap((time) => FOLDED_MONTH_NAMES.indexOf(time) + 1 || []);
+    const month = Number(period.slice(5));
+    return (
+      !another &&
+      from <= month &&
+      month <= to &&
+      times.every((time) => !/\d/.test(time) || own.includes(time))
+    );
+  };
   for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
     const above = rows[at - 1] ?? [];
     let group = '';
@@ -77,7 +88,7 @@ export function withOwnWages(sheet: readonly Row[], period: string): readonly Ro
       return wageOf(cell, group);
     });
     const named = wages.filter((wage) => wage !== null);
-    const isOwn = (times: readonly string[]) => times.every((time) => own.includes(time));
+    const isOwn = (times: readonly string[]) => times.every((time) => own.includes(time)) || isWithin(times);
     if (named.length < 2 && row.some((cell) => isGrossHeading(plainHeader(cell)))) continue;
     if (named.filter(({ times }) => isOwn(times)).length !== 1) continue;
     const titles = row.map((cell, column) => {

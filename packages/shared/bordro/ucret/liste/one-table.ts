@@ -4,6 +4,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { saysDisabled } from './cells.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
 import {
@@ -135,6 +136,7 @@ function headsList(row: Row): boolean {
   return matchedCount > 1 && (columns?.name ?? columns?.firstName) !== undefined;
 }
 
+const EXCEPTIONS: readonly ReturnType<typeof traitOfWord>[] = ['pensioner', 'special', 'left', 'away'];
 const REMARKS = /\b(not\w*|aciklama\w*|dusunce\w*|durum notu|imza)\b/;
 
 /**
@@ -155,11 +157,15 @@ function withMergedCells(rows: readonly Row[], headerRow: number, names: readonl
       new Set(values).size === values.length &&
       !values.some((value) => readNumber(value).value || saysYes(value) || saysNo(value)) &&
       !REMARKS.test(normalizeImportText(title));
+    // "Emekli, Engelli, -" are exceptions, too.
+    const areExceptions = values.every(
+      (value) => saysDisabled(value) || EXCEPTIONS.includes(traitOfWord(normalizeImportText(value))),
+    );
     const matters = values.some((value) => {
       const words = normalizeImportText(value);
       return traitOfWord(words) || FOLDED_MONTH_NAMES.includes(words);
     });
-    return isGroup && matters && !names.includes(column) ? [column] : [];
+    return isGroup && !areExceptions && matters && !names.includes(column) ? [column] : [];
   });
   if (!merged.length) return rows;
   const last = new Map<number, Cell>();

@@ -37,6 +37,9 @@ function kindIn(heading: string, period: string): Kind | null {
   if (/\b20\d\d\b/.test(heading) && !heading.includes(period.slice(0, 4))) return null;
   if (month !== null && month > own) return null;
   const kind = kindOf(heading);
+  // "Ocak-Haziran Matrahı"
+  const isSinceJanuary = /^(.* )?ocak (.* )?matrah$/.test(heading) && month !== null && month > 1;
+  if (isSinceJanuary && !kind) return month < own ? 'before' : 'through';
   return month !== null && month < own && kind === 'through' ? 'before' : kind;
 }
 
