@@ -235,6 +235,7 @@ export function loadNakitData(
   };
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
+  const cardAgreements = () => listMerchants(db, active);
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
     toEnginePayment,
   );
@@ -294,7 +295,7 @@ export function loadNakitData(
             ...broughtByCard(
               settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
               matchedMoves,
-              () => listMerchants(db, active),
+              cardAgreements,
               liraMovements,
             ),
             ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
@@ -310,6 +311,7 @@ export function loadNakitData(
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
     liraMovements,
+    cardAgreements,
     /** What moved on the accounts of some companies, also on earlier days than a forecast's opening needs. */
     movesSince(from: string, companyIds: readonly string[]) {
       const matched = movedByBank(db, { companyIds, from });

@@ -7,6 +7,7 @@ import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { isPaidByCard, paidByCard } from '#shared/nakit/daily/paid-by-card.ts';
 import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
@@ -185,7 +186,11 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   const settled = data.cashflowItems
     .filter(({ status, id }) => status === 'gerceklesti' && !isMatched(id) && !found.has(id))
     .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isUncounted: true }));
-  return paidInParts([...waiting, ...settled], left).map(({ debt, movements }) => {
+  const [byCard = [], others = []] = [true, false].map((is) =>
+    [...waiting, ...settled].filter((debt) => isPaidByCard(debt) === is),
+  );
+  const cardMoney = byCard.length ? paidByCard(byCard, left, data.cardAgreements()) : [];
+  return [...cardMoney, ...paidInParts(others, left)].map(({ debt, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const isIn = debt.amountMinor > 0;
     const [paid, whole] = [sumMinor(movements.map(({ amountMinor }) => amountMinor)), debt.amountMinor].map(

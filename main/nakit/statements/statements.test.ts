@@ -637,6 +637,26 @@ test('wages that were paid in parts are named while their planned payment still 
   expect(await told()).toEqual([]);
 });
 
+test('what a bank pays of a week’s card sales day by day is named until it is applied, and what was settled by hand isn’t', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const week = (dueDate: string) => item('tahsilat', dueDate, 1000_00, { title: 'POS tahsilatı' });
+  const { id, version } = await week('2026-01-16');
+  await week('2026-01-23');
+  core.setNow('2026-01-20T09:00:00.000Z');
+  const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-16' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, ...settled });
+  const statement = await load([
+    '16.01.2026;POS SATIŞ BEDELİ;970;1970',
+    '19.01.2026;POS SATIŞ BEDELİ;200;2170',
+    '20.01.2026;ÜYE İŞYERİ ÖDEMESİ;210;2380',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.flatMap(({ code, message }) => (code === 'ekstre_uygulanmadi' ? message : []))).toEqual([
+    expect.stringContaining('19.01.2026 gününden başlayarak gelen 410,00 ₺ (2 hareket), 1.000,00 ₺'),
+  ]);
+});
+
 test('an advance that was paid long before its planned day is named until it is applied', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
   await item('odeme', '2026-03-20', 400_00, { title: 'Makine', counterparty: 'Ak Boya Ltd.' });

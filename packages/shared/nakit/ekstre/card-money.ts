@@ -18,24 +18,35 @@ const NAMES_CARD =
   /\b(pos|uye ?is ?yeri\w*|kart(i|lar|lari|li|la|lardan)?|bloke coz\w*|visa|mastercard|troy)\b/;
 const NAMES_TRANSFER = /\b(eft|havale\w*|fast|swift)\b/;
 
+type Came = Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>;
+
+export const namesCard = (text: string): boolean => NAMES_CARD.test(foldText(text));
+
+/** Tells whether a movement's text names card payments, or the number of an agreement on them. */
+export const cardPayout =
+  (agreements: readonly CardAgreement[]) =>
+  ({ companyId, text }: Pick<Came, 'companyId' | 'text'>): boolean => {
+    const words = foldText(text).split(' ');
+    return (
+      namesCard(text) ||
+      agreements.some(
+        (own) =>
+          own.companyId === companyId &&
+          [own.merchantNo, own.terminalNo].some((no) => no && words.includes(foldText(no))),
+      )
+    );
+  };
+
 /** Tells whether a movement is so much money that was paid by card, less no more than the bank's commission. */
 export function cardMoney(agreements: readonly CardAgreement[]) {
-  return (
-    { companyId, amountMinor, text }: Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>,
-    paidMinor: number,
-  ): boolean => {
+  const isPayout = cardPayout(agreements);
+  return ({ companyId, amountMinor, text }: Came, paidMinor: number): boolean => {
     const keptMinor = paidMinor - amountMinor;
     if (amountMinor <= 0 || keptMinor <= 0) return false;
     const own = agreements.filter((agreement) => agreement.companyId === companyId);
-    const words = foldText(text);
-    const isByCard =
-      NAMES_CARD.test(words) ||
-      own.some(({ merchantNo, terminalNo }) =>
-        [merchantNo, terminalNo].some((no) => no && words.split(' ').includes(foldText(no))),
-      );
     const agreed = own.map(({ commissionPct }) => paidMinor * Number(commissionPct));
-    if (!isByCard)
-      return !NAMES_TRANSFER.test(words) && agreed.some((minor) => Math.abs(minor - keptMinor) <= 1);
+    if (!isPayout({ companyId, text }))
+      return !NAMES_TRANSFER.test(foldText(text)) && agreed.some((minor) => Math.abs(minor - keptMinor) <= 1);
     const most = Math.max(paidMinor * MOST_CARD_COMMISSION.value, ...agreed);
     return keptMinor <= Math.ceil(most * (1 + CARD_COMMISSION_TAX.value));
   };
