@@ -3,6 +3,7 @@ import { DECLARATION_KIND_LABELS, isDeclarationKind } from '#shared/beyanname/ki
 import { DECLARATION_SOURCE_LABELS, DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
@@ -65,13 +66,14 @@ function correctedCarry(
   if (kind !== 'kdv1' || row.status !== 'verildi') return null;
   const result = storedSonuc(resultJson);
   const amountOf = (key: string) => readDecimal(result && kalemOf(result, key)?.value);
-  const [taken, own] = [amountOf('oncekiDonemDevreden'), amountOf('indirilecekKdv')];
+  // A month that knew of none before it took over nothing.
+  const taken = amountOf('oncekiDonemDevreden') ?? ZERO;
+  const own = amountOf('indirilecekKdv');
   const before = beyanEdilenKdvDevri(db, companyId, `${periodLabel}-01`);
   const isInForce =
     currentDeclaration(db, companyId, 'kdv1', periodLabel, { includeDraft: false })?.id === id;
   // Amounts that somebody entered since tell no longer what they hold of the carry-over.
-  const isAsCalculated =
-    taken && own && storedTotals(row).indirilecekMinor === decimalToMinor(own.plus(taken));
+  const isAsCalculated = own && storedTotals(row).indirilecekMinor === decimalToMinor(own.plus(taken));
   return before && isInForce && isAsCalculated && !before.devreden.equals(taken)
     ? `Bu beyanname önceki aydan ${formatTRY(taken)} devraldı; o ayın verilen beyannamesi bugün ${formatTRY(before.devreden)} devrediyor. Bu ayın beyannamesini de düzeltin.`
     : null;

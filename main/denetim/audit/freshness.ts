@@ -1,18 +1,31 @@
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
+import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { analysisRuns, fiscalPeriods } from '../../db/schema/index.ts';
 import { girdiDegisimleri } from '../../db/stores/denetim/audit-input-changes.ts';
 import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { RELATED_PARTIES_KEY } from '../../uyum/related-parties/list.ts';
 
 /** When each of the inputs changed last, of an audit that looks at a period those until its last day. */
 export function inputChanges(db: Db, companyId: string, until?: string) {
   const marks = getSettingRow(db, RELATED_PARTIES_KEY(companyId));
+  const thresholds = listLegalParameterVersions(db, { codes: Object.keys(AUDIT_THRESHOLD_UNITS) }).filter(
+    ({ validFrom }) => !until || validFrom <= until,
+  );
   return [
     ...girdiDegisimleri(db, companyId, until),
     { kaynak: 'İlişkili taraf işaretleri', sonDegisim: marks?.updatedAt ?? null },
+    {
+      kaynak: 'Denetim eşikleri',
+      sonDegisim:
+        thresholds
+          .map(({ updatedAt }) => updatedAt)
+          .sort()
+          .at(-1) ?? null,
+    },
   ];
 }
 

@@ -114,6 +114,12 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
     expenseEffect: 'bilinmiyor',
   });
   expect(await outdated()).toEqual([expect.stringContaining('(İlişkili taraf işaretleri)')]);
+  const balance = { companyId, currency: 'TRY', totalMinor: 1 };
+  const later = { ...repo, now: '2026-01-15T09:00:30.000Z' };
+  saveWithHistory(accountBalances, { ...balance, balanceDate: '2026-01-02' }, later);
+  expect(await outdated()).toEqual([expect.stringContaining('(İlişkili taraf işaretleri)')]);
+  saveWithHistory(accountBalances, { ...balance, balanceDate: '2025-12-31' }, later);
+  expect(await outdated()).toEqual([expect.stringContaining('(Banka bakiyeleri, İlişkili taraf')]);
   const wrong = await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
   expect(await outdated()).toEqual([expect.stringMatching(/girdileri o günden sonra değişti .*Mizan/)]);
   const ofWrong = await owner.call('denetim.analiz', { companyId });

@@ -459,25 +459,33 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(filed.note).toEqual(outdated);
 });
 
-test('a filed return says when the month before it carries over another amount since', async () => {
-  const { owner, companyId, saveVat } = await office();
-  const november = (devreden: number) =>
-    owner.call('beyanname.kaydet', {
-      companyId,
-      kind: 'kdv1',
-      periodLabel: '2025-11',
-      status: 'verildi',
-      totals: { devredenMinor: tl(devreden) },
-    });
-  await november(190);
-  const { id } = await saveVat({ mod: 'donem', donem: '2025-12', indirilecekKdvMinor: tl(50) });
-  await owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'verildi' });
-  const outdated = async () =>
-    (await owner.call('beyanname.liste', { companyId })).flatMap((row) => row.outdated ?? []);
-  expect(await outdated()).toEqual([]);
-  await november(150);
-  expect(await outdated()).toEqual([expect.stringMatching(/190,00 ₺ devraldı.*150,00 ₺ devrediyor/)]);
-});
+test.each([
+  [190, '190,00'],
+  [null, '0,00'],
+])(
+  'a filed return that took over %s says when the month before carries another amount since',
+  async (before, taken) => {
+    const { owner, companyId, saveVat } = await office();
+    const november = (devreden: number) =>
+      owner.call('beyanname.kaydet', {
+        companyId,
+        kind: 'kdv1',
+        periodLabel: '2025-11',
+        status: 'verildi',
+        totals: { devredenMinor: tl(devreden) },
+      });
+    if (before) await november(before);
+    const { id } = await saveVat({ mod: 'donem', donem: '2025-12', indirilecekKdvMinor: tl(50) });
+    await owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'verildi' });
+    const outdated = async () =>
+      (await owner.call('beyanname.liste', { companyId })).flatMap((row) => row.outdated ?? []);
+    expect(await outdated()).toEqual([]);
+    await november(150);
+    expect(await outdated()).toEqual([
+      expect.stringMatching(`aydan ${taken} ₺ devraldı.*150,00 ₺ devrediyor`),
+    ]);
+  },
+);
 
 test('closing the year outdates no calculation that was made of its open books', async () => {
   const { owner, companyId, run } = await office();

@@ -2,6 +2,7 @@ import { and, eq, gt, isNull, lt, lte, ne, notExists, or, type SQL, sql } from '
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../connection.ts';
 import {
+  accountBalances,
   auditRiskAnswers,
   bankStatements,
   companyProfile,
@@ -62,6 +63,8 @@ export function girdiDegisimleri(
     latest('Muavin', ledgerBatches, begun(ledgerBatches.periodStart)),
     latest('Mizan', trialBalances, ofBegun(trialBalances.periodId)),
     latest('Banka ekstreleri', bankStatements, begun(bankStatements.periodStart)),
+    // Account 102 is held against them on the period's last day; without a period there is no such account.
+    ...(until ? [latest('Banka bakiyeleri', accountBalances, lte(accountBalances.balanceDate, until))] : []),
     latest('SGK çalışan kayıtları', sgkEmployees),
     latest('Şirket profili', companyProfile),
     latest('Elle girilen denetim riski bilgileri', auditRiskAnswers, ne(auditRiskAnswers.kind, 'yazi')),
