@@ -296,6 +296,38 @@ test('a customer whose new code nobody has linked yet owes what he bought since 
   expect(report?.totalBalance.value).toBe('75');
 });
 
+test('a customer or supplier who was even at the year’s end goes on under the code that a new chart gives him', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+  await importLedger(core, companyId, [
+    head,
+    '05.02.2025;1;120.01.1;Çelik Yapı;Satış;5,00;',
+    '01.03.2025;2;120.01.1;Çelik Yapı;Tahsilat;;5,00',
+    '06.02.2025;3;120.01.2;Demir Gıda;Satış;900,00;',
+    '08.02.2025;4;320.01.7;Demir Gıda;Alış;;300,00',
+    '09.02.2025;5;320.01.7;Demir Gıda;Mahsup;300,00;',
+    '09.02.2025;5;120.01.2;Demir Gıda;Mahsup;;300,00',
+  ]);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01.1' });
+  await importLedger(core, companyId, [
+    head,
+    '01.01.2026;1;120.10.2;Demir Gıda;Açılış;600,00;',
+    '10.01.2026;2;120.10.1;Çelik Yapı;Satış;70,00;',
+    '11.01.2026;3;320.10.7;Demir Gıda;Alış;;110,00',
+  ]);
+  const asked = { ...RECEIVABLES, companyId, periodId, accountPrefix: '', asOf: '2026-01-11' };
+  const owed = async (of: string | null) => {
+    const { report } = await owner.call('musteri.agingReport', { ...asked, customerId: of });
+    return report?.rows.map(({ key, balance }) => [key, balance.value]);
+  };
+  expect(await owed(customerId)).toEqual([['120.10.1', '70']]);
+  expect(await owed(null)).toEqual([
+    ['120.10.2', '490'],
+    ['120.10.1', '70'],
+  ]);
+});
+
 test('a code that was linked while nobody had it asks whose it is once another firm has got it', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
   const load = async (time: string, lines: string[]) => {

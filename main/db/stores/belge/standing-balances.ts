@@ -3,6 +3,7 @@ import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { newCodesOf } from '#shared/belge/muavin/new-codes.ts';
 import {
   type CustomerOf,
   movedWithin,
@@ -228,7 +229,27 @@ export function* standingBalances(
 
   let opened: string | null = null;
   let entries: EngineEntry[] = [];
+  let lastParties: readonly Party[] = [];
   let from = begins;
+
+  /** Together with what moved since the last opening, also of those who go on under a code that wasn't in it. */
+  function* withMovements(since: readonly EngineEntry[]): Steps<EngineEntry[]> {
+    const customerOf = customerOn(from);
+    const newCodes = apart ? new Map<string, Party>() : yield* newCodesOf(lastParties, entries, since);
+    const formerOf = new Map<string, readonly string[]>();
+    for (const [code, { keys: former }] of newCodes) {
+      const [customer, last] = [customerOf(code), former.map(customerOn(addDays(from, -1))).find(Boolean)];
+      if (customer && last && customer !== last) continue;
+      formerOf.set(code, former);
+      const opensAs = entries.filter((entry) => entry.formerCodes?.some((one) => former.includes(one)));
+      remember([[...new Set([...opensAs.map(codeOf), code])]], customerOf);
+    }
+    const withFormer = (entry: EngineEntry) => {
+      const formerCodes = formerOf.get(codeOf(entry));
+      return formerCodes ? { ...entry, formerCodes } : entry;
+    };
+    return entries.concat(formerOf.size ? since.map(withFormer) : since);
+  }
   const ended = new Map<string, ReadonlySet<string>>();
   let differences: Difference[] = [];
   for (const { day, isWhole } of turns) {
@@ -236,7 +257,7 @@ export function* standingBalances(
     const { held } = current;
     // What a month carries forward rests on the year's opening.
     if (!isAmidYear(db, companyId, day)) differences = [];
-    if (from < day) entries = entries.concat(yield* movements(from, day));
+    if (from < day) entries = yield* withMovements(yield* movements(from, day));
     from = day;
     const gone = ofAll?.ended.get(day);
     if (gone) entries = entries.filter((entry) => !gone.has(codeOf(entry)));
@@ -276,6 +297,7 @@ export function* standingBalances(
       if (group) joined.set(key, group);
       else joined.delete(key);
     }
+    lastParties = before;
     // An older year's ledger tells nothing of what the last one left.
     const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
     const isOfLastYear = parts.some((part) => meets(part.days, lastYear));
@@ -302,10 +324,10 @@ export function* standingBalances(
     if (!apart && !keys) ended.set(day, endedCodes(before, entries));
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }
-  const rest = yield* movements(from);
+  entries = yield* withMovements(yield* movements(from));
   const ofKeys = ofAll && new Set(keys?.flatMap((key) => ofAll.contradictionOf(key) ?? []));
   return {
-    entries: entries.concat(rest),
+    entries,
     hasOthers,
     missing: missingNote(db, companyId, current, opened, asOf),
     contradiction: ofKeys ? [...ofKeys].join(' ') || null : differenceNote(differences),

@@ -32,7 +32,7 @@ const nameOf = ({ counterpartyName, accountName }: EngineEntry) =>
   counterpartyName?.trim() || accountName?.trim() || '';
 
 /** An account that counterparties share bears no name of theirs. */
-const ownNameOf = (entry: EngineEntry) => {
+export const ownNameOf = (entry: EngineEntry): string => {
   const isOwnAccount = !entry.counterpartyCode?.trim() || entry.counterpartyCode === entry.accountCode;
   return partyKey(entry.counterpartyName?.trim() || (isOwnAccount ? (entry.accountName ?? null) : null));
 };

@@ -1,0 +1,46 @@
+// Whoever owed nothing when a year began isn't in its opening: only its later movements show its new code.
+import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { type EngineEntry, ledgerKeyOf } from './entry.ts';
+import { ownNameOf, type Party } from './open-items.ts';
+
+const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
+
+/** Each code with the name that it bears on its main account. */
+function* namesOf(entries: Iterable<EngineEntry>): Steps<Map<string, string>> {
+  const names = new Map<string, string>();
+  yield* forEachInSteps(entries, (entry) => {
+    const code = codeOf(entry);
+    if (names.get(code)) return;
+    const name = ownNameOf(entry);
+    names.set(code, name && `${anaHesapKodu(entry.accountCode)} ${name}`);
+  });
+  return names;
+}
+
+/**
+ * The codes that first appear after an opening, each with the counterparty whose code of the same name is gone since. Where
+ * two bear the name, nobody can tell.
+ */
+export function* newCodesOf(
+  before: readonly Party[],
+  opened: readonly EngineEntry[],
+  since: readonly EngineEntry[],
+): Steps<ReadonlyMap<string, Party>> {
+  const present = yield* namesOf(since);
+  for (const entry of opened) present.set(codeOf(entry), '');
+  const holders = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
+  const fresh = Map.groupBy(
+    [...present].filter(([code, name]) => name && !holders.has(code)),
+    ([, name]) => name,
+  );
+  if (!fresh.size) return new Map();
+  const old = Map.groupBy(yield* namesOf(before.flatMap(({ all }) => all)), ([, name]) => name);
+  return new Map(
+    [...fresh].flatMap(([name, [[code] = [''], another]]) => {
+      const [[last] = [''], namesake] = old.get(name) ?? [];
+      const party = another || namesake || present.has(last) ? undefined : holders.get(last);
+      return party ? [[code, party] as const] : [];
+    }),
+  );
+}
