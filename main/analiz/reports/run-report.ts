@@ -43,7 +43,8 @@ export type ReportLoader<View> = (
   ctx: ReportBuildContext,
 ) => { view: View | Promise<View>; companyLabel: string };
 
-interface RunReport<View> extends Pick<ReportDefinition, 'code' | 'title' | 'description'> {
+interface RunReport<View>
+  extends Pick<ReportDefinition, 'code' | 'title' | 'description' | 'restsOnRecords'> {
   document(view: View, companyLabel: string): ReportDocument;
   /** A report that judges also lets its reader leave the comments out. */
   summary?(view: View, companyLabel: string): ExecutiveSummary;
@@ -51,7 +52,7 @@ interface RunReport<View> extends Pick<ReportDefinition, 'code' | 'title' | 'des
 
 /** The definition of a report on one analysis run; its summary is registered along with it. */
 export function createRunReport<View>(report: RunReport<View>, loader: ReportLoader<View>): ReportDefinition {
-  const { code, title, description, document, summary } = report;
+  const { code, title, description, restsOnRecords, document, summary } = report;
   const load = oncePerRequest((params, ctx) => {
     const companyId = textParam(params, COMPANY_PARAM.key);
     if (!companyId) throw new ZvError('DOGRULAMA', `${title} için şirket seçin.`);
@@ -67,6 +68,7 @@ export function createRunReport<View>(report: RunReport<View>, loader: ReportLoa
     moduleId: 'analiz',
     title,
     description,
+    restsOnRecords,
     permission: 'export',
     params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI],
     async build(params, ctx) {

@@ -1,12 +1,14 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ENFLASYON_ETKI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 test('the effect follows the built-in indices until the ledger has its own; the report shows it with sub-accounts summed', async () => {
-  const { books, owner, run, companyId } = await testAnalyses();
+  const { core, books, owner, run, companyId } = await testAnalyses();
   const { id: runId } = await run(2025, [
     ['1201', '150'],
     ['1202', '50'],
@@ -19,6 +21,12 @@ test('the effect follows the built-in indices until the ledger has its own; the 
     netMonetaryPosition: { value: '-200' },
     estimatedEffect: { value: '55.33' },
   });
+
+  core.deps.saveFile = async () => join(testFolder(), 'enflasyon.html');
+  const asked = { code: ENFLASYON_ETKI_REPORT_CODE, params: { sirket: companyId }, format: 'html' } as const;
+  await owner.call('rapor.generate', asked);
+  const saidOfFile = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
+  expect(await saidOfFile()).toBeNull();
 
   const index = {
     code: 'YI_UFE',
@@ -38,6 +46,7 @@ test('the effect follows the built-in indices until the ledger has its own; the 
     { ...index, status: 'onayli', value: '250', validFrom: '2025-12-01' },
     books.repo,
   );
+  expect(await saidOfFile()).toContain('bugün başka tutarlar yazardı');
   const text = await reportText(owner, ENFLASYON_ETKI_REPORT_CODE, { sirket: companyId });
   expect(text).toContain('Düzeltme katsayısı 1,25000 Tahmini etki (kâr + / zarar −) ~50,00 ₺');
   expect(text).toContain('Özkaynak Oranı %60,0 ~%66,7');

@@ -25,6 +25,7 @@ export const createKapanisKontrolReport = (loader: ReportLoader<KapanisView>) =>
       title: TITLE,
       description:
         'Ara dönem kapanış kontrol listesi: amortisman, kıdem, reeskont, VUK 280 kur değerlemesi, stok sayımı ve SMM, 7/A yansıtma, dönem ayırıcılar, geçici vergi mahsubu ve ortak cari adat; durum, etki tahmini, öneri ve dayanak.',
+      restsOnRecords: true,
       document: closingDocument,
       summary: kapanisKontrolOzeti,
     },

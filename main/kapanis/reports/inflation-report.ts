@@ -36,6 +36,7 @@ export function createEnflasyonEtkiReport(loader: ReportLoader<EnflasyonView>) {
       title: TITLE,
       description:
         'Enflasyon muhasebesi etki analizi: uygulama durumu, 698 / 648 / 658 ve 502 kontrolleri, Yİ-ÜFE katsayısı, tahmini etki, düzeltilmiş ve düzeltilmemiş oranlar, parasal / parasal olmayan kalemler.',
+      restsOnRecords: true,
       document: inflationDocument,
     },
     loader,
