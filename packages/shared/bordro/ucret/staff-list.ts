@@ -555,7 +555,7 @@ function notesOf(
   const inHours = earnings.extras.filter((extra) =>
     taken.some(({ row }) => {
       const amount = minorIn(row[extra.column]);
-      return amount > 0 && isHours(extra, amount, earnings.monthlyWage(row, null));
+      return amount > 0 && !extra.inHours && isHours(extra, amount, earnings.monthlyWage(row, null));
     }),
   );
   const discounted = [
@@ -573,7 +573,10 @@ function notesOf(
   ];
   // No sum shows whether a wage is that of the days.
   const isMonthly =
-    earnings.kind === 'wage' && !earnings.byDays && (earnings.proof === 'sum' || !earnings.proof);
+    earnings.kind === 'wage' &&
+    !earnings.byDays &&
+    !earnings.isOfDays &&
+    (earnings.proof === 'sum' || !earnings.proof);
   const laws = new Set(
     taken.flatMap(({ row }) => {
       const law = lawOf(cellIn(row, layout.columns.law));

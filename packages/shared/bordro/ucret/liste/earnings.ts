@@ -104,6 +104,8 @@ export interface Earnings extends Way {
   /** Of the people of whom the sums tell. */
   gross: Amount;
   monthlyWage(row: Row, days: number | null): number;
+  /** Its amounts show that whoever worked a part of the month has the pay of his days. */
+  isOfDays: boolean;
   /** See `payOfDays`. */
   leastWage: number;
 }
@@ -464,13 +466,14 @@ export function readEarnings(table: StaffTable): Earnings[] {
   // A pensioner or a disabled employee of whom the list says nothing has another base than his colleagues.
   const way = byTax ?? (ofMost.people > 1 ? ofMost.way : likely);
   const proof: Earnings['proof'] = byTax ? 'tax' : way === proven ? proven.proof : null;
+  const measure = proof ? null : measureOf(table, way.column);
   const isMonthly =
     !proof &&
     way.kind === 'wage' &&
     staff.some(({ days }) => partOf(days) < 1) &&
     // Where nobody has a full month's days, those that are counted are days of work.
     staff.some(({ days, isCounted }) => !isCounted || partOf(days) === 1) &&
-    (RAISED.includes(headings[way.column] ?? '') || isMonthsWage(table, way.column));
+    (RAISED.includes(headings[way.column] ?? '') || measure === 'month');
   const likeliest = tried
     .filter((one) => withAllowances.includes(one.way))
     .sort(bySurety)
@@ -485,6 +488,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
     gross: amountOf(one),
     monthlyWage,
     leastWage: table.leastWage,
+    isOfDays: one.column === way.column && !one.byDays && measure === 'days',
   }));
 }
 
@@ -492,15 +496,17 @@ export function readEarnings(table: StaffTable): Earnings[] {
 export const ROUND_WAGE = 100_00;
 const ROUNDEST_WAGE = 1000_00;
 const MUCH_MORE = 1.5;
+const HALF_MONTH = 0.5;
 const HALF_LIRA = 50;
 const isNearMultiple = (amount: number, unit: number, slack: number): boolean =>
   Math.abs(amount - Math.round(amount / unit) * unit) <= slack;
 
 /**
  * Whether whoever worked a part of the month stands there with the wage of a full one: with what a colleague has for all
- * of it, or with a round amount that is no round wage's share for his days. Not where the wage stands beside it.
+ * of it, or with a round amount that is no round wage's share for his days. Not where the wage stands beside it. Null where
+ * the amounts don't show it.
  */
-function isMonthsWage(table: StaffTable, column: number): boolean {
+function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
   const wage = table.amounts(column);
   const partAt = (place: number) => partOf(table.staff[place]?.days ?? null);
   const places = [...table.staff.keys()].filter(
@@ -516,7 +522,7 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
       )
     );
   });
-  if (isDaysPay) return false;
+  if (isDaysPay) return 'days';
   const told = places.flatMap((place) => {
     const part = partAt(place);
     if (part === 1) return [];
@@ -525,7 +531,7 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
     const isNear = (other: number) => Math.abs(full - other) <= HALF_LIRA / part;
     if (fullWages.includes(own) || own === table.leastWage) return 'month';
     // So little is a part-timer's wage, or that of the days: it says nothing of the others.
-    if (own < table.leastWage) return [];
+    if (own < table.leastWage) return part !== HALF_MONTH && isNear(table.leastWage) ? 'days' : [];
     if (fullWages.some(isNear)) return 'days';
     const isRound = own % ROUND_WAGE === 0;
     // Of 31 days with three missing 28 are counted, and 27 of 30 are paid: 48.600 of 54.000.
@@ -546,7 +552,12 @@ function isMonthsWage(table: StaffTable, column: number): boolean {
   const countsNobody = !table.staff.some(({ isCounted }) => isCounted);
   // Hardly anybody's days come to just the least wage.
   const isLeast = places.some((place) => partAt(place) < 1 && wage(place) === table.leastWage);
-  return told.includes('month') && (isLeast || countsNobody || !told.includes('days'));
+  if (told.includes('month')) return isLeast || countsNobody || !told.includes('days') ? 'month' : null;
+  const inPart = places.filter((place) => partAt(place) < 1);
+  // A round amount may be agreed all the same, and less than the least wage is the days' or a part-timer's.
+  const isSure = (place: number) => wage(place) < table.leastWage || wage(place) % ROUND_WAGE !== 0;
+  const isSettled = inPart.filter((place) => wage(place) >= table.leastWage).length <= told.length;
+  return table.leastWage > 0 && isSettled && inPart.every(isSure) ? 'days' : null;
 }
 
 /** All of them first, then fewer, none at last. */

@@ -16,7 +16,8 @@ const DAY_OF_MONTH = new RegExp(`\\b(\\d{1,2}) (${FOLDED_MONTH_NAMES.join('|')})
 const DAY_OF_OWN_MONTH = /\bayin (\d{1,2})\b/;
 
 /** The only day in a remark; without a year it is the nearest to the payroll's month. */
-export function remarkedDay(remark: string, period: string): string | null {
+export function remarkedDay(text: string, period: string): string | null {
+  const remark = text.replace(/\b(20\d\d)-(\d\d)-(\d\d)\b/, '$3.$2.$1');
   const days = remark.match(DAY) ?? [];
   if (days.length) return days.length === 1 ? readDate(days[0] ?? null) : null;
   const words = normalizeImportText(remark);
