@@ -105,6 +105,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 500', '03-06 gider 200'],
   ],
   [
+    'a flat’s rent, that of a shop and its tax',
+    'Ay;Daire Kirası;Dükkan Kirası;Stopaj;Aidat Gideri\nOcak;12.000;20.000;4.000;800',
+    null,
+    ['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 800'],
+  ],
+  [
+    'a day’s takings before the ways in which they were paid',
+    'Tarih;Z Raporu;Nakit;Multinet;Alış\n05.03.2025;900;600;300;200',
+    null,
+    ['03-05 emtia_satis 900', '03-05 emtia_alis 200'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,
@@ -1077,6 +1089,24 @@ test.each([
     'Ay;Hasılat;Masraf;Ali;Veli;Kalan\nOcak;900;400;200;150,5;149,5',
     null,
     'gider olduğunu söylemiyor: Ali, Veli.',
+  ],
+  [
+    'an agent’s premiums beside his commission',
+    'Tarih;Poliçe No;Prim;Acente Komisyonu\n05.03.2025;P1;9.000;1.300',
+    null,
+    'toplam 9.000,00 ₺): Prim.',
+  ],
+  [
+    'a lawyer’s fees before what the other side pays',
+    'Ay;Vekalet Ücreti;Karşı Vekalet;Kira\nOcak;60.000;5.000;18.000',
+    null,
+    'gelir olduğunu söylemiyor: Vekalet Ücreti.',
+  ],
+  [
+    'what a grocer sold, and his wholesaler',
+    'Tarih;Satış;Toptancı;Ekmek\n05.03.2025;3.000;1.500;300',
+    null,
+    'gider olduğunu söylemiyor: Toptancı, Ekmek.',
   ],
   [
     'goods that came back without a minus',

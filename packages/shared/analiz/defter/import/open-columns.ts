@@ -14,6 +14,7 @@ import {
   type KindColumn,
   NO_KIND,
   OF_A_FLAT,
+  OF_A_HOME,
   OF_MONTH,
   PAID_BY,
 } from './wide-columns.ts';
@@ -53,6 +54,12 @@ function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
       return sum === own[row];
     });
   };
+  // What was in the till the day before, what came in and what went out.
+  const isBalanceOf = (one: Amounts, other: Amounts) =>
+    own.length > 1 &&
+    own.every(
+      (value, row) => row === 0 || value - (own[row - 1] ?? 0) === (one[row] ?? 0) - (other[row] ?? 0),
+    );
   const isOfTwo = (one: Amounts, other: Amounts) => {
     const makes = (result: (a: number, b: number, row: number) => number) =>
       own.every((value, row) => result(one[row] ?? 0, other[row] ?? 0, row) === value);
@@ -68,7 +75,7 @@ function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
     (one) =>
       one.every((value, row) => value === own[row]) ||
       isRunningSumOf(one) ||
-      others.some((other) => one !== other && isOfTwo(one, other)) ||
+      others.some((other) => one !== other && (isOfTwo(one, other) || isBalanceOf(one, other))) ||
       isPartOf(one),
   );
 }
@@ -91,7 +98,8 @@ export function openColumns(
   const isOpen = (column: number) => {
     const text = normalizeImportText(headings[column])
       .replace(/ kdv dahil$/, '')
-      .replace(OF_A_FLAT, 'kira');
+      .replace(OF_A_FLAT, 'kira')
+      .replace(OF_A_HOME, '');
     return !(
       !text ||
       counted.has(column) ||

@@ -52,6 +52,17 @@ const sumOfRows = (rows: readonly Row[], columns: readonly { column: number }[])
 const sumIn = (rows: readonly Row[], columns: readonly { column: number }[]): string =>
   formatMoney(sumOfRows(rows, columns));
 
+/** An agent's premiums and his commission were added up: the list has nothing but both. */
+function addedPrice(rows: readonly Row[], columns: readonly KindColumn[]): string | null {
+  const isNamed = ({ heading }: KindColumn) => COMMISSION.test(normalizeImportText(heading));
+  const others = columns.filter((one) => !isNamed(one));
+  return others.length &&
+    others.length < columns.length &&
+    columns.every((one) => !one.kind && (isNamed(one) || !one.category))
+    ? `Komisyonla birlikte toplanan sütunlar var (toplam ${sumIn(rows, others)}): ${namesOf(others)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçin.`
+    : null;
+}
+
 /** Who sells for others earns the commission alone; who sells his own goods may pay one. */
 export function commissionDoubt(
   all: readonly Row[],
@@ -59,8 +70,8 @@ export function commissionDoubt(
   { expenseAmount = -1 }: BookImportMapping,
   columns: readonly KindColumn[],
 ): string | null {
-  if (cellText(all[headerRow]?.[expenseAmount]) !== SUMS.spent) return null;
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  if (cellText(all[headerRow]?.[expenseAmount]) !== SUMS.spent) return addedPrice(rows, columns);
   const isNamed = ({ heading }: KindColumn) => COMMISSION.test(normalizeImportText(heading));
   const sold = columns.filter((one) => isIncome(one) && !isNamed(one));
   const commissions = columns.filter(
@@ -121,7 +132,7 @@ export function toldColumns(
       sumOfRows(rows, [{ column }]).gt(sumOfRows(rows, spent)),
   );
   const isAllSpent =
-    (isByKinds || expenseAmount < 0) &&
+    (isByKinds || (expenseAmount < 0 && isReadByKinds(headings, mapping, columns))) &&
     (isOfIncome || !defaultKind) &&
     (isOfIncome ||
       (mayBeTaken && !open.length) ||
@@ -152,7 +163,10 @@ export function toldColumns(
     );
   // Whoever says that a list is of costs has told it.
   const isOfCosts = defaultKind !== null && !isOfIncome;
-  const notTold = isByKinds && !isAllSpent && !isOfCosts ? columns.filter(({ isAssumed }) => isAssumed) : [];
+  const notTold =
+    isByKinds && !isAllSpent && !isOfCosts
+      ? columns.filter(({ column, isAssumed }) => isAssumed && !sumOfRows(rows, [{ column }]).isZero())
+      : [];
   const [assumed, sentBack] = [false, true].map((isBack) =>
     notTold.filter(({ isReturned = false }) => isReturned === isBack),
   ) as [KindColumn[], KindColumn[]];

@@ -83,6 +83,8 @@ export const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
 export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
+/** "Daire kirası": no business pays it. */
+export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? (?=kira(?:si|lari)?$)/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|toplam hasilat)$/;
@@ -100,7 +102,7 @@ const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
-  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$/;
+  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat) payi$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -179,7 +181,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
   // Whoever lists his tenants or properties is paid the rent.
-  const isLandlord = headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text));
+  const isLandlord =
+    headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text)) || isPaidRents(headings);
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
@@ -188,6 +191,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       (hasRates ? text : text.replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
         // Of several flats each has a column.
+        .replace(OF_A_HOME, '')
         .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
         .replace(OF_A_FLAT, '')
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
@@ -235,16 +239,15 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ]
       : [],
   );
-  const parts = withoutPartners(below, withTakings(below, named, headings, rows[headerRow] ?? [])).filter(
+  const taken = withTakings(below, named, headings, rows[headerRow] ?? []);
+  const parts = withoutPartners(below, withoutSplit(below, taken, headings)).filter(
     (one) =>
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
       !isInstalment(below, one, headings) &&
       !isPaidPart(below, one, named, headings),
   );
-  const candidates = toldByResult(
-    below,
-    toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings),
-    headings,
+  const candidates = withFeesEarned(
+    toldByResult(below, toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings), headings),
   );
   if (!candidates.some(isKnown)) return [];
   // What the list's own bills come to stands in rows that name nobody.
@@ -271,6 +274,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     const goesOn =
       !one.category &&
       !PLAIN_COST.test(headings[one.column] ?? '') &&
+      // Beside what it sold in all stands what a shop bought: its flour, its wholesaler.
+      !(isOrdinaryCost(headings[one.column] ?? '') && beside && isOfTrade(beside)) &&
       beside &&
       isIncome(beside) &&
       !isPlain(beside);
@@ -302,11 +307,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       headings[one.column] === 'aidat' &&
       headings
         .slice(0, one.column)
-        .some((text) =>
-          /^(?:(?:daire|kat|blok|no) ?\w{1,3} )?kira(?:ci)?$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(
-            text,
-          ),
-        );
+        .some((text) => /\bkira(?:ci|si|lari)?$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(text));
     const isGuessed =
       isRent ||
       (!one.isProven && OF_A_FLAT.test(headings[one.column] ?? '')) ||
@@ -347,7 +348,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   return all.filter((one) => !isSumOf(below, one, all));
 }
 
-const ONE_TOTAL = /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: tutari?)?$/;
+const ONE_TOTAL = /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: tutari?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
 
 /**
  * Before the costs of a day stands what it brought, though its columns say no more than how that was paid. Where they
@@ -361,7 +362,7 @@ function withTakings(
 ): readonly KindColumn[] {
   const costs = named.filter((one) => !isAdded(one));
   const [first] = costs;
-  if (!first || !costs.every((one) => isKnown(one) && !isIncome(one))) return named;
+  if (!first || !costs.some(isKnown) || costs.some(isIncome)) return named;
   const before = (pattern: RegExp): KindColumn[] =>
     headings.flatMap((text, column) =>
       column < first.column && pattern.test(text) && holdsAmounts(rows, column)
@@ -374,6 +375,65 @@ function withTakings(
   if (!taken.length || areCosts) return named;
   return [...(total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }))), ...named];
 }
+
+/** Whoever pays one says for what work of others. */
+const FEE =
+  /^(?!.*\b(?:personel|isci|usta|muhasebe\w*|musavir\w*|noter|avukat\w*|kargo|banka|pos)\b).*\bucret(?:i|leri)$|^danismanlik$/;
+
+/** A lawyer's own fees stand before what else he received; his costs stand behind it. */
+function withFeesEarned(all: readonly KindColumn[]): readonly KindColumn[] {
+  const first = all.findIndex((one) => isIncome(one) && !isAdded(one));
+  const isFee = ({ heading, isProven }: KindColumn) => !isProven && FEE.test(normalizeImportText(heading));
+  return first > 0 && all.slice(0, first).every(isFee)
+    ? all.map((one, at) =>
+        at < first ? { ...one, kind: 'gelir' as const, category: null, isGuessed: true as const } : one,
+      )
+    : all;
+}
+
+/** What a day brought may stand before the ways in which it was paid, whatever these are called. */
+function withoutSplit(
+  rows: readonly Row[],
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): readonly KindColumn[] {
+  const dated = rows.filter((row) => !row.some(namesTotal));
+  const width = widthOf(dated);
+  const split = all.flatMap((whole) => {
+    if (!isIncome(whole) || isAdded(whole) || !dated.some((row) => numberIn(row[whole.column])?.gt(0)))
+      return [];
+    const lasts = Array.from({ length: width }, (_, column) => column).filter(
+      (last) => last > whole.column + 1,
+    );
+    const last = lasts.find((end) =>
+      dated.every((row) => {
+        const parts = row
+          .slice(whole.column + 1, end + 1)
+          .map((_, at) => ({ column: whole.column + 1 + at }));
+        return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO);
+      }),
+    );
+    const parts = all.filter(({ column }) => column > whole.column && column <= (last ?? 0));
+    const isPaid = headings.slice(whole.column + 1, (last ?? 0) + 1).some((text) => PAID_BY.test(text));
+    return !isPaid || parts.some(isKnown) ? [] : parts;
+  });
+  return split.length ? all.filter((one) => !split.includes(one)) : all;
+}
+
+/** Whoever is paid rents and no more owes the dues behind them. */
+const isPaidRents = (headings: readonly string[]): boolean => {
+  const rent = headings.findIndex((text) => /\bkira(?:si|lari)?$/.test(text));
+  return (
+    rent >= 0 &&
+    (headings.indexOf('aidat') > rent || headings.some((text) => OF_A_HOME.test(text))) &&
+    !headings.some(
+      (text) =>
+        !/^aidat/.test(text) &&
+        !isAdded({ heading: text }) &&
+        SALES_KINDS.some((kind) => kind === kindNamed(text)),
+    )
+  );
+};
 
 /** Partners part what is left of income and costs; columns that bear nothing but their names don't spend it. */
 function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): readonly KindColumn[] {
@@ -578,7 +638,11 @@ export const isReadByKinds = (
   kinds.length > 0 &&
   [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
   kinds.every((one) => isAdded(one) || one.column < amount);
-const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
+const ADDED = Object.values<string>(SUMS).map(normalizeImportText);
+const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => ADDED.includes(normalizeImportText(heading));
+/** Sales, a turnover or a total, not one service of several. */
+const isOfTrade = ({ kind, heading, isSummed }: KindColumn): boolean =>
+  kind === 'emtia_satis' || isSummed === true || TURNOVER.test(normalizeImportText(heading));
 const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis|devir|devreden|teslim ed\w*)\b/;
 const OWED_ON =
@@ -609,7 +673,8 @@ function toldByResult(
     const parts = filled.filter(({ column }) => column < result);
     // What a customer still owes is no profit.
     if (!RESULT.test(heading) || (ofPeople && /^(?:kalan|bakiye)/.test(heading))) continue;
-    if (parts.length < 2 || parts.length > MOST_COLUMNS || !parts.some(isKnown)) continue;
+    if (parts.length < 2 || parts.length > MOST_COLUMNS || (dated.length < 2 && !parts.some(isKnown)))
+      continue;
     const amounts = dated.map((row) => parts.map(({ column }) => minorIn(row, column)));
     const left = dated.map((row) =>
       returned.reduce((sum, column) => sum + Math.abs(minorIn(row, column)), minorIn(row, result)),
@@ -864,12 +929,14 @@ export function withFeesNamed(sheet: SheetData): SheetData {
   const isOfClients = headings.some((heading) => PAYS_FOR_IT.test(normalizeImportText(heading)));
   if (amount === undefined || kind !== undefined || expenseAmount !== undefined || !isOfClients) return sheet;
   const costs = kindColumns(sheet.rows, headerRow).filter(({ column }) => column !== amount);
-  return costs.length > 0 && costs.every(({ heading }) => NAMED_COST.test(normalizeImportText(heading)))
+  return costs.some(({ heading }) => NAMED_COST.test(normalizeImportText(heading))) && !costs.some(isIncome)
     ? { ...sheet, rows: sheet.rows.with(headerRow, headings.with(amount, 'Ücret geliri')) }
     : sheet;
 }
 
 const WHOLE = /^(?:(?:genel )?toplam|fatura)(?: tutari?)?$/;
+const COUNTED =
+  /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gun|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
 
 /** Names what a row comes to where nothing else is its amount, or adds it where a list tells how it was paid alone. */
 export function withPaymentsSummed(sheet: SheetData): SheetData {
@@ -887,7 +954,10 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
         ? [{ column }]
         : [],
     );
-  const [whole] = columnsOf(WHOLE);
+  const [only, another] = columnsOf(/./).filter(
+    ({ column }) => !COUNTED.test(normalizeImportText(headings[column])),
+  );
+  const whole = columnsOf(WHOLE)[0] ?? (another ? undefined : only);
   if (whole) return { ...sheet, rows: rows.with(headerRow, headings.with(whole.column, 'Tutar')) };
   const paid = columnsOf(PAID_BY);
   return paid.length < 2
