@@ -1838,6 +1838,27 @@ test('the net pay tells it also after January, when the list has no cumulative t
   });
 });
 
+test('it does so late in the year, too, in whichever bracket somebody is taxed by then', () => {
+  const payrollsOf = (staff: readonly StaffRow[]) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-10',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: null,
+        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
+      })),
+    ).rows.map(({ result }) => result);
+  const heading = ['Ad Soyad', 'Brüt Ücret', 'Net Ücret'];
+  const [plain] = read([heading, ['Ayşe', 50_000]])?.rows ?? [];
+  if (!plain) throw new Error('Satır yok.');
+  const traits = [{ sgdp: true }, { disabilityDegree: 3 }, { sgdp: false, disabilityDegree: 0 }];
+  const paid = payrollsOf(traits.map((trait) => ({ ...plain, cumulativeBaseMinor: 250_000_00, ...trait })));
+  const rows = [heading, ...paid.map((one, at) => [`Kişi ${at}`, 50_000, Number(one?.net.value)])];
+  expect(readStaffList([{ name: 'Liste', rows }], '2026-10', [], payrollsOf)).toMatchObject({ rows: traits });
+});
+
 test.each([
   ['SGK Matrahı', 297_270],
   ['SGK İşçi Payı', 41_617.8],

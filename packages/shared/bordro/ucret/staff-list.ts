@@ -76,7 +76,7 @@ import {
   namesTaxBase,
   readBaseBefore,
 } from './liste/tax-base.ts';
-import { unsaidOf } from './liste/unsaid.ts';
+import { unsaidInAnyBracket, unsaidOf } from './liste/unsaid.ts';
 import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/withheld.ts';
 import { withWordedWages } from './liste/worded-wages.ts';
 import {
@@ -969,6 +969,15 @@ function withUnsaid(people: People, reading: Reading, payrollsOf: PayrollsOf): P
       return unsaid ? own.map((row) => [row, unsaid] as const) : [];
     }),
   );
+  const list = { titles, headings, bonuses };
+  const open = people.rows.flatMap((person, at) => {
+    const own = people.sources[at] ?? [];
+    const isOrdinary = !person.sgdp && !person.disabilityDegree && person.cumulativeBaseMinor === null;
+    return isOrdinary && !own.some((row) => found.has(row)) ? [{ person, rows: own }] : [];
+  });
+  if (!reading.period.endsWith('-01') && hasOwnSums(headings, bonuses))
+    for (const [own, unsaid] of unsaidInAnyBracket(list, open.slice(0, MOST_TRIED), payrollsOf))
+      for (const row of own) found.set(row, unsaid);
   if (!found.size) return people;
   const rows = people.rows.map((person, at) => ({
     ...person,

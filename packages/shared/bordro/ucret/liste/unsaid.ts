@@ -86,3 +86,37 @@ export function unsaidOf(
   }
   return null;
 }
+
+/** In lira: among them lies one in each bracket of the tariff, with room above it for a month. */
+const BASES = [0, 50, 100, 200, 300, 500, 1000, 2000, 4000, 8000, 16_000].map((thousand) => thousand * 1000);
+
+/**
+ * Without his tax base before the month somebody's tax may be that of any bracket, but of no other amount: where none of
+ * them comes to what the list has of him, one of the same things may.
+ */
+export function unsaidInAnyBracket(
+  list: { titles: readonly Cell[]; headings: readonly string[]; bonuses: readonly number[] },
+  people: readonly { person: StaffRow; rows: readonly Row[] }[],
+  payrollsOf: (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[],
+): ReadonlyMap<readonly Row[], Partial<StaffRow>> {
+  const [first] = people;
+  if (!first) return new Map();
+  const withBase = (person: StaffRow, lira: number) => ({ ...person, cumulativeBaseMinor: lira * 100 });
+  const rates = payrollsOf(BASES.map((lira) => withBase({ ...first.person, grossMinor: 1 }, lira)));
+  const brackets = BASES.filter((_, at) => {
+    const [rate, before] = [rates[at]?.marginalRate.value, rates[at - 1]?.marginalRate.value];
+    return rate && !(before && rate.eq(before));
+  });
+  const fits = (unsaid: Partial<StaffRow>, { person, rows }: (typeof people)[number]) =>
+    payrollsOf(brackets.map((lira) => withBase({ ...person, ...unsaid }, lira))).some((payroll) => {
+      const read = [{ name: person.name, rows, payroll }];
+      return payroll?.ok && !heldAgainstList(list.titles, list.headings, list.bonuses, read).doubts;
+    });
+  return new Map(
+    people.flatMap((one) => {
+      if (fits({}, one)) return [];
+      const [only, another] = [{ sgdp: true }, ...DEGREES].filter((unsaid) => fits(unsaid, one));
+      return only && !another ? [[one.rows, only] as const] : [];
+    }),
+  );
+}
