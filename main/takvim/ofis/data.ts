@@ -82,17 +82,19 @@ const hasClients = (db: Db, reach: ViewOptions['reach']) =>
     includeArchived: false,
   }).length > 0;
 
-/** What a former client still owes the office, though all else of its archived company is silent. */
-function openFeesOfFormerClients(db: Db, companyIds: readonly string[]) {
+/** What a former client still owes the office, though all else of its archived company is silent; `settled` is the rest. */
+function feesOfFormerClients(db: Db, companyIds: readonly string[]) {
   const filter = { companyIds };
-  const payments = listOfisFeePayments(db, filter);
-  const paid = Map.groupBy(payments, ({ feeId }) => feeId);
-  const fees = listOfisFees(db, filter).filter(
-    ({ id, amountMinor }) =>
-      sumMinor((paid.get(id) ?? []).map((payment) => payment.amountMinor)) < amountMinor,
+  const payments = Map.groupBy(listOfisFeePayments(db, filter), ({ feeId }) => feeId);
+  const paidOf = (id: string) => sumMinor((payments.get(id) ?? []).map(({ amountMinor }) => amountMinor));
+  const { open = [], settled = [] } = Object.groupBy(listOfisFees(db, filter), ({ id, amountMinor }) =>
+    paidOf(id) < amountMinor ? 'open' : 'settled',
   );
-  const open = new Set(fees.map(({ id }) => id));
-  return { fees, payments: payments.filter(({ feeId }) => open.has(feeId)) };
+  const withPayments = (fees: typeof open) => ({
+    fees,
+    payments: fees.flatMap(({ id }) => payments.get(id) ?? []),
+  });
+  return { owed: withPayments(open), settled: withPayments(settled) };
 }
 
 /** Tells of a client's work why it is no longer the office's. */
@@ -197,7 +199,7 @@ export function loadOfisData(
         ({ status }) => status === 'arsiv',
       );
   const formerIds = former.map(({ id }) => id);
-  const owed = openFeesOfFormerClients(db, formerIds);
+  const { owed, settled } = feesOfFormerClients(db, formerIds);
   const range = {
     from: from ?? addDays(to && to < today ? to : today, -DAYS_BACK),
     to: to ?? addDays(from && from > today ? from : today, DAYS_AHEAD),
@@ -247,6 +249,8 @@ export function loadOfisData(
     formerContracts: listOfisContracts(db, { companyIds: formerIds, includeArchived: true }),
     fees: [...listOfisFees(db, filter), ...owed.fees],
     payments: [...listOfisFeePayments(db, filter), ...owed.payments],
+    /** Fees that former clients have paid: no list holds them, but the office did earn them. */
+    settled,
     users,
     userName,
     calendarTaxes: new Set(listTaxCalendar(db).map(({ taxType }) => ofisTaxKey(taxType))),

@@ -774,6 +774,13 @@ test.each(['arsiv', 'kapali'] as const)(
     expect(await receivable()).toBe('10500');
     await owner.call('ofis.ucretKaydet', { ...fee, id: feeId, version, amountMinor: 17_000_00 });
     expect(await receivable()).toBe('9000');
+
+    await pay(9_000_00);
+    for (const includeArchived of [false, true])
+      expect(await owner.call('ofis.sozlesmeAlacak', { includeArchived })).toMatchObject({
+        billed: { value: '17000' },
+        collected: { value: '17000' },
+      });
   },
 );
 

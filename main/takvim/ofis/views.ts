@@ -5,6 +5,7 @@ import type {
 } from '#shared/contracts/takvim/ofis-views.ts';
 import { isTaxDeadline, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { buildDocRequestDraft } from '#shared/takvim/ofis/doc-request.ts';
+import { computeFeeBook } from '#shared/takvim/ofis/fee-book.ts';
 import { isDocLate, type OfficeSummary, sorunlar } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_SEND_NOTE, ofisIssue } from '#shared/takvim/ofis/vocabulary.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -17,6 +18,7 @@ import {
   commonFields,
   contractsOfFees,
   endsOfContracts,
+  isActive,
   isAwaited,
   isLive,
   loadOfisData,
@@ -142,12 +144,17 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
   const payments = Map.groupBy(data.payments, ({ feeId }) => feeId);
   const endOf = endsOfContracts(data);
   const noneOpen = data.contracts.length ? 'Bekleyen alacak görünmüyor.' : 'Henüz hizmet sözleşmesi yok.';
+  const { billed, collected } = computeFeeBook(
+    [...data.fees, ...data.settled.fees].filter(isActive).map((fee) => ({ ...fee, clientId: '' })),
+    [...data.payments, ...data.settled.payments].filter(isActive),
+    options.today,
+  );
   const isOpen = summary.feeBook.rows.some(({ openMinor }) => openMinor > 0);
   const emptyText = isOpen ? 'Açık alacakların vadesi geçmedi.' : noneOpen;
   return {
     ...commonFields('sozlesmeAlacak', data, summary, options, emptyText),
-    billed: toFigureDto(summary.feeBook.billed),
-    collected: toFigureDto(summary.feeBook.collected),
+    billed: toFigureDto(billed),
+    collected: toFigureDto(collected),
     contracts: data.contracts.map((contract) => ({
       contract,
       endedOn: endOf(contract),
