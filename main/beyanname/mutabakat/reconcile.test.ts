@@ -575,6 +575,23 @@ test('a saved reconciliation is outdated by what changes its outcome, not by a r
   await expect(sendLetter()).rejects.toThrow('listesi arşive alındı');
 });
 
+test('a saved reconciliation of e-invoices hears of one of its days that was loaded later', async () => {
+  const core = await testCore();
+  const { owner, companyId, store, ledger } = await testInvoices(core);
+  await store({ no: 'A1', buys: true, lines: [[1000, 20]] });
+  const { id: dosyaId } = await owner.call('efaturaXml.mutabakatListesi', { companyId, yon: 'alis' });
+  ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-10', '320.01 Işık Gıda', 0, 1200, 'A1']]);
+  const march = { baslangic: '2025-03-01', bitis: '2025-03-31' };
+  const eslestirme = { companyId, dosyaId, hesapOneki: '320', ...march };
+  await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme });
+  const outdated = async () => (await owner.call('mutabakat.kayitlar', { companyId }))[0]?.outdated;
+  core.setNow('2026-01-20T09:00:00.000Z');
+  await store({ no: 'A2', buys: true, date: '2025-04-02', lines: [[70, 20]] });
+  expect(await outdated()).toBeNull();
+  await store({ no: 'A3', buys: true, lines: [[5000, 20]] });
+  expect(await outdated()).toContain('sonradan yüklenen A3 numaralı fatura yok');
+});
+
 test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id };

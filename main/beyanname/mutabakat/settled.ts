@@ -1,3 +1,5 @@
+import { InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
+import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import { type MutabakatSonucu, mutabakatSonucuSchema } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -12,10 +14,12 @@ import { findById } from '../../db/history/save.ts';
 import { ledgerBatches, reconciliationMatches } from '../../db/schema/index.ts';
 import { etiketOf, ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { invoiceChangedSince } from '../../db/stores/beyanname/einvoices.ts';
+import { einvoicesLoadedSince, invoiceChangedSince } from '../../db/stores/beyanname/einvoices.ts';
 import { getReconciliationFile } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { ReconciliationMatchRow } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { counterpartyOf } from '../efatura/stored.ts';
+import { readListRows } from './list-rows.ts';
 import { isPurchases, listsBeside } from './lists-in-use.ts';
 import { hesaplaMutabakat } from './reconcile.ts';
 
@@ -95,7 +99,36 @@ const differencesOf = ({ satirlar }: MutabakatSonucu): string =>
     .toSorted()
     .join('\n');
 
+/** A list that was made of e-invoices lacks those that were loaded later; comparing it once more doesn't find them. */
+function* invoiceMissing(db: Db, saved: SavedMatch): Steps<string | null> {
+  const file = getReconciliationFile(db, saved.fileId);
+  if (file?.format !== 'xml') return null;
+  const days = { from: saved.periodStart, to: saved.periodEnd };
+  const direction = isPurchases(file) ? 'alis' : 'satis';
+  const loaded = einvoicesLoadedSince(db, { companyId: saved.companyId, direction, ...days }, file.createdAt);
+  if (!loaded.length) return null;
+  const listed: FaturaSatiri[] = [];
+  for (const list of [file, ...listsBeside(db, file, days)])
+    for (const row of (yield* readListRows(db, list.id)) ?? []) listed.push(row);
+  const known = yield* InvoiceIndex.of(listed);
+  const missing = loaded.filter(
+    (row) =>
+      !known.find({
+        ettn: row.ettn,
+        belgeNo: row.invoiceNo,
+        tarih: row.issueDate,
+        ...counterpartyOf(row),
+      }),
+  );
+  const [first] = missing;
+  if (!first) return null;
+  const others = missing.length > 1 ? ` ve ${missing.length - 1} fatura daha` : '';
+  return `"${saved.title}" mutabakatının listesinde sonradan yüklenen ${first.invoiceNo} numaralı fatura${others} yok. Listeyi e-faturalardan yeniden oluşturun. ${RENEW}`;
+}
+
 function* judge(db: Db, saved: SavedMatch): Steps<string | null> {
+  const missing = yield* invoiceMissing(db, saved);
+  if (missing) return missing;
   const change = changeSince(db, saved);
   if (!change) return null;
   const row = findById({ db }, reconciliationMatches, saved.id);

@@ -90,6 +90,14 @@ export type EinvoiceHead = Omit<EinvoiceRow, 'linesJson' | 'taxJson'>;
 
 const { linesJson: _lines, taxJson: _taxes, ...head } = getTableColumns(reconciliationEinvoices);
 
+export const einvoicesLoadedSince = (db: Db, filter: EinvoiceFilter, time: string): EinvoiceHead[] =>
+  db
+    .select(head)
+    .from(reconciliationEinvoices)
+    .where(and(matching(filter), gt(reconciliationEinvoices.createdAt, time)))
+    .orderBy(...inOrder)
+    .all();
+
 /** Whether a part of it is exempt as exported goods. */
 const hasExportCode = sql`instr(${reconciliationEinvoices.taxJson}, '"istisnaKodu":"301"') > 0`.mapWith(
   Boolean,
