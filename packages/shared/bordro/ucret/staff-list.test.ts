@@ -2375,6 +2375,16 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Ücret;Özel Durum|Ayşe Ak;45000;Emekli|Bora Er;50000;Stajyer|Can Ok;40000;',
     'Ayşe Ak 45000 SGDP, Can Ok 40000',
   ],
+  [
+    'premium days may be what is paid, though of 31 three are missing',
+    'Ad Soyad;Brüt Ücret;Gün;Eksik Gün|Ayşe Ak;60000;30;|Bora Er;56000;28;3',
+    'Ayşe Ak 60000, Bora Er 56000',
+  ],
+  [
+    'what a heading says aside leaves its column a wage',
+    'Ad Soyad;Maaş (Ocak zamlı)|Ayşe Ak;60000',
+    'Ayşe Ak 60000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -318,6 +318,7 @@ function readingsOf(
       {
         row,
         days: paid ?? (isPart ? person.daysThere : null),
+        premiumDays: counted,
         // Days of work tell the payroll who was there; their pay is still to be worked out.
         isCounted:
           counted !== null && !countsWorkdays && cellText(titles[columns.days ?? -1]) !== REMARKED_DAYS,

@@ -527,8 +527,9 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     const part = partAt(place);
     if (part === 1) return [];
     const [own, full] = [wage(place), wage(place) / part];
+    const parts = [part, partOf(table.staff[place]?.premiumDays ?? null)].filter((one) => one < 1);
     // The pay of the days may have been rounded to whole lira.
-    const isNear = (other: number) => Math.abs(full - other) <= HALF_LIRA / part;
+    const isNear = (other: number) => parts.some((one) => Math.abs(own / one - other) <= HALF_LIRA / one);
     if (fullWages.includes(own) || own === table.leastWage) return 'month';
     // So little is a part-timer's wage, or that of the days: it says nothing of the others.
     if (own < table.leastWage) return part !== HALF_MONTH && isNear(table.leastWage) ? 'days' : [];

@@ -139,6 +139,7 @@ export interface Layout {
 
 const OTHER_GROSS =
   /\b(net|gun\w*|saat\w*|yil\w*|eski|fark\w*|mesai|prim|ikramiye|izi?n\w*|odeme|kidem|ihbar|taz\w*|isveren|maliyet|asgari|matrah|ek|kumulatif|devreden|kesinti|zam\w*|artis|tur|birim|hafta\w*)\b/;
+const OTHER_MEASURE = /\b(net|gun\w*|saat\w*|hafta\w*|yil\w*|bin|eski|fark\w*|avans|haric)\b/;
 /** Of a whole month, whatever was earned in it. */
 const AGREED_WAGE =
   /^(sozlesme\w*|anlas\w*|kararlas\w*|temel|kok|ana|esas|baz|taban|kadro|sabit)( \w+)? (ucret|maas)$/;
@@ -147,9 +148,11 @@ const AGREED_WAGE =
 function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
   const { headings, headerRow, columns } = layout;
   if ((columns.name ?? columns.firstName) === undefined) return [];
+  const titleAlone = (at: number) => plainHeader(cellText(layout.titles[at]).replace(/\(.*?\)/g, ''));
   const [column, another] = headings.flatMap((heading, at) =>
-    (/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) &&
-    !OTHER_GROSS.test(heading) &&
+    (((/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) && !OTHER_GROSS.test(heading)) ||
+      // "Maaş (Temmuz zamlı)"
+      (isGrossHeading(titleAlone(at)) && !OTHER_MEASURE.test(heading))) &&
     holdsAmounts(rows.slice(headerRow + 1), at)
       ? [at]
       : [],

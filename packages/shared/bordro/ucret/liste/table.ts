@@ -7,6 +7,8 @@ export type Amount = (place: number) => number;
 export interface Listed {
   row: Row;
   days: number | null;
+  /** The premium days that the list counts: of 31 with three missing 28, though 27 of 30 are paid by some. */
+  premiumDays?: number | null;
   /** Otherwise they follow from those that he missed, or from when he came or left. */
   isCounted: boolean;
   pensioner: boolean;
