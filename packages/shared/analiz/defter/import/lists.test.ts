@@ -117,6 +117,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 900', '03-05 emtia_alis 200'],
   ],
   [
+    'a marketplace’s freight beside what it still owes',
+    'Tarih;Ürün;Satış Tutarı;Kargo;Hakediş\n05.03.2025;Kupa;500;60;440',
+    null,
+    ['03-05 emtia_satis 500', '03-05 gider 60'],
+  ],
+  [
+    'a nursery’s dues and wages beside the number of its children',
+    'Ay;Öğrenci Sayısı;Aidat Toplamı;Öğretmen Maaşı;Kira\nOcak;30;150.000;90.000;30.000',
+    null,
+    ['01-31 gelir 150000', '01-31 gider 90000', '01-31 gider 30000'],
+  ],
+  [
+    'the totals of sales and costs, and each brother’s share',
+    'Tarih;Toplam Satış;Toplam Gider;Kâr;Ali Payı;Can Payı\n31.01.2025;900;500;400;200;200',
+    null,
+    ['01-31 emtia_satis 900', '01-31 gider 500'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,
@@ -1107,6 +1125,18 @@ test.each([
     'Tarih;Satış;Toptancı;Ekmek\n05.03.2025;3.000;1.500;300',
     null,
     'gider olduğunu söylemiyor: Toptancı, Ekmek.',
+  ],
+  [
+    'instalments that may each have the whole price',
+    'Tarih;Açıklama;Tutar\n05.01.2025;Dolap 1/12;9.000\n05.02.2025;Dolap 2/12;9.000',
+    'gider',
+    'taksitli',
+  ],
+  [
+    'a rent beside the new one, of which one was paid',
+    'Ay;Kira;Yeni Kira;Tahsil Edilen\nOcak;9.000;12.000;12.000',
+    'gelir',
+    'yalnız birine eşit: Kira, Yeni Kira.',
   ],
   [
     'goods that came back without a minus',

@@ -43,7 +43,7 @@ import {
   type RowMeaning,
 } from './row-meaning.ts';
 import { hasNetBeside, rowsWithOtherTotal } from './row-totals.ts';
-import { paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
+import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
@@ -381,6 +381,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (passedOn)
     result.doubts.push(
       `Her satırda giderler gelire eşit (toplam ${formatMoneyMinor(passedOn)}): satış başkası adına yapıldıysa yalnız komisyon gelirdir. Öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`,
+    );
+  const instalments = instalmentsIn(result.entries);
+  if (instalments.length)
+    result.doubts.push(
+      `${formatInteger(instalments.length)} kayıt taksitli alımların parçası (toplam ${formatMoneyMinor(sumMinor(instalments.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(instalments)}. Satırlarda bütün alımın tutarı yineleniyorsa ya da alımın faturası ayrıca yazıldıysa birden çok kez sayılır: öyleyse fazla satırları silip dosyayı yeniden seçin.`,
     );
   const alike = rowsOfWholeDocuments(rows, result.entries);
   if (alike)

@@ -19,6 +19,25 @@ export function paidOnWhole(entries: readonly ImportedEntry[]): ReturnType<typeo
   return isSpent && ofRows.length ? sumOf(entries.filter(isIncome)) : null;
 }
 
+const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
+const MONTHS = 12;
+
+/** Costs of which each month has the next part: "Buzdolabı 1/12", "Buzdolabı 2/12". */
+export function instalmentsIn(entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const parts = entries.flatMap((entry) => {
+    const [told = '', part, all] = INSTALMENT.exec(entry.description) ?? [];
+    const [year, month] = entry.entryDate.split('-').map(Number);
+    const start = (year ?? 0) * MONTHS + (month ?? 0) - Number(part);
+    const isPart = !isIncome(entry) && told !== '' && Number(part) <= Number(all);
+    // All parts of one purchase began in the same month.
+    const purchase = `${entry.description.replace(told, ' ')} ${all} ${start} ${entry.amountMinor}`;
+    return isPart ? [{ entry, purchase }] : [];
+  });
+  return [...Map.groupBy(parts, ({ purchase }) => purchase).values()]
+    .filter(({ length }) => length > 1)
+    .flatMap((own) => own.map(({ entry }) => entry));
+}
+
 /** How many documents have several rows, each of other goods, where all of these have one and the same amount and VAT. */
 export function rowsOfWholeDocuments(rows: readonly Row[], entries: readonly ImportedEntry[]): number {
   const toldIn = ({ rowNo }: ImportedEntry) => (rows[rowNo - 1] ?? []).map(normalizeImportText).join(';');

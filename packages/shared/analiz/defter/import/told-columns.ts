@@ -150,6 +150,18 @@ export function toldColumns(
       // Of a single column whoever chose its kind has told it.
       (isGuessed ?? (isSummed ? !isOfIncome : isOfIncome && isLikeCost && own.length > 1)),
   );
+  const collected = mapping.collected ?? -1;
+  const earned = own.filter((one) => (one.kind ? isIncome(one) : isOfIncome) && !one.isReturned);
+  // An old rent beside the new one: what was received is one of them.
+  const isOneOfThem = rows.some(
+    (row) =>
+      earned.filter(({ column }) => numberIn(row, column).gt(0)).length > 1 &&
+      earned.some(({ column }) => numberIn(row, column).eq(numberIn(row, collected))),
+  );
+  if (isOneOfThem)
+    doubts.push(
+      `Tahsil edilen tutar, birlikte sayılan gelir sütunlarının (toplam ${sumOf(earned)}) yalnız birine eşit: ${namesOf(earned)}. Öbürü ayrıca alınmadıysa sütununu silip dosyayı yeniden seçin.`,
+    );
   const [guessed, taken] = [false, true].map((isPayment) =>
     unsure.filter(({ heading }) => PAID_BY.test(normalizeImportText(heading)) === isPayment),
   ) as [KindColumn[], KindColumn[]];

@@ -195,6 +195,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
         .replace(OF_A_FLAT, '')
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
+        .replace(/^toplam (?=(?:satis|gelir|gider|masraf|alis)(?:lar|ler|i)?$)/, (total) =>
+          isLoneTotal(text, headings) ? '' : total,
+        )
         .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
         // The tax that was withheld from one's own rent or wages.
         .replace(/\bstopaj\w* (?=gideri$)/, '')
@@ -244,7 +247,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     (one) =>
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
       !isInstalment(below, one, headings) &&
-      !isPaidPart(below, one, named, headings),
+      !isPaidPart(below, one, named, headings) &&
+      !isTillBalance(below, one, headings),
   );
   const candidates = withFeesEarned(
     toldByResult(below, toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings), headings),
@@ -259,8 +263,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         headings.some(
           (heading, at) =>
             payer.test(heading) &&
-            // "Daire 1" isn't a column of names.
-            !/\d/.test(heading) &&
+            // "Daire 1" isn't a column of names, nor "Öğrenci sayısı".
+            !/\d|\b(?:sayi|aded|mevcu)/.test(heading) &&
             cellText(row[at]) &&
             !candidates.some((other) => other.column === at),
         ),
@@ -325,6 +329,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !goesOn &&
         // What stands beside a patient's fee may be paid for him: "SGK ödemesi" is hardly a premium there.
         (!one.category ||
+          FEE.test(headings[one.column] ?? '') ||
           isPaidBy(CLIENT, one) ||
           (/^sgk\b.*\bodeme/.test(headings[one.column] ?? '') &&
             headings.some((text) => PATIENTS.test(text)))) &&
@@ -348,6 +353,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   return all.filter((one) => !isSumOf(below, one, all));
 }
 
+const TAKEN_BY = new RegExp(`${PAID_BY.source}|${PAID_BY.source.replace('$', ' tahsilat(?:i|lari)?$')}`);
 const ONE_TOTAL = /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: tutari?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
 
 /**
@@ -370,7 +376,7 @@ function withTakings(
         : [],
     );
   const total = before(ONE_TOTAL).at(-1);
-  const taken = total ? [total] : before(PAID_BY);
+  const taken = total ? [total] : before(TAKEN_BY);
   const areCosts = rows.every((row) => (sumIn(row, taken) ?? ZERO).eq(sumIn(row, costs) ?? ZERO));
   if (!taken.length || areCosts) return named;
   return [...(total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }))), ...named];
@@ -378,7 +384,7 @@ function withTakings(
 
 /** Whoever pays one says for what work of others. */
 const FEE =
-  /^(?!.*\b(?:personel|isci|usta|muhasebe\w*|musavir\w*|noter|avukat\w*|kargo|banka|pos)\b).*\bucret(?:i|leri)$|^danismanlik$/;
+  /^(?!.*\b(?:personel|isci|usta|muhasebe\w*|musavir\w*|noter|avukat\w*|sofor\w*|kalfa|garson|eleman|temizlik\w*|kargo|banka|pos)\b).*\bucret(?:i|leri)$|^danismanlik$/;
 
 /** A lawyer's own fees stand before what else he received; his costs stand behind it. */
 function withFeesEarned(all: readonly KindColumn[]): readonly KindColumn[] {
@@ -421,6 +427,16 @@ function withoutSplit(
 }
 
 /** Whoever is paid rents and no more owes the dues behind them. */
+const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
+  const sideOf = (text: string) => {
+    const kind = kindNamed(text) ?? (synonymLookup(CATEGORY_SYNONYMS, text) ? 'gider' : null);
+    return PAID_BY.test(text) || (kind !== null && SALES_KINDS.includes(kind)) ? 'received' : kind && 'spent';
+  };
+  return headings.every(
+    (text) => text === total || isAdded({ heading: text }) || sideOf(text) !== sideOf(total),
+  );
+};
+
 const isPaidRents = (headings: readonly string[]): boolean => {
   const rent = headings.findIndex((text) => /\bkira(?:si|lari)?$/.test(text));
   return (
@@ -438,6 +454,9 @@ const isPaidRents = (headings: readonly string[]): boolean => {
 /** Partners part what is left of income and costs; columns that bear nothing but their names don't spend it. */
 function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): readonly KindColumn[] {
   const partners = all.filter((one) => !isKnown(one));
+  const isNone = (text: string) => RESULT.test(text) || PLAIN_COST.test(text) || isOrdinaryCost(text);
+  // Freight and what a marketplace still owes come to the same, too.
+  if (partners.some(({ heading }) => isNone(normalizeImportText(heading)))) return all;
   const known = all.filter((one) => isKnown(one) && !isAdded(one));
   const leftIn = (row: Row) =>
     (sumIn(row, known.filter(isIncome)) ?? ZERO).minus(
@@ -734,6 +753,31 @@ function isInstalment(rows: readonly Row[], one: KindColumn, headings: readonly 
   );
 }
 
+const OPENING = /^(?:acilis|devir|devreden|onceki|dunden)\b/;
+
+/** What a till holds in the evening is what it opens with the next day. */
+function isTillBalance(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
+  const days = rows.filter((row) => !row.some(namesTotal) && numberIn(row[column]));
+  const amountIn = (row: Row | undefined, at: number) => numberIn(row?.[at]) ?? ZERO;
+  const isCarriedTo = (from: number, to: number) =>
+    days.every((row, at) => at === 0 || amountIn(days[at - 1], from).eq(amountIn(row, to)));
+  const isMoving = (at: number) =>
+    days.every((row) => amountIn(row, at).gt(0)) &&
+    new Set(days.map((row) => amountIn(row, at).toString())).size === days.length;
+  return (
+    days.length > 1 &&
+    isMoving(column) &&
+    headings.some(
+      (heading, other) =>
+        other !== column &&
+        // One evening alone may be chance.
+        (days.length > 2 || OPENING.test(heading)) &&
+        isMoving(other) &&
+        (isCarriedTo(column, other) || isCarriedTo(other, column)),
+    )
+  );
+}
+
 const STILL_OWED = /^(?:kalan|bakiye|borc)\b/;
 
 /** Of a fee a part was paid, and the rest is owed: whatever its column is called, it is no other amount. */
@@ -918,7 +962,7 @@ export function withKindSums(sheet: SheetData): SheetData {
 }
 
 /** Whose fees and rents are income. */
-const PAYS_FOR_IT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|musteri|kiraci)(?: |$)/;
+const PAYS_FOR_IT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|musteri|kiraci)(?: (?!sayi|aded)|$)/;
 const NAMED_COST = /\b(?:gider|masraf)(?:i|ler|leri|lari)?(?: tutari)?$/;
 
 /** Names what clients paid where what was spent on them stands beside it. */
@@ -937,6 +981,8 @@ export function withFeesNamed(sheet: SheetData): SheetData {
 const WHOLE = /^(?:(?:genel )?toplam|fatura)(?: tutari?)?$/;
 const COUNTED =
   /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gun|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
+/** Beside them the one other column may be what was owed, or its tax. */
+const SETTLED = /\b(?:oden\w*|odeme|alinan|tahsil\w*|stopaj\w*|kesinti\w*)\b/;
 
 /** Names what a row comes to where nothing else is its amount, or adds it where a list tells how it was paid alone. */
 export function withPaymentsSummed(sheet: SheetData): SheetData {
@@ -954,10 +1000,12 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
         ? [{ column }]
         : [],
     );
-  const [only, another] = columnsOf(/./).filter(
-    ({ column }) => !COUNTED.test(normalizeImportText(headings[column])),
-  );
-  const whole = columnsOf(WHOLE)[0] ?? (another ? undefined : only);
+  const [only, another] = columnsOf(/./).filter(({ column }) => {
+    const text = normalizeImportText(headings[column]);
+    return !COUNTED.test(text) && !PAID_BY.test(text);
+  });
+  const isOnly = !another && !columnsOf(SETTLED).length;
+  const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
   if (whole) return { ...sheet, rows: rows.with(headerRow, headings.with(whole.column, 'Tutar')) };
   const paid = columnsOf(PAID_BY);
   return paid.length < 2
