@@ -1,5 +1,10 @@
 // A changed support marks the saved calculations that may rest on it; nothing is recalculated by itself.
-import { markAffectedCalculations, type SavedCalculation } from '#shared/tesvik/destek/supports/impact.ts';
+import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import {
+  changedSupportFields,
+  markAffectedCalculations,
+  type SavedCalculation,
+} from '#shared/tesvik/destek/supports/impact.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { destekImpacts } from '../../db/schema/index.ts';
 import { listCurrentCalculations } from '../../db/stores/karar/calc-snapshots.ts';
@@ -24,6 +29,14 @@ export function currentCalculations(
     asOf,
     closed: isClosed(asOf.slice(0, 7)),
   }));
+}
+
+type Compared = Parameters<typeof changedSupportFields>[0];
+
+/** What calculations may rest on. A newly approved support may concern some that were made without it. */
+export function changesOfSupport(before: Compared | null, after: Omit<Compared, 'status'>): string[] {
+  if (before) return changedSupportFields({ ...before, status: 'aktif' }, { ...after, status: 'aktif' });
+  return APPROVED_DECISIONS.includes(after.decision) ? ['yeni onaylı destek kaydı'] : [];
 }
 
 /** Marks the calculations that the change concerns and tells how many they are. */

@@ -10,7 +10,6 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { recordedTwice } from '#shared/tesvik/destek/supports/file-records.ts';
-import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
 import { summarizeSupports } from '#shared/tesvik/destek/supports/summary.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
@@ -32,7 +31,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { assertSavable } from '../../router/records.ts';
 import { outdatedRecords } from '../dosya/outdated-records.ts';
-import { markImpacts } from './impacts.ts';
+import { changesOfSupport, markImpacts } from './impacts.ts';
 import { type ProjelerOptions, shownStatuses } from './projects.ts';
 import { checkCatalogRefs, checkChild, openProject } from './refs.ts';
 
@@ -41,12 +40,6 @@ const told = ({ decision, amountState, amountMinor }: DestekSupportRow) => ({
   amountState,
   amountMinor,
 });
-
-/** A newly approved support may concern calculations that were made without it. */
-const changesOf = (before: DestekSupportRow | null, after: InputOf<typeof destekDestekKaydet>): string[] => {
-  if (before) return changedSupportFields(before, { ...after, status: 'aktif' });
-  return APPROVED_DECISIONS.includes(after.decision) ? ['yeni onaylı destek kaydı'] : [];
-};
 
 export function saveSupport(
   input: InputOf<typeof destekDestekKaydet>,
@@ -60,7 +53,7 @@ export function saveSupport(
   const keptParty = before?.projectId === projectId ? before.partyId : null;
   checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId', keptParty);
   checkCatalogRefs(ctx, values);
-  const changed = changesOf(before, input);
+  const changed = changesOfSupport(before, input);
   if (before && changed.length && !reason)
     throw fieldError(
       'reason',

@@ -4,7 +4,6 @@ import {
   EXCLUDED_DECISIONS,
   SUPPORT_DECISION_LABELS,
 } from '#shared/tesvik/destek/support-records.ts';
-import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
@@ -13,7 +12,7 @@ import type { DestekSupportRow } from '../../db/stores/tesvik/destek/supports.ts
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { SaveReasons } from '../../router/records.ts';
-import { markImpacts } from '../destek/impacts.ts';
+import { changesOfSupport, markImpacts } from '../destek/impacts.ts';
 
 type Recorded = Pick<DestekSupportRow, 'decision' | 'amountMinor'>;
 
@@ -73,8 +72,6 @@ export function syncSupport(
     action,
     after: { benefitKind, amountState, amountMinor },
   });
-  const changed = before
-    ? changedSupportFields({ ...before, status: 'aktif' }, { ...support, status: 'aktif' })
-    : [];
+  const changed = changesOfSupport(before ?? null, support);
   return { support, isNew: !before, impactCount: markImpacts(ctx, support, changed, before) };
 }

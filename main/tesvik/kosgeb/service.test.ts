@@ -5,6 +5,7 @@ import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts'
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { findById, saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { cashflowItems, destekSupports, kosSupportLines } from '../../db/schema/index.ts';
+import { insertCalcSnapshot } from '../../db/stores/karar/calc-snapshots.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
@@ -320,6 +321,31 @@ test('a support that was cancelled or ended with its file is named until its gen
   await sync();
   await file({ id: fileId, version: 1, stage: 'sonlandirildi', decisionRef: 'K-1' });
   expect((await detail(fileId)).attention).toEqual(withdrawn);
+});
+
+test('the first record of an approved support marks the calculations that were made without it', async () => {
+  const { core, owner, companyId, file, line } = await kosgeb();
+  insertCalcSnapshot(systemContext(core.database.db, TEST_TIME), {
+    sourceTable: 'calculations',
+    sourceId: 'hesap',
+    companyId,
+    calcKind: 'kurumlar',
+    asOf: '2025-12-31',
+    engineVersion: '1',
+    inputJson: '{}',
+    documentLinksJson: '[]',
+    parameterRefsJson: '[]',
+    resultJson: '{}',
+    resultHash: '',
+    diffJson: null,
+    reason: '',
+  });
+  const sync = async (stage: 'basvuru' | 'izleme') => {
+    const { id: fileId } = await file({ stage, title: stage, decisionRef: 'K-1' });
+    await owner.call('kos.destekKaydiEsitle', { companyId, lineId: (await line(fileId)).id });
+    return (await owner.call('destek.destekler', { companyId })).impacts.length;
+  };
+  expect([await sync('basvuru'), await sync('izleme')]).toEqual([0, 1]);
 });
 
 test('a support’s record is what was paid of it, less what goes back, and counts while its file does', async () => {
