@@ -17,6 +17,7 @@ import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { SCREEN_REPORT_HEADINGS, screenDocument } from '../../rapor/screens/screen-document.ts';
+import { companyIdsInReach } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadLabeler } from '../risk/risk-data.ts';
 
@@ -41,8 +42,7 @@ function resolveScope(params: ReportParams, ctx: ReportBuildContext) {
     listCompanies(db, { includeArchived: true }).map((one) => [one.id, companyLabel(one)]),
   );
   // Only who reaches all the companies in a report may see it once it is saved.
-  if (!companyId)
-    for (const id of ctx.scope.all ? companies.keys() : ctx.scope.ids) ctx.assertCompanyAccess(id);
+  if (!companyId) for (const id of companyIdsInReach(ctx) ?? companies.keys()) ctx.assertCompanyAccess(id);
   return {
     /** As the lists take it. */
     filter: { companyId, bankId, currency, includeArchived: false },

@@ -110,6 +110,13 @@ test.each([
   expect(await reportText(owner, code, { sirket: companyId })).toContain(sentence);
 });
 
+test('a report on all companies names no archived one', async () => {
+  const { owner } = await portfolio();
+  const { id, version } = await owner.call('companies.create', { code: 'ESKI', name: 'Eski' });
+  await owner.call('companies.archive', { id, version, reason: 'Ayrıldı' });
+  expect(await reportText(owner, codes.BANK_LIMITS_REPORT_CODE, {})).not.toContain('ESKI');
+});
+
 test('an expired guarantee is no debt past due, and cash drawn beyond its own limit is named', async () => {
   const owner = await (await testCore()).signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });

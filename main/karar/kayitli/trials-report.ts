@@ -77,7 +77,7 @@ const NO_TRIAL: WarningSection = {
 };
 
 function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
-  const { filter, archiveLine, nameOf } = listScope(params, ctx);
+  const { companyId, filter, archiveLine, nameOf } = listScope(params, ctx);
   const tool = DECISION_TOOLS.find((one) => one === params.arac);
   const rows = listDecisionTrials(ctx.db, { ...filter, tool }).map((trial) => ({
     ...rowOf(ctx, trial),
@@ -90,7 +90,10 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     scope: [
       {
         label: 'Şirketler',
-        value: filter.companyIds ? `${filter.companyIds.length} şirket` : 'Tüm şirketler',
+        value:
+          !filter.companyIds || (ctx.scope.all && !companyId)
+            ? 'Tüm şirketler'
+            : `${filter.companyIds.length} şirket`,
       },
       { label: 'Araç', value: tool ? DECISION_TOOL_LABELS[tool] : 'Tüm araçlar' },
       archiveLine,
