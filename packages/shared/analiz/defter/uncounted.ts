@@ -79,6 +79,8 @@ const TAKEN =
 const PROFIT_SHARED =
   /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^sahsi (?:harcama|gider|masraf)\w*$/;
 
+/** A client's money for his own court fees. */
+const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;
 const FORMER_YEARS =
   /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
 
@@ -120,6 +122,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
   )
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
+  if (FOR_OUTLAYS.test(folded)) return 'avans';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
   if (FROM_BEFORE.test(folded)) return 'devir';
   if (VAT_ALONE.test(folded)) return 'vergi';

@@ -13,6 +13,8 @@ const CASH = /(?<!\byazar )\bkasa(?:si|nin)?\b/;
 /** Accounts whose balance grows with debit, too, and whose debit is no money. */
 const OTHER_ACCOUNT =
   /\b(?:cari|musteri\w*|alici\w*|satici\w*|tedarikci\w*|ortak\w*|personel|gider\w*|stok\w*|kdv|ekstre\w*|mutabakat\w*|(?!100\b)[1-7]\d\d)\b/;
+/** What a patient owes and paid stands on a sheet like that of cash. */
+const CLIENT = /^(?:hasta|musteri|muvekkil|danisan|ogrenci)(?: adi.*| ismi)?$/;
 /** A customer who pays is credited. */
 const RECEIVED = /\btahsil/;
 
@@ -37,7 +39,7 @@ function growingSide(lines: readonly Line[]): 'debit' | 'credit' | null {
 
 function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
   const side = growingSide(lines);
-  const isOther = titles.some((title) => OTHER_ACCOUNT.test(title));
+  const isOther = titles.some((title) => OTHER_ACCOUNT.test(title) || CLIENT.test(title));
   if (titles.some((title) => CASH.test(title) && !OTHER_ACCOUNT.test(title))) return side !== 'credit';
   // Cash is never less than nothing, and both comes and goes.
   return (
@@ -82,7 +84,8 @@ export function withCashSides(sheet: SheetData): SheetData {
         ]
       : [],
   );
-  const titles = [name, ...rows.slice(0, headerRow).flat()].map(normalizeImportText);
+  const clients = headings.filter((heading) => CLIENT.test(normalizeImportText(heading)));
+  const titles = [name, ...clients, ...rows.slice(0, headerRow).flat()].map(normalizeImportText);
   return isCash(titles, lines)
     ? { ...sheet, rows: rows.with(headerRow, headings.with(debit, 'Giriş').with(credit, 'Çıkış')) }
     : sheet;

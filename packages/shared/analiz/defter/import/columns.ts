@@ -115,7 +115,14 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'gider cesidi',
     'kategori',
   ],
-  incomeCategory: ['gelir turu', 'gelir kayit alt turu', 'gelir alt turu', 'gelir cesidi', 'hasilat turu'],
+  incomeCategory: [
+    'gelir turu',
+    'gelir kayit alt turu',
+    'gelir alt turu',
+    'gelir cesidi',
+    'hasilat turu',
+    'tahsilat turu',
+  ],
   counterparty: [
     'unvan',
     'unvani',

@@ -135,6 +135,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 900', '01-31 gider 500'],
   ],
   [
+    'a client’s money for his court fees',
+    'Tarih;Müvekkil;Tahsilat Türü;Tutar\n05.03.2025;Ali;Vekalet ücreti;900\n05.03.2025;Can;Masraf avansı;250',
+    'gelir',
+    ['03-05 gelir 900'],
+  ],
+  [
+    'what a patient owes and paid',
+    'Tarih;Hasta;İşlem;Borç;Alacak;Bakiye\n05.03.2025;Ali;Kanal;900;;900\n06.03.2025;Ali;Ödeme;;400;500',
+    'gelir',
+    [],
+  ],
+  [
+    'sessions beside their fees',
+    'Tarih;Danışan;Seans;Ücret\n05.03.2025;Ece;3;1.450',
+    'gelir',
+    ['03-05 gelir 1450'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,

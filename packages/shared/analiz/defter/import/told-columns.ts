@@ -92,7 +92,7 @@ export function commissionDoubt(
     commissions.push(
       ...earned.filter((one) => columns.some((whole) => isSpent(whole) && isPriceOf(whole)(one))),
     );
-  return commissions.length
+  return rows.some((row) => commissions.some(({ column }) => !numberIn(row, column).isZero()))
     ? `Satışın payı görünen sütun var (toplam ${sumIn(rows, commissions)}): ${namesOf(commissions)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`
     : null;
 }
@@ -155,6 +155,7 @@ export function toldColumns(
   // An old rent beside the new one: what was received is one of them.
   const isOneOfThem = rows.some(
     (row) =>
+      numberIn(row, collected).gt(0) &&
       earned.filter(({ column }) => numberIn(row, column).gt(0)).length > 1 &&
       earned.some(({ column }) => numberIn(row, column).eq(numberIn(row, collected))),
   );

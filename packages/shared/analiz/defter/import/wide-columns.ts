@@ -2,7 +2,7 @@
 
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
@@ -124,6 +124,26 @@ function countsUp(rows: readonly Row[], column: number, heading: string): boolea
   );
 }
 
+const MOST_COUNTED = 10;
+const LEAST_PRICE = 500;
+
+/** "Seans" beside fees is how many there were. */
+function isCount(rows: readonly Row[], column: number, heading: string): boolean {
+  if (kindNamed(heading) || synonymLookup(CATEGORY_SYNONYMS, heading)) return false;
+  const dated = rows.filter((row) => !row.some(namesTotal) && numberIn(row[column])?.isZero() === false);
+  return (
+    dated.length > 0 &&
+    dated.every((row) => {
+      const number = numberIn(row[column]) ?? ZERO;
+      return (
+        number.isInteger() &&
+        number.lt(MOST_COUNTED) &&
+        row.some((cell) => numberIn(cell)?.gt(LEAST_PRICE) && !readDate(cell))
+      );
+    })
+  );
+}
+
 /** "Telefon" is a number to call or the bill for it. */
 const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string): boolean =>
   /\b(?:tel|telefon|gsm|cep)\b/.test(heading) &&
@@ -158,6 +178,7 @@ const kindOfColumn = (text: string): BookEntryKind | null => {
   // A gift that was made is no income, and who pays a plain fine depends on what stands beside it.
   if (/ verilen$|^ceza(?:si|lar|lari)?$/.test(text)) return null;
   if (CHARGES.test(text)) return 'gider';
+  if (/\w alim$/.test(text)) return kindNamed(`${text}i`);
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
 
@@ -221,6 +242,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     holdsAmounts(below, column) &&
     !holdsPhoneNumbers(below, column, text) &&
     !countsUp(below, column, text) &&
+    !isCount(below, column, text) &&
     !isFactor(below, column, headings.length)
       ? [
           {
@@ -307,6 +329,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isIncome(next);
     // A landlord's flat owes dues, and a doctor his chamber.
     const isOwedBesides =
+      !one.isProven &&
       !isReceived &&
       headings[one.column] === 'aidat' &&
       headings
@@ -595,7 +618,7 @@ const provenAs = (
 });
 
 /** What a row comes to is on one side, and so is all that it is made of. */
-const ROW_TOTAL = /^(?:genel )?toplam(?: tutari?)?$/;
+const ROW_TOTAL = /^(?:(?:genel|gunluk|haftalik|aylik) )?toplam(?: tutari?)?$/;
 
 interface Totalled {
   kind: 'gelir' | 'gider';
@@ -982,7 +1005,7 @@ const WHOLE = /^(?:(?:genel )?toplam|fatura)(?: tutari?)?$/;
 const COUNTED =
   /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gun|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
 /** Beside them the one other column may be what was owed, or its tax. */
-const SETTLED = /\b(?:oden\w*|odeme|alinan|tahsil\w*|stopaj\w*|kesinti\w*)\b/;
+const SETTLED = /\b(?:oden\w*|odeme|alinan|tahsil\w*|stopaj\w*|kesinti\w*|alacak|borc)\b/;
 
 /** Names what a row comes to where nothing else is its amount, or adds it where a list tells how it was paid alone. */
 export function withPaymentsSummed(sheet: SheetData): SheetData {
