@@ -2385,6 +2385,11 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Maaş (Ocak zamlı)|Ayşe Ak;60000',
     'Ayşe Ak 60000',
   ],
+  [
+    'whoever leaves on a day without its year does so in the payroll’s month',
+    'Ad Soyad;Brüt Ücret;Çıkış|Ayşe Ak;60000;31/01|Bora Er;60000;20 Ocak|Can Ok;60000;',
+    'Ayşe Ak 60000, Bora Er 40000, Can Ok 60000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -103,6 +103,8 @@ const DAYS_NAMED = {
 const OTHER_DAY =
   /\b(izi?n\w*|rapor\w*|asker\w*|deneme|zam\w*|artis|dogum|egitim|belge|vize|sozlesme\w*|gorev\w*|proje|kurs|ilan|onay|bildir\w*|police|kredi|sube\w*|birim\w*|bolum\w*|departman\w*|pozisyon\w*|unvan\w*|kadro\w*|nakil)\b/;
 
+const DAY_AND_MONTH = new RegExp(`^\\d{1,2} (${FOLDED_MONTH_NAMES.join('|')})$`);
+
 const isDay = (cell: Cell): boolean => readDate(cell) !== null;
 
 const FIRST_SERIAL = 20_000;
@@ -285,7 +287,7 @@ export class PersonReader {
 
   /** Without days a status alone tells who has left; with some he was there for a part of the month. */
   read(given: Row, days: number | null): Person {
-    const row = days === null ? given : this.#datedInMonth(given);
+    const row = this.#datedInMonth(given, days !== null);
     const traits = row.map((cell, at) => this.#traitOf(cell, at));
     const said = (trait: Trait) => {
       const at = traits.indexOf(trait);
@@ -428,12 +430,18 @@ export class PersonReader {
     return { from, to: exit && from && exit < from ? null : exit };
   }
 
-  /** The premium declaration's "21/01" or "21", whose days are counted beside it, is one of the payroll's month. */
-  #datedInMonth(row: Row): Row {
+  /**
+   * The premium declaration's "21/01" or "21", whose days are counted beside it, is one of the payroll's month. Without them
+   * only who leaves on "21/01" or "21 Ocak" does so surely: others may have come in another year.
+   */
+  #datedInMonth(row: Row, areCounted: boolean): Row {
     return row.map((cell, at) => {
-      const text = DAYS.includes(this.#topics[at]) ? cellText(cell) : '';
+      const isMeant = areCounted ? DAYS.includes(this.#topics[at]) : this.#topics[at] === 'exit';
+      const text = isMeant ? cellText(cell) : '';
       const isShort =
-        /^\d{1,2}$/.test(text) || (typeof cell === 'string' && /^\d{1,2}[./]\d{1,2}$/.test(text));
+        (areCounted && /^\d{1,2}$/.test(text)) ||
+        (typeof cell === 'string' &&
+          (/^\d{1,2}[./]\d{1,2}$/.test(text) || DAY_AND_MONTH.test(normalizeImportText(text))));
       const own = text.length > 2 ? text : `${text}/${this.#period.slice(5)}`;
       const day = isShort ? remarkedDay(own, this.#period) : null;
       return day && monthOf(day) === this.#period ? day : cell;
