@@ -2390,6 +2390,37 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Brüt Ücret;Çıkış|Ayşe Ak;60000;31/01|Bora Er;60000;20 Ocak|Can Ok;60000;',
     'Ayşe Ak 60000, Bora Er 40000, Can Ok 60000',
   ],
+  [
+    'a “total” that is only the days’ wages doesn’t hold the bonus beside it',
+    'Ad Soyad;Günlük Brüt;Toplam Kazanç;Satış Primi|Ayşe Ak;2000;60000;5000|Bora Er;1500;45000;',
+    'Ayşe Ak 60000+5000, Bora Er 45000',
+  ],
+  [
+    'nor does one that would leave less than the least wage without it',
+    'Ad Soyad;Toplam Ücret;Satış Primi|Ayşe Ak;33030;5000|Bora Er;60000;',
+    'Ayşe Ak 33030+5000, Bora Er 60000',
+  ],
+  [
+    'shortened headings are those in full',
+    'Ad Soyad;Brüt Ücr.;Mesai Ücr.;Prim Ödemesi|Ayşe Ak;45000;1234,5;5000',
+    'Ayşe Ak 45000+6234.5',
+  ],
+  [
+    'nor one that the wage alone makes',
+    'Ad Soyad;Maaş;Toplam Ücret;Prim|Ayşe Ak;60000;60000;5000|Bora Er;45000;45000;',
+    'Ayşe Ak 60000+5000, Bora Er 45000',
+  ],
+  [
+    'last year’s base is none of January’s',
+    'Ad Soyad;Ücret;Geçen Ay Kümülatif Matrah|Ayşe Ak;60000;612000',
+    'Ayşe Ak 60000',
+    'yılın ilk ayında böyle bir matrah olmaz',
+  ],
+  [
+    'three digits behind a comma are thousands of lira',
+    'Ad Soyad;Maaş;Prim|Ayşe Ak;60,000;5,000|Bora Er;45,000;',
+    'Ayşe Ak 60000+5000, Bora Er 45000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -532,7 +532,8 @@ function namedBelowTotal(
   return isSummed ? names.filter(Boolean) : [];
 }
 
-interface Taken extends Pick<StaffRow, 'name' | 'grossMinor' | 'days' | 'disabilityDegree'> {
+interface Taken
+  extends Pick<StaffRow, 'name' | 'grossMinor' | 'cumulativeBaseMinor' | 'days' | 'disabilityDegree'> {
   row: Row;
 }
 
@@ -696,6 +697,7 @@ function notesOf(
   const remarks = remarksOfPay(titles, taken, (column) => named.includes(column)).filter(
     (remark) => !partly.includes(remark),
   );
+  const isFirstMonth = period.endsWith('-01');
   const through = base && monthOfBase(headings[base.column] ?? '');
   const missing = through ? Number(period.slice(5)) - 1 - through : 0;
   // Only a plain "Toplam" holds them, in which may stand what is no wage.
@@ -808,7 +810,13 @@ function notesOf(
     base &&
       missing > 0 &&
       `${titleOf(base.column)} geçen aya kadar gelmiyor; eksik ${missing} ayın matrahını ekleyin.`,
+    base &&
+      !base.isMonthEnd &&
+      isFirstMonth &&
+      taken.some(({ cumulativeBaseMinor }) => cumulativeBaseMinor) &&
+      `${titleOf(base.column)} önceki ayların matrahı sayıldı, ama yılın ilk ayında böyle bir matrah olmaz; geçen yılınkiyse silin.`,
     base?.assumed === 'before' &&
+      !isFirstMonth &&
       `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
     base &&
       (base.assumed === 'through' || openBase.length > 0) &&

@@ -377,8 +377,35 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
+  /** Without a bonus it would leave somebody less than the least wage: it stands beside the "total". */
+  const standsApart = (total: Amount, of: number) =>
+    // "Maaş" makes all of it, too.
+    gross.some(
+      ({ column }) =>
+        column !== of &&
+        /^(maas|ucret)\b/.test(headings[column] ?? '') &&
+        table.agree(table.amounts(column), total, (place) => paid(extras)(place) > 0 && total(place) > 0),
+    ) ||
+    // So it does where a day's wage makes all of it.
+    table.filled().some((column) => {
+      const ofDay = table.amounts(column);
+      const ofDays: Amount = (place) => ofDay(place) * part(place) * FULL_MONTH;
+      return table.agree(
+        ofDays,
+        total,
+        (place) => paid(extras)(place) > 0 && total(place) > 0,
+        () => FULL_MONTH,
+      );
+    }) ||
+    places.some(
+      (place) =>
+        part(place) === 1 &&
+        total(place) >= table.leastWage &&
+        total(place) - paid(extras)(place) < table.leastWage * MOST_ROUNDED,
+    );
   const ways = filled.flatMap(({ column, kind }): Way[] => {
-    const way = { column, kind, byDays: false, holdsExtras: kind === 'total', extras };
+    const isWhole = kind === 'total' && !standsApart(table.amounts(column), column);
+    const way = { column, kind, byDays: false, holdsExtras: isWhole, extras };
     const within = { ...way, holdsExtras: true };
     if (kind === 'total') return [way];
     if (kind === 'earned') return [way, within];
@@ -497,6 +524,7 @@ export const ROUND_WAGE = 100_00;
 const ROUNDEST_WAGE = 1000_00;
 const MUCH_MORE = 1.5;
 const HALF_MONTH = 0.5;
+const MOST_ROUNDED = 0.98;
 const HALF_LIRA = 50;
 const isNearMultiple = (amount: number, unit: number, slack: number): boolean =>
   Math.abs(amount - Math.round(amount / unit) * unit) <= slack;

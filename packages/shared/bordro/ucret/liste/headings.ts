@@ -113,6 +113,18 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   ),
 };
 
+/** Of these a heading may have but the first letters: "Mesai Ücr.", "Gün Say." */
+const SHORTENED =
+  'ucret maas tutar odeme kazanc toplam matrah ikramiye mesai calisma tarih sayisi kesinti personel kumulatif'.split(
+    ' ',
+  );
+const inFull = (title: string): string =>
+  title.replace(/(\p{L}{3,})\./gu, (short, letters: string) => {
+    const start = normalizeImportText(letters);
+    const [word, another] = start in PLAIN_WORDS ? [] : SHORTENED.filter((one) => one.startsWith(start));
+    return word && !another ? `${word} ` : short;
+  });
+
 /** "Devreden SGK matrahı" is no income-tax base. */
 const CARRIED_PREMIUM_BASE = /^(devreden|devir) .*\b(sgk|ssk|pek|spek|prime esas)\b.*/;
 
@@ -123,7 +135,7 @@ export const namesForeignMoney = (cell: Cell): boolean => FOREIGN.test(cellText(
 export const plainHeader = (header: Cell): string =>
   namesForeignMoney(header)
     ? ''
-    : normalizeImportText(header)
+    : normalizeImportText(inFull(cellText(header)))
         .replace(CARRIED_PREMIUM_BASE, 'devreden prim matrah')
         .split(' ')
         .flatMap((word) => PLAIN_WORDS[word] ?? word)
@@ -133,6 +145,7 @@ export const plainHeader = (header: Cell): string =>
         .replace(/^k (?=((gelir )?vergi )?matrah$)/, 'kumulatif ')
         // "İkramiye Tutarı"
         .replace(/\b(prim|ikramiye|odeme|komisyon|bahsis) tutar$/, '$1')
+        .replace(/\b(prim|ikramiye|komisyon|bahsis) odeme$/, '$1')
         .replace(/^bu ay(ki|in)? (?=(.* )?(prim|ikramiye|mesai|komisyon|brut|ucret|gun)$)/, '')
         // "Brüt Prim", "Mesai (Brüt)"
         .replace(/^(?:brut (?=.*\b(?:prim|ikramiye|mesai|komisyon|ek odeme)$))(?!.*\b(sgk|isci)\b)/, '')

@@ -99,8 +99,12 @@ function columnsByContent(rows: readonly Row[], { titles, headings, columns }: L
       : [];
   });
   const missing = counts.find(({ name }) => MISSED.test(name))?.column;
+  const { missingDays = missing } = columns;
+  /** The month's days may stand beside those that are missing: they are everybody's. */
+  const isOfMonth = (days: readonly number[]) => missingDays !== undefined && new Set(days).size < 2;
   const worked = counts.find(({ name, days }) => {
-    if (days.length < people.length || MISSED.test(name) || OTHER_COUNT.test(name)) return false;
+    if (days.length < people.length || isOfMonth(days) || MISSED.test(name) || OTHER_COUNT.test(name))
+      return false;
     // Most have worked the whole month.
     const most = Math.max(...days);
     const isMonth =
@@ -116,12 +120,10 @@ function columnsByContent(rows: readonly Row[], { titles, headings, columns }: L
     ({ name, cells }) =>
       NAMES_DISABILITY.test(name) && cells.every((cell) => SAYS_DEGREE.test(normalizeImportText(cell))),
   )?.column;
-  const { missingDays = missing } = columns;
   return {
     ...(missingDays !== undefined && { missingDays }),
     ...(columns.disability === undefined && disability !== undefined && { disability }),
-    // The month's days may stand beside those that are missing.
-    ...(missingDays === undefined && columns.days === undefined && worked !== undefined && { days: worked }),
+    ...(columns.days === undefined && worked !== undefined && { days: worked }),
     ...((columns.name ?? columns.firstName) === undefined && names !== undefined && { name: names }),
   };
 }

@@ -126,8 +126,8 @@ function daysNamed(titles: readonly Cell[], rows: readonly Row[], topics: readon
       const name = normalizeImportText(title);
       const cells = rows.map((row) => row[at] ?? null).filter((cell) => cellText(cell));
       const isNamed = !found[at] && DAYS_NAMED[topic].test(name) && !OTHER_DAY.test(name);
-      // Amounts look like a workbook's days.
-      const areDays = cells.some(isDay) ? cells.map(dayOfSerial) : cells;
+      // Amounts look like a workbook's days, but not below "Çık. Tar."
+      const areDays = cells.some(isDay) || /\btar(ih\w*)?\b/.test(name) ? cells.map(dayOfSerial) : cells;
       return isNamed && areDays.filter(isDay).length * 2 > cells.length;
     });
     if (column >= 0) found[column] = topic;

@@ -7,6 +7,8 @@ import type { Layout } from './layout.ts';
 const MINIMUM_WAGE = /^(brut )?(asgari|asg)( (brut )?(ucret(li)?|maas|ucr?))?( brut)?$/;
 const THOUSANDS = /^(\d{1,3}(?:[.,]\d{1,2})?) ?bin(?: ?(?:tl|lira|₺))?$/i;
 
+const ENGLISH = /^(?!0)\d{1,3}(,\d{3})+(?: ?(?:tl|₺|try))?$/i;
+
 /** Beside the new wage: "Eski Maaş", "Mevcut Ücret". */
 const BEFORE = /^(eski|mevcut|simdiki|devreden) /;
 export const wageBeforeRaise = (headings: readonly string[]): number =>
@@ -29,10 +31,18 @@ export function withWordedWages(
     if (thousands) return Number(thousands.replace(',', '.')) * 1000;
     return leastGross && MINIMUM_WAGE.test(normalizeImportText(text)) ? leastGross / 100 : cell;
   };
-  return rows.map((row, at) => {
-    if (at <= headerRow) return row;
+  const isWage = (column: number) => isGrossHeading(headings[column] ?? '');
+  // No wage has three decimals: "60,000" groups its digits as the English do, and so does the whole list.
+  const isEnglish = rows.some(
+    (row, at) => at > headerRow && row.some((cell, column) => isWage(column) && ENGLISH.test(cellText(cell))),
+  );
+  const plain = (cell: Cell) =>
+    isEnglish && ENGLISH.test(cellText(cell)) ? cellText(cell).replaceAll(',', '') : cell;
+  return rows.map((given, at) => {
+    if (at <= headerRow) return given;
+    const row = given.map(plain);
     const worded = row.map((cell, column) =>
-      typeof cell === 'string' && isGrossHeading(headings[column] ?? '') ? wageIn(cell) : cell,
+      typeof cell === 'string' && isWage(column) ? wageIn(cell) : cell,
     );
     const old = wageIn(row[before] ?? null);
     const isUnchanged = before >= 0 && !cellText(row[raised]) && readNumber(old).value?.gt(0);
