@@ -7,10 +7,8 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { noteBooks } from '../../db/noted-books.ts';
-import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import { periodLengths } from '../../db/stores/sirket/periods.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
-import { judgeRecords } from '../../rapor/definitions/settled-records.ts';
 import {
   companiesByCodes,
   metricCell,
@@ -18,7 +16,7 @@ import {
   screenDocument,
 } from '../../rapor/screens/screen-document.ts';
 import { companyIdsInReach } from '../../router/context.ts';
-import { consolidationView, ELIMINATION } from './consolidation.ts';
+import { consolidationView } from './consolidation.ts';
 import {
   companiesParam,
   GROUP_REPORT,
@@ -30,13 +28,6 @@ import {
 
 const TITLE = 'Konsolidasyon raporu';
 
-const ELIMINATIONS = 'eliminasyonlar';
-judgeRecords(ELIMINATIONS, (db, id) => {
-  const [periodLabel = '', ...companyIds] = id.split(' ');
-  return listGroupEliminations(db, { periodLabel }).filter((record) =>
-    ELIMINATION.parties(record).every((party) => companyIds.includes(party)),
-  );
-});
 export const RATIOS_HEADING = 'Anahtar oranlar';
 
 const lineTable = (
@@ -111,6 +102,7 @@ const sectionsOf = (view: ConsolidationView): ReportSection[] => [
 
 export const consolidationReport = (analyze: Parameters<typeof consolidationView>[2]): ReportDefinition => ({
   ...GROUP_REPORT,
+  restsOnRecords: true,
   code: KONSOLIDASYON_REPORT_CODE,
   title: TITLE,
   description:
@@ -147,10 +139,7 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       },
       analyze,
     );
-    noteBooks(
-      ...view.companies.flatMap(({ runId }) => runId ?? []),
-      `${ELIMINATIONS}:${[view.periodKey, ...companies.map(({ id }) => id)].join(' ')}`,
-    );
+    noteBooks(...view.companies.flatMap(({ runId }) => runId ?? []));
     const companyText = companies.map(({ code }) => code).join(', ');
     const cover = screenCover(ctx, {
       companyText,

@@ -671,6 +671,23 @@ test('a loan that is drawn anew or renewed owes its new amount, and the plan kee
   expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['600', '1650', '0']);
 });
 
+test('a saved consolidation says so once the books of a company come that had none', async () => {
+  const { core, owner, books, run } = await testAnalyses();
+  const { id: late } = books.company('BORA');
+  const earned = [
+    ['102', '10'],
+    ['600', '', '10'],
+  ] as const;
+  await run(2025, earned);
+  core.shell.picks.push([join(core.shell.documentsDir, 'grup.html')]);
+  const params = { yil: '2025', sirketler: 'ADA,BORA' };
+  await owner.call('rapor.generate', { code: KONSOLIDASYON_REPORT_CODE, params, format: 'html' });
+  const outdated = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
+  expect(await outdated()).toBeNull();
+  await run(2025, earned, 12, late);
+  expect(await outdated()).toContain('bugün başka tutarlar yazardı');
+});
+
 test('a saved consolidation and a saved income plan say that their own records were corrected since', async () => {
   const { core, owner, choice, eliminate } = await analysed(OPEN);
   const [companyId = ''] = choice.companyIds;

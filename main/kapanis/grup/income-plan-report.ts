@@ -6,10 +6,7 @@ import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { noteBooks } from '../../db/noted-books.ts';
-import { listIncomePlans } from '../../db/stores/kapanis/income-plans.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
-import { judgeRecords } from '../../rapor/definitions/settled-records.ts';
 import { screenCover, screenDocument } from '../../rapor/screens/screen-document.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { incomePlanView } from './income-plan.ts';
@@ -17,12 +14,6 @@ import { GROUP_REPORT, moneyColumn, YEAR_PARAM, yearParam } from './report-parts
 
 const TITLE = 'Gelir-Gider Planı raporu';
 export const WARNINGS_HEADING = 'Plan uyarıları';
-
-const PLANS = 'gelirPlanlari';
-judgeRecords(PLANS, (db, id) => {
-  const [companyId = '', year] = id.split(' ');
-  return listIncomePlans(db, { companyIds: [companyId], year: Number(year) });
-});
 
 const warningTable = (warnings: readonly string[]): ReportSection => ({
   type: 'table',
@@ -39,6 +30,7 @@ const warningTable = (warnings: readonly string[]): ReportSection => ({
 
 export const incomePlanReport: ReportDefinition = {
   ...GROUP_REPORT,
+  restsOnRecords: true,
   code: GELIR_PLANI_REPORT_CODE,
   title: TITLE,
   description: 'Bir yılın aylık ciro, maliyet ve kâr planı; banka ödeme yükü ve nakit dengesiyle.',
@@ -46,7 +38,6 @@ export const incomePlanReport: ReportDefinition = {
   build(params, ctx) {
     const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
     const year = yearParam(params, 2026);
-    noteBooks(`${PLANS}:${company.id} ${year}`);
     const { months, totals, warnings, paymentNote } = incomePlanView(
       ctx.db,
       company.id,

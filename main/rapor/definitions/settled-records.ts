@@ -25,17 +25,6 @@ export function judgeSettled<Table extends VersionedTable>(
   });
 }
 
-/** For what a report prints of records that are corrected by hand: each one that was changed since may change it. */
-export const judgeRecords = (
-  name: string,
-  recordsOf: (db: Asker['db'], id: string) => readonly { updatedAt: string }[],
-): void =>
-  judgeNoted(name, ({ db }, id, since) =>
-    recordsOf(db, id).some(({ updatedAt }) => updatedAt > since)
-      ? 'Raporun dayandığı kayıtlar sonradan değişti; tutarlar değişmiş olabilir. Raporu yeniden üretin.'
-      : null,
-  );
-
 /** What a report notes beside its books when it prints a saved result. */
 export const settledBook = (table: VersionedTable, id: string): string => `${getTableName(table)}:${id}`;
 
