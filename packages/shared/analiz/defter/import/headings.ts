@@ -1,4 +1,5 @@
 // What a list calls its columns may stand in two rows, or nowhere.
+import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
@@ -84,6 +85,29 @@ export function withProvenBase(sheet: SheetData): SheetData {
   return base < 0 || (mapping.vat === undefined && isOneOfMany)
     ? sheet
     : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+}
+
+const IN_LIRA = /(?<!\bbin) ?(?:\((?:TL|TRY|₺)\)|\b(?:TL|TRY)|₺)$/i;
+
+/** "Satış (TL)" is what was sold: the lira tells something only beside other currencies. */
+export function withoutLiraNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.length > 2 && row.filter((cell) => IN_LIRA.test(cellText(cell))).length > 1);
+  const headings = rows[headerRow] ?? [];
+  const isOther = (cell: Cell) =>
+    (currencyOfHeading(cellText(cell)) ?? 'TRY') !== 'TRY' ||
+    CURRENCY_HEADINGS.includes(normalizeImportText(cell));
+  return headerRow < 0 || !isHeadings(headings) || headings.some(isOther)
+    ? sheet
+    : {
+        ...sheet,
+        rows: rows.with(
+          headerRow,
+          headings.map((cell) => cellText(cell).replace(IN_LIRA, '') || cell),
+        ),
+      };
 }
 
 const PAPER = /^(?:fatura|fis|evrak|makbuz|alindi)$/;

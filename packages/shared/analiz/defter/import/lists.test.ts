@@ -153,6 +153,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1450'],
   ],
   [
+    'a turnover and costs whose headings name the lira',
+    'Ay;Ciro Tutarı (TL);Gider Tutarı (TL);Ahmet Çekilen (TL)\nOcak;900;600;100',
+    null,
+    ['01-31 gelir 900', '01-31 gider 600'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,

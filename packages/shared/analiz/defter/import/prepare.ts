@@ -10,6 +10,7 @@ import {
   withBillsNamed,
   withHeadingsJoined,
   withHeadingsOnce,
+  withoutLiraNamed,
   withoutOtherYears,
   withProvenBase,
   withProvenVat,
@@ -42,6 +43,7 @@ export function prepareBookSheets(
 ): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withHeadingsOnce,
+    withoutLiraNamed,
     withCashSides,
     withDirectionSpelt,
     withSidesStacked,

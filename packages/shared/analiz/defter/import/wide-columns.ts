@@ -195,6 +195,7 @@ export function kindColumns(rows: readonly Row[], headerRow: number): readonly K
 
 function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const own = headings.filter((_, column) => !isAdded({ heading: cellText(rows[headerRow]?.[column]) }));
   const below = rows.slice(headerRow + 1);
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
   const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
@@ -203,7 +204,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
   // Whoever lists his tenants or properties is paid the rent.
   const isLandlord =
-    headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text)) || isPaidRents(headings);
+    headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text)) || isPaidRents(own);
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
@@ -217,7 +218,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(OF_A_FLAT, '')
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
         .replace(/^toplam (?=(?:satis|gelir|gider|masraf|alis)(?:lar|ler|i)?$)/, (total) =>
-          isLoneTotal(text, headings) ? '' : total,
+          isLoneTotal(text, own) ? '' : total,
         )
         .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
         // The tax that was withheld from one's own rent or wages.
@@ -252,7 +253,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
               ? { kind: 'gelir' as const, category: null }
               : {
                   kind:
-                    TURNOVER.test(text) ||
+                    TURNOVER.test(text.replace(/ tutari$/, '')) ||
                     OF_A_FLAT.test(text) ||
                     (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(text))
                       ? ('gelir' as const)
@@ -392,17 +393,23 @@ function withTakings(
   const costs = named.filter((one) => !isAdded(one));
   const [first] = costs;
   if (!first || !costs.some(isKnown) || costs.some(isIncome)) return named;
-  const before = (pattern: RegExp): KindColumn[] =>
+  const among = (pattern: RegExp): KindColumn[] =>
     headings.flatMap((text, column) =>
-      column < first.column && pattern.test(text) && holdsAmounts(rows, column)
+      pattern.test(text) && holdsAmounts(rows, column)
         ? [{ column, heading: cellText(titles[column]), kind: 'gelir' as const, category: null }]
         : [],
     );
-  const total = before(ONE_TOTAL).at(-1);
+  const before = (pattern: RegExp) => among(pattern).filter(({ column }) => column < first.column);
+  const ways = among(TAKEN_BY);
+  const isSum = (one: KindColumn) =>
+    ways.length > 1 && rows.every((row) => (sumIn(row, ways) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO));
+  // Behind the costs it has to be what the ways of payment come to.
+  const total = before(ONE_TOTAL).at(-1) ?? among(ONE_TOTAL).find(isSum);
   const taken = total ? [total] : before(TAKEN_BY);
   const areCosts = rows.every((row) => (sumIn(row, taken) ?? ZERO).eq(sumIn(row, costs) ?? ZERO));
   if (!taken.length || areCosts) return named;
-  return [...(total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }))), ...named];
+  const found = total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }));
+  return [...found, ...named].sort((a, b) => a.column - b.column);
 }
 
 /** Whoever pays one says for what work of others. */
@@ -455,9 +462,7 @@ const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
     const kind = kindNamed(text) ?? (synonymLookup(CATEGORY_SYNONYMS, text) ? 'gider' : null);
     return PAID_BY.test(text) || (kind !== null && SALES_KINDS.includes(kind)) ? 'received' : kind && 'spent';
   };
-  return headings.every(
-    (text) => text === total || isAdded({ heading: text }) || sideOf(text) !== sideOf(total),
-  );
+  return headings.every((text) => text === total || sideOf(text) !== sideOf(total));
 };
 
 const isPaidRents = (headings: readonly string[]): boolean => {
@@ -465,12 +470,7 @@ const isPaidRents = (headings: readonly string[]): boolean => {
   return (
     rent >= 0 &&
     (headings.indexOf('aidat') > rent || headings.some((text) => OF_A_HOME.test(text))) &&
-    !headings.some(
-      (text) =>
-        !/^aidat/.test(text) &&
-        !isAdded({ heading: text }) &&
-        SALES_KINDS.some((kind) => kind === kindNamed(text)),
-    )
+    !headings.some((text) => !/^aidat/.test(text) && SALES_KINDS.some((kind) => kind === kindNamed(text)))
   );
 };
 
@@ -669,7 +669,8 @@ function toldByTotals(
   });
 }
 
-export const SUMS = { received: 'Gelir tutarı', spent: 'Gider tutarı' } as const;
+/** With a space that no list's own heading has. */
+export const SUMS = { received: 'Gelir\u00a0tutarı', spent: 'Gider\u00a0tutarı' } as const;
 
 /** Whether what a row comes to by its kinds is what is read of it: it was added behind them. */
 export const isReadByKinds = (
@@ -680,8 +681,8 @@ export const isReadByKinds = (
   kinds.length > 0 &&
   [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
   kinds.every((one) => isAdded(one) || one.column < amount);
-const ADDED = Object.values<string>(SUMS).map(normalizeImportText);
-const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => ADDED.includes(normalizeImportText(heading));
+
+const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
 /** Sales, a turnover or a total, not one service of several. */
 const isOfTrade = ({ kind, heading, isSummed }: KindColumn): boolean =>
   kind === 'emtia_satis' || isSummed === true || TURNOVER.test(normalizeImportText(heading));
