@@ -2421,6 +2421,12 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Maaş;Prim|Ayşe Ak;60,000;5,000|Bora Er;45,000;',
     'Ayşe Ak 60000+5000, Bora Er 45000',
   ],
+  [
+    'a bonus that was agreed net is none of the gross',
+    'Ad Soyad;Brüt Ücret;Prim (net);Gün|Ayşe Ak;60000;5000;Tam|Bora Er;60000;;15',
+    'Ayşe Ak 60000, Bora Er 30000',
+    '“Prim (net)” net olduğu için ücrete eklenmedi (Ayşe Ak)',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -91,6 +91,8 @@ import type { PayrollResult } from './results.ts';
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
 const NAMES_WAGE = /^(net|ucret|maas|net (ucret|maas)|(net|gun|gunluk|saat|saatlik) ucret|yevmiye)$/;
 
+/** "Prim (net)" */
+const NET_BONUS = /^(?=.*\bnet\b)(?=.*\b(prim|ikramiye|mesai|komisyon|bahsis|ek odeme)\b)/;
 /** What makes somebody's tax base another one than his gross pay and premiums do, or may have been paid, too. */
 const OUTSIDE_PAYROLL = [
   [/^(harcirah|yolluk|masraf\w*)\b/, 'ücret sayılmadı', 'vergiye giren kısmını ek ödemelere yazın'],
@@ -110,6 +112,7 @@ const OUTSIDE_PAYROLL = [
     'vergisini ve primini denetleyin (5510 md. 80/1-b)',
   ],
   [WAGES_IN_TOTAL, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
+  [NET_BONUS, 'net olduğu için ücrete eklenmedi', 'bu ay ödendiyse brütünü ek ödemelere yazın'],
   [MAY_BE_PAID, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
 ] as const;
 
@@ -624,7 +627,7 @@ function notesOf(
       if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
-        isNamed === MAY_BE_PAID &&
+        (isNamed === MAY_BE_PAID || isNamed === NET_BONUS) &&
         (earnings.proof === 'tax' ||
           earnings.kind === 'total' ||
           WAGES_IN_TOTAL.test(heading) ||

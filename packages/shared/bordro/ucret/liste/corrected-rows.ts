@@ -28,7 +28,8 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
   const { days = -1 } = columns;
   const plain = (row: Row) => {
     const cell = row[days] ?? null;
-    return typeof cell === 'string' ? cell.replace(/\s*gün$/i, '') : cell;
+    if (typeof cell !== 'string') return cell;
+    return /^tam( ay| gün)?$/i.test(cell.trim()) ? FULL_MONTH : cell.replace(/\s*gün$/i, '');
   };
   const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) ? [column] : []));
   const all = (row: Row) =>

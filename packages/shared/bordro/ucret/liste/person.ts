@@ -378,7 +378,7 @@ export class PersonReader {
         return parseImportCurrency(cell) ? this.#traitUnder('currency', text, cell) : traitOfWord(text);
       case 'active':
         if (saysNo(cell) || text === 'p') return 'left';
-        return saysYes(cell) || IS_THERE.test(text) ? 'monthly' : traitOfWord(text);
+        return saysYes(cell) || IS_THERE.test(text) ? 'monthly' : (traitOfWord(text) ?? traitAside(cell));
       case 'currency':
         if (saysNo(cell)) return undefined;
         return parseImportCurrency(cell) === 'TRY' || /\blira/.test(text) ? 'monthly' : 'foreign';

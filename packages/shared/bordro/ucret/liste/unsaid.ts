@@ -87,6 +87,8 @@ export function unsaidOf(
   return null;
 }
 
+const MOST_UNEXPLAINED = 20;
+
 /** In lira: among them lies one in each bracket of the tariff, with room above it for a month. */
 const BASES = [0, 50, 100, 200, 300, 500, 1000, 2000, 4000, 8000, 16_000].map((thousand) => thousand * 1000);
 
@@ -112,11 +114,15 @@ export function unsaidInAnyBracket(
       const read = [{ name: person.name, rows, payroll }];
       return payroll?.ok && !heldAgainstList(list.titles, list.headings, list.bonuses, read).doubts;
     });
-  return new Map(
-    people.flatMap((one) => {
-      if (fits({}, one)) return [];
-      const [only, another] = [{ sgdp: true }, ...DEGREES].filter((unsaid) => fits(unsaid, one));
-      return only && !another ? [[one.rows, only] as const] : [];
-    }),
-  );
+  const found = new Map<readonly Row[], Partial<StaffRow>>();
+  let unexplained = 0;
+  for (const one of people) {
+    if (fits({}, one)) continue;
+    const [only, another] = [{ sgdp: true }, ...DEGREES].filter((unsaid) => fits(unsaid, one));
+    if (only && !another) found.set(one.rows, only);
+    else unexplained += 1;
+    // What the list has is worked out in another way.
+    if (unexplained >= MOST_UNEXPLAINED) break;
+  }
+  return found;
 }
