@@ -86,7 +86,7 @@ export const isDocumentNumber = (heading: Cell): boolean =>
   matchColumn(normalizeImportText(heading), true) === 'documentNo';
 
 const SIDE_AMOUNT =
-  /^(?:(?:kasa|para) )?(?:(gelir|hasilat|giris|giren(?: para)?|gelen(?: para)?|alinan(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan(?: para)?|giden(?: para)?|verilen(?: para)?|eksi|harcanan(?: para)?|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
+  /^(?:(?:kasa|para) )?(?:(gelir|hasilat|giris|giren(?: para)?|gelen(?: para)?|alinan(?: para)?|toplanan(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan(?: para)?|giden(?: para)?|verilen(?: para)?|eksi|harcanan(?: para)?|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
 const SPENT = /^(?:gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|toplami?))?$/;
 const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =

@@ -159,6 +159,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 900', '01-31 gider 600'],
   ],
   [
+    'kinds of goods, their total and what was bought of them',
+    'Tarih;Sigara;İçki;Toplam Satış;İçki Alım\n05.03.2025;500;300;800;600',
+    null,
+    ['03-05 gelir 500', '03-05 gelir 300', '03-05 emtia_alis 600'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,

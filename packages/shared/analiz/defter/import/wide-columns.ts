@@ -365,7 +365,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  const kept = found.filter((one) => !isNamedTotal(below, one, found) && !isTurnover(below, one, found));
+  const kept = found.filter(
+    (one) =>
+      !isNamedTotal(below, one, found) && !isTurnover(below, one, found) && !isTotalBehind(below, one, found),
+  );
   const counted = kept.filter(
     (one) =>
       // The rents of three flats and a shop easily make each other.
@@ -378,7 +381,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
 }
 
 const TAKEN_BY = new RegExp(`${PAID_BY.source}|${PAID_BY.source.replace('$', ' tahsilat(?:i|lari)?$')}`);
-const ONE_TOTAL = /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: tutari?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
+const ONE_TOTAL =
+  /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: (?:tutar|ucret|bedel|fiyat)i?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
 
 /**
  * Before the costs of a day stands what it brought, though its columns say no more than how that was paid. Where they
@@ -887,6 +891,17 @@ function isNamedTotal(rows: readonly Row[], one: KindColumn, all: readonly KindC
   );
   return (
     parts.length > 1 && rows.every((row) => (sumIn(row, parts) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO))
+  );
+}
+
+/** "Toplam satış" behind cigarettes, drinks and others is what these come to. */
+function isTotalBehind(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const before = all.filter((other) => !isAdded(other) && other.column < one.column);
+  return (
+    /^toplam /.test(normalizeImportText(one.heading)) &&
+    before.some((_, from) =>
+      rows.every((row) => (sumIn(row, before.slice(from)) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO)),
+    )
   );
 }
 
