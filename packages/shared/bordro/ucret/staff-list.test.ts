@@ -2427,6 +2427,17 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 30000',
     '“Prim (net)” net olduğu için ücrete eklenmedi (Ayşe Ak)',
   ],
+  [
+    'the payroll’s month above the headings is no part of them',
+    ';;OCAK 2026;|Ad Soyad;Gün;Brüt;Prim|Ayşe Ak;30;60000;5000|Bora Er;30;50000;',
+    'Ayşe Ak 60000+5000, Bora Er 50000',
+  ],
+  [
+    'days of a span without their year may be a part of the month, and a pensioner’s kind of insurance may be named',
+    'Ad Soyad;Brüt Ücret;Dönem;Sosyal Güvenlik|Ayşe Ak;60000;01.01-31.01;SSK Emekli|Bora Er;60000;01.01-15.01;SSK',
+    'Ayşe Ak 60000 SGDP, Bora Er 60000',
+    'Bora Er: 01.01-15.01',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -1,6 +1,7 @@
 // What the headings of a staff list name, however they are written.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 
 /** Headings come in the possessive, short or long: each word counts as its plain form, and some say nothing. */
 const PLAIN_WORDS: Readonly<Record<string, string>> = {
@@ -176,12 +177,19 @@ export const OPEN = /^(matrah|prim|kumulatif|kumulatif matrah|toplam|tutar|saat|
 /** Under these a "Prim" is paid, not withheld. */
 const EARNINGS = /\b(ucret|kazanc|odeme|hak edilen|ek)\b/;
 
+const namesOnlyMonth = (text: string): boolean =>
+  normalizeImportText(text)
+    .split(' ')
+    .every((word) => FOLDED_MONTH_NAMES.includes(word) || /^20\d\d$/.test(word));
+
 /**
  * Headings that take two rows as one. A cell of the lower may be empty; and one above stands for those at its right,
  * too, unless it is the list's title.
  */
 export function headingsOf(row: Row, above: Row = []): Cell[] {
-  const isTitle = above.filter((cell) => cellText(cell)).length < 2 && Boolean(cellText(above[0]));
+  const [only, another] = above.map(cellText).filter(Boolean);
+  // "OCAK 2026" may stand in the middle.
+  const isTitle = !another && (Boolean(cellText(above[0])) || namesOnlyMonth(only ?? ''));
   let group = '';
   return Array.from({ length: Math.max(row.length, above.length) }, (_, at) => {
     group = cellText(above[at]) || group;

@@ -31,7 +31,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   [
     'pensioner',
-    /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli|emekli (personel|isci|eleman)|emekliligi var)$|\bdestek prim|^belge 0*2$|\bemekli oldu\b(?!.*\b(ayrildi|cikti|cikis)\b)/,
+    /^((calisan )?emekli|emekli calisan|sgdp( ?li)?|emekli sgdp|sgdp emekli|emekli (personel|isci|eleman)|emekliligi var|(?!(es|esi|baba|babasi|anne|annesi|henuz|yakinda)\b)\w+ emekli(si)?)$|\bdestek prim|^belge 0*2$|\bemekli oldu\b(?!.*\b(ayrildi|cikti|cikis)\b)/,
   ],
   [
     'special',

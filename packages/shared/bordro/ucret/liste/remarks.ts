@@ -75,7 +75,8 @@ export function mayTellPart(
   for (const [at, cell] of row.entries()) {
     if (isRead(at) || !cellText(cell)) continue;
     const heading = normalizeImportText(titles[at]);
-    const isRange = (cellText(cell).match(DAY)?.length ?? 0) > 1;
+    const days = [DAY, new RegExp(DAY_OF_YEAR, 'g')].map((name) => cellText(cell).match(name)?.length ?? 0);
+    const isRange = Math.max(...days) > 1;
     const day = isRange ? null : readDate(cell);
     const until = readDate(row[at + 1] ?? null);
     const isAway =
