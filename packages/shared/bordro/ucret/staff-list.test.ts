@@ -2434,7 +2434,7 @@ test.each<[string, string, string, string?]>([
   ],
   [
     'days of a span without their year may be a part of the month, and a pensioner’s kind of insurance may be named',
-    'Ad Soyad;Brüt Ücret;Dönem;Sosyal Güvenlik|Ayşe Ak;60000;01.01-31.01;SSK Emekli|Bora Er;60000;01.01-15.01;SSK',
+    'Ad Soyad;Brüt Ücret;Çalıştığı Dönem;Sosyal Güvenlik|Ayşe Ak;60000;01.01-31.01;SSK Emekli|Bora Er;60000;01.01-15.01;SSK',
     'Ayşe Ak 60000 SGDP, Bora Er 60000',
     'Bora Er: 01.01-15.01',
   ],
