@@ -2438,6 +2438,16 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000 SGDP, Bora Er 60000',
     'Bora Er: 01.01-15.01',
   ],
+  [
+    'a raise may have its month in the heading',
+    'Ad Soyad;Brüt Ücret;Ocak Zamlı Brüt;FM (s)|Ayşe Ak;50000;60000;7,5|Bora Er;40000;45000;',
+    'Ayşe Ak 60000+3000, Bora Er 45000',
+  ],
+  [
+    'one that comes later isn’t paid yet',
+    'Ad Soyad;Brüt Ücret;Temmuz Zamlı Brüt|Ayşe Ak;50000;60000',
+    'Ayşe Ak 50000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

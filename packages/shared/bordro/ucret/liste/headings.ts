@@ -144,6 +144,8 @@ export const plainHeader = (header: Cell): string =>
         .join(' ')
         // "K.G.V. Matrahı"
         .replace(/^k (?=((gelir )?vergi )?matrah$)/, 'kumulatif ')
+        // "FM (s)"
+        .replace(/\b(mesai|fazla calisma) s$/, '$1 saat')
         // "İkramiye Tutarı"
         .replace(/\b(prim|ikramiye|odeme|komisyon|bahsis) tutar$/, '$1')
         .replace(/\b(prim|ikramiye|komisyon|bahsis) odeme$/, '$1')

@@ -80,6 +80,10 @@ export function withOwnWages(sheet: readonly Row[], period: string): readonly Ro
       times.every((time) => !/\d/.test(time) || own.includes(time))
     );
   };
+  const hasBegun = (times: readonly string[]) =>
+    times.every((time) =>
+      /\d/.test(time) ? own.includes(time) : FOLDED_MONTH_NAMES.indexOf(time) < Number(period.slice(5)),
+    );
   for (const [at, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
     const above = rows[at - 1] ?? [];
     let group = '';
@@ -89,7 +93,16 @@ export function withOwnWages(sheet: readonly Row[], period: string): readonly Ro
     });
     const named = wages.filter((wage) => wage !== null);
     const isOwn = (times: readonly string[]) => times.every((time) => own.includes(time)) || isWithin(times);
-    if (named.length < 2 && row.some((cell) => isGrossHeading(plainHeader(cell)))) continue;
+    if (named.length < 2 && row.some((cell) => isGrossHeading(plainHeader(cell)))) {
+      // "Temmuz Zamlı Brüt" beside the wage of before holds since July.
+      const isRaised = (wage: (typeof wages)[number]) =>
+        wage && RAISED.includes(plainHeader(wage.title)) && hasBegun(wage.times);
+      if (!wages.some(isRaised)) continue;
+      return rows.with(
+        at,
+        row.map((cell, column) => (isRaised(wages[column] ?? null) ? (wages[column]?.title ?? cell) : cell)),
+      );
+    }
     if (named.filter(({ times }) => isOwn(times)).length !== 1) continue;
     const titles = row.map((cell, column) => {
       const wage = wages[column];
