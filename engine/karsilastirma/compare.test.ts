@@ -3,6 +3,7 @@ import { estimated, type Figure, figure } from '#shared/money/figure.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { karsilastir } from './compare.ts';
 import { type EfaturaListesi, efaturaMuavinKarsilastir } from './efatura-muavin.ts';
+import { maliTabloMizanKarsilastir } from './mali-tablo-mizan.ts';
 
 const tl = (amount: string) => figure(amount, [], { unit: 'para' });
 const compare = (...pairs: (readonly [Figure | null, Figure | null])[]) =>
@@ -27,6 +28,26 @@ test.each([
     String(line?.fark.value),
     line?.neden.replaceAll('\u00a0', ' ').slice(-ending.length),
   ]).toEqual([durum, fark, ending]);
+});
+
+test('costs that aren’t reflected yet stand in the statement as in the trial balance', () => {
+  const kaynak = { kind: 'mizan', id: '1', label: 'Mizan' } as const;
+  const line = { hesapGrubu: null, sentetik: false, tahmini: false, kaynak };
+  const { satirlar } = maliTabloMizanKarsilastir({
+    satirlar: [{ ...line, kalemKodu: 'GT.FAAL_GID', tutarMinor: -35_000 }],
+    donemSonucuSentetik: true,
+    mizan: {
+      netler: new Map([
+        ['632', 4_000],
+        ['770', 35_000],
+        ['771', -4_000],
+      ]),
+      kaynak,
+      etiket: 'Mizan',
+    },
+    farkliMizanNotu: null,
+  });
+  expect(satirlar.map(({ durum }) => durum)).toEqual(['uyumlu']);
 });
 
 test('invoices booked after the list’s days are taken off its sum, older ones booked in them are added', () => {

@@ -1,4 +1,5 @@
 import { GROUPS } from '#shared/analiz/tablolar/income/items.ts';
+import { UNREFLECTED_COST_TARGETS } from '#shared/analiz/tablolar/income/unreflected-costs.ts';
 import { TOTAL_ITEM_CODES } from '#shared/analiz/tablolar/item-codes.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { KarsilastirmaKalemi } from './compare.ts';
@@ -34,6 +35,12 @@ const ASSETS = ['1', '2'];
 const LIABILITIES = ['3', '4', '5'];
 const RESULT = ['6', '7'];
 
+/** Until costs are reflected, the statement counts their own accounts where they belong. */
+const openCostsOf = (itemCode: string) =>
+  UNREFLECTED_COST_TARGETS.value.flatMap(({ target, prefixes }) =>
+    itemCode === `GT.${target}` ? prefixes : [],
+  );
+
 const netToplam = (netler: ReadonlyMap<string, number>, prefixes: readonly string[]): number =>
   [...netler].reduce(
     (sum, [main, net]) => (prefixes.some((prefix) => main.startsWith(prefix)) ? sum + net : sum),
@@ -44,7 +51,10 @@ export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
   if ('yokNedeni' in girdi) return defterYok('mali_tablo_mizan', girdi.yokNedeni);
   const { satirlar, mizan, donemSonucuSentetik, farkliMizanNotu } = girdi;
   const accountsOf = new Map<string, readonly string[]>([
-    ...Object.entries(GROUPS),
+    ...Object.entries(GROUPS).map(([code, groups]): [string, string[]] => [
+      code,
+      [...groups, ...openCostsOf(code)],
+    ]),
     [TOTAL_ITEM_CODES.assets, ASSETS],
     [TOTAL_ITEM_CODES.liabilitiesEquity, donemSonucuSentetik ? [...LIABILITIES, ...RESULT] : LIABILITIES],
   ]);
