@@ -495,6 +495,15 @@ test('a new year that opens a customers’ own ledger with less than the last on
   expect(notes?.join()).toContain('31.12.2025 tarihinde 1.200,00 ₺, açılışta 900,00 ₺');
 });
 
+test('movements alone don’t tell in a new year either what was owed before the first of them', async () => {
+  const months = ['07.2025', '08.2025', '09.2025', '10.2025', '11.2025', '12.2025', '01.2026'].map(
+    (month) => [`01.${month};1;${CELIK};Satış;300,00;`, `28.${month};2;${CELIK};Satış;5,00;`],
+  );
+  const { rows, notes } = await agingOf(months, { asOf: '2026-01-28' });
+  expect([rows?.[0]?.[1], rows?.[0]?.[3]]).toEqual(['2135', 'kismi']);
+  expect(notes?.join()).toContain('01.07.2025 gününden önceki bakiyeler eksik');
+});
+
 test('a customer whom his ledger’s new year leaves out owes alone what he owes among all', async () => {
   const ofOthers = [DEMIR, BORA].map((party) => `1;${party};Açılış;50,00;`);
   const uploads = [

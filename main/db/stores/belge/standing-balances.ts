@@ -437,8 +437,11 @@ function missingNote(
     const days = daysOfUpload(detail);
     return days && (days.to <= lastYear.endDate || !missingDays(days, { ...days, from: lastYear.startDate }));
   });
+  // Whoever adds up last year's movements has its opening only where those ledgers have one, or nothing came before them.
+  const firstYear = hasLastYear && held && held.from < year.startDate ? years.fiscalYearAt(held.from) : year;
+  const wasNew = (years.beganOn ?? '') >= firstYear.startDate;
   const openedWithNone = partiler.some(
-    ({ batch: { openedOn } }) => openedOn && openedOn >= year.startDate && openedOn <= asOf,
+    ({ batch: { openedOn } }) => openedOn && openedOn >= firstYear.startDate && openedOn <= asOf,
   );
   const begins = opened ?? year.startDate;
   const startsLate = !held || missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null;
@@ -451,10 +454,11 @@ function missingNote(
         : startsLate && !(isNew && !opened)
           ? `Muavin dönem başından (${formatDateTR(begins)}) başlamıyor (${held ? `${formatDateTR(held.from)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`
           : !opened &&
-            !isNew &&
-            !hasLastYear &&
+            !wasNew &&
             !openedWithNone &&
-            'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.',
+            (hasLastYear
+              ? `Muavinlerde açılış bakiyesi yok; ${formatDateTR(held?.from ?? year.startDate)} gününden önceki bakiyeler eksik olabilir.`
+              : 'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.'),
       endsEarly &&
         `Muavin ${formatDateTR(held.to)} tarihine kadar; ${formatDateTR(asOf)} tarihine kadarki hareketleri içermiyor olabilir, bakiye eksik olabilir.`,
     ]
