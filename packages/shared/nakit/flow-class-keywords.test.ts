@@ -38,6 +38,8 @@ test.each([
   [-1, 'Ekim 2025 ücret ödemesi', 'PERSONEL'],
   [-1, 'Aylık ücret ödemesi', 'PERSONEL'],
   [-1, 'Giden EFT Bora Er yıllık izin ücreti', 'PERSONEL'],
+  [-1, 'ÜYE İŞYERİ AYLIK ÜCRETİ', 'DIGER'],
+  [1, 'HAKEDİŞ ÖDEMESİ BURSA BELEDİYESİ', 'MUSTERI_TAHSILAT'],
   [-1, 'Giden EFT danışmanlık ücreti', 'TEDARIKCI_ODEME'],
   [-1, 'MUHSGK 2025/10', 'VERGI_SGK'],
   [-1, 'GÜMRÜK TAHSİLATI 26341200IM00012345', 'VERGI_SGK'],

@@ -23,7 +23,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'DIGER',
       'her',
-      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
+      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
     row(
       'VERGI_SGK',
@@ -58,12 +58,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
+      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
     ),
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'tedarik, satici, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
+      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
     ),
   ],
   'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
