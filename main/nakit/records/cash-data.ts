@@ -63,6 +63,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loweredTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
+import { heldOfCards } from './held-card-money.ts';
 import { withHolders } from './owed-to-holders.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
@@ -225,17 +226,21 @@ export function loadNakitData(
   const rateTable = ratesInReach(db, asOf);
   let unexplained: readonly UnexplainedMovement[] | undefined;
   const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
+  const cardAgreements = () => listMerchants(db, active);
+  const cameByCard = new Map(
+    heldOfCards(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
+  );
+  const { collectedByItem } = expectations.promiseMerge;
   const recordsOfMoves = {
     ...expectations,
     cheques: [...cheques, ...notes],
     promises: expectations.enginePromises,
-    collectedByItem: expectations.promiseMerge.collectedByItem,
+    collectedByItem: new Map([...collectedByItem, ...cameByCard]),
     findBank: bankFinder(names.banks),
     labeler: names.labeler,
   };
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
-  const cardAgreements = () => listMerchants(db, active);
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
     toEnginePayment,
   );

@@ -657,6 +657,19 @@ test('what a bank pays of a week’s card sales day by day is named until it is 
   ]);
 });
 
+test('a week of card sales that is settled by hand brings only what no balance holds yet', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const { id, version } = await item('tahsilat', '2026-01-16', 1000_00, { title: 'POS tahsilatı' });
+  core.setNow('2026-01-16T18:00:00.000Z');
+  const statement = await load(['15.01.2026;POS SATIŞ;300;1300', '16.01.2026;POS SATIŞ;400;1700']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  core.setNow('2026-01-19T09:00:00.000Z');
+  const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-19' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, ...settled });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance.value).toBe('2000');
+});
+
 test('an advance that was paid long before its planned day is named until it is applied', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
   await item('odeme', '2026-03-20', 400_00, { title: 'Makine', counterparty: 'Ak Boya Ltd.' });
