@@ -2448,6 +2448,11 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Brüt Ücret;Temmuz Zamlı Brüt|Ayşe Ak;50000;60000',
     'Ayşe Ak 50000',
   ],
+  [
+    'whoever works part time has his own wage, unless it is a full one',
+    'Ad Soyad;Brüt Ücret;Gün;Çalışma|Ayşe Ak;60000;30;|Bora Er;34000;15;Part time|Can Ok;60000;20;|Ece Su;60000;15;Kısmi süreli',
+    'Ayşe Ak 60000, Bora Er 34000, Can Ok 40000, Ece Su 30000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

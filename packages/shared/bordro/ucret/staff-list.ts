@@ -40,7 +40,6 @@ import {
   kindOfGross,
   mayBeOnTop,
   partOf,
-  payOfDays,
   RAISED,
   ROUND_WAGE,
   readEarnings,
@@ -467,7 +466,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
     return amount === null ? [] : payOfExtra(extra, amount, monthlyWage);
   });
   const extras = onTop.length ? Number(sumMinor(onTop)) : null;
-  const total = earnings.byDays ? payOfDays(paid, days, earnings.leastWage) : paid;
+  const total = earnings.byDays ? earnings.payOfDays(row, paid, days) : paid;
   const isWithin = earnings.holdsExtras && extras !== null;
   const carried = moneyOf(cellIn(row, columns.carried), 'devreden ek ödeme');
   const before = base && moneyOf(cellIn(row, base.column), 'kümülatif matrah');

@@ -1,4 +1,5 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import type { Row } from '../../../sheets/sheet.ts';
 import {
   columnsOfExtras,
@@ -106,8 +107,8 @@ export interface Earnings extends Way {
   monthlyWage(row: Row, days: number | null): number;
   /** Its amounts show that whoever worked a part of the month has the pay of his days. */
   isOfDays: boolean;
-  /** See `payOfDays`. */
-  leastWage: number;
+  /** What somebody is paid of a full month's wage for his days. */
+  payOfDays(row: Row, wage: number, days: number | null): number;
 }
 
 /** So many ways to add allowances are held against all that a list tells. */
@@ -147,9 +148,10 @@ const NO_MONEY = /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel\w*|hesap|
 /** What the days are of a month's wage. */
 export const partOf = (days: number | null): number => (days && days < FULL_MONTH ? days / FULL_MONTH : 1);
 
-/** Of a month's wage; less than the least one is that of a part-time job, or of the days already. */
-export const payOfDays = (wage: number, days: number | null, leastWage: number): number =>
-  wage < leastWage ? wage : Math.round(wage * partOf(days));
+const PART_TIME = /\b(part ?time|(kismi|kismen|yari|yarim) (sureli|zamanli|gunlu|istihdam|gun))\b/;
+/** "Part time" in whichever column: his fewer days are those of his job. */
+const saysPartTime = (row: Row): boolean =>
+  row.some((cell) => typeof cell === 'string' && PART_TIME.test(normalizeImportText(cell)));
 
 export const kindOfGross = (heading: string): Kind | undefined =>
   KINDS.find((kind) => HEADINGS[kind].includes(heading));
@@ -231,6 +233,17 @@ export function readEarnings(table: StaffTable): Earnings[] {
   if (!first) return [];
 
   const part: Amount = (place) => partOf(staff[place]?.days ?? null);
+  const fullWages = new Set(
+    filled.flatMap(({ column }) =>
+      places.filter((place) => part(place) === 1).map((place) => table.amounts(column)(place)),
+    ),
+  );
+  const payOfDays = (row: Row, wage: number, days: number | null): number => {
+    // Less than the least wage is that of a part-time job, or of the days already; what a colleague has is a full one.
+    const isOwn =
+      wage < table.leastWage || (saysPartTime(row) && wage !== table.leastWage && !fullWages.has(wage));
+    return isOwn ? wage : Math.round(wage * partOf(days));
+  };
   const wages = filled.filter(({ kind }) => kind !== 'total');
   const monthlyWage = (row: Row, days: number | null) =>
     Math.max(
@@ -253,7 +266,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
     const amount = table.amounts(column);
     const onTop = holdsExtras ? () => 0 : paid(own);
     const wage: Amount = (place) =>
-      byDays ? payOfDays(amount(place), staff[place]?.days ?? null, table.leastWage) : amount(place);
+      byDays ? payOfDays(staff[place]?.row ?? [], amount(place), staff[place]?.days ?? null) : amount(place);
     return (place) => wage(place) + onTop(place);
   };
 
@@ -514,7 +527,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
     ...one,
     gross: amountOf(one),
     monthlyWage,
-    leastWage: table.leastWage,
+    payOfDays,
     isOfDays: one.column === way.column && !one.byDays && measure === 'days',
   }));
 }
@@ -559,6 +572,7 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     // The pay of the days may have been rounded to whole lira.
     const isNear = (other: number) => parts.some((one) => Math.abs(own / one - other) <= HALF_LIRA / one);
     if (fullWages.includes(own) || own === table.leastWage) return 'month';
+    if (saysPartTime(table.staff[place]?.row ?? [])) return [];
     // So little is a part-timer's wage, or that of the days: it says nothing of the others.
     if (own < table.leastWage) return part !== HALF_MONTH && isNear(table.leastWage) ? 'days' : [];
     if (fullWages.some(isNear)) return 'days';
