@@ -2453,6 +2453,17 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Brüt Ücret;Gün;Çalışma|Ayşe Ak;60000;30;|Bora Er;34000;15;Part time|Can Ok;60000;20;|Ece Su;60000;15;Kısmi süreli',
     'Ayşe Ak 60000, Bora Er 34000, Can Ok 40000, Ece Su 30000',
   ],
+  [
+    'a status beside a day says who came or went on it',
+    'Ad Soyad;Maaş;Durumu;Tarih|Ayşe Ak;60000;Ayrıldı;20.01.2026|Bora Er;60000;Yeni başladı;17.01.2026|Can Ok;60000;Çalışıyor;',
+    'Ayşe Ak 40000, Bora Er 30000, Can Ok 60000',
+  ],
+  [
+    'wages that are paid out with overtime and less an advance, but untaxed, are net ones',
+    'Ad Soyad;Maaş;Mesai;Avans;Ödenecek|Ayşe Ak;45000;2000;5000;42000',
+    '',
+    'ücreti net yazılmış',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

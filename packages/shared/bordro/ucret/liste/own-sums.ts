@@ -5,6 +5,7 @@ import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import type { PayrollField, PayrollResult } from '../results.ts';
+import { namesExtra } from './extras.ts';
 import { namesIndemnity } from './headings.ts';
 import { minorIn } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
@@ -115,7 +116,11 @@ export function provesNetWages(headings: readonly string[], people: readonly Row
     parts.reduce((rest, at) => rest - (minorIn(row[at]) || 0), minorIn(row[whole]) || 0);
   const paid = people.filter((row) => minorIn(row[wage]) > 0);
   const isPaidOut = (whole: number) => paid.every((row) => Math.abs(restOf(row, whole)) <= 100);
-  return paid.length && wholes.some(isPaidOut) ? (paidOut[0] ?? -1) : -1;
+  // Or they come to it only now: "Maaş, Mesai, Avans, Ödenecek".
+  const extras = headings.flatMap((heading, at) => (namesExtra(heading) && !parts.includes(at) ? at : []));
+  const onTop = (row: Row) => extras.reduce((sum, at) => sum + (minorIn(row[at]) || 0), 0);
+  const isPaidWithExtras = () => paid.every((row) => Math.abs(restOf(row, wage) + onTop(row)) <= 100);
+  return paid.length && (wholes.some(isPaidOut) || isPaidWithExtras()) ? (paidOut[0] ?? -1) : -1;
 }
 
 export const namesPaidOut = (heading: string): boolean => NET.test(heading) || PAID_OUT.test(heading);

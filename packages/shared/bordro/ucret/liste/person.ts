@@ -421,11 +421,19 @@ export class PersonReader {
     // "20.01.2026 çıkış" below "Giriş/Çıkış"
     const said = normalizeImportText(this.#cellOf(row, 'hire'));
     const isExit = LEFT.test(said) && !HIRED.test(said);
-    const from = dateIn('rehire') ?? (isExit ? null : dateIn('hire')) ?? remarked(HIRED);
+    const from =
+      dateIn('rehire') ??
+      (isExit ? null : dateIn('hire')) ??
+      remarked(HIRED) ??
+      this.#datedStatus(row, HIRED);
     // "01.03.2020 - 10.01.2026" below "Giriş - Çıkış"
     const [, until = null] = cellText(this.#cellOf(row, 'hire')).match(DAY) ?? [];
     const exit =
-      dateIn('exit') ?? enteredDate(readDate(until)) ?? (isExit ? dateIn('hire') : null) ?? remarked(LEFT);
+      dateIn('exit') ??
+      enteredDate(readDate(until)) ??
+      (isExit ? dateIn('hire') : null) ??
+      remarked(LEFT) ??
+      this.#datedStatus(row, LEFT);
     // Whoever was hired anew had left before.
     return { from, to: exit && from && exit < from ? null : exit };
   }
@@ -446,6 +454,23 @@ export class PersonReader {
       const day = isShort ? remarkedDay(own, this.#period) : null;
       return day && monthOf(day) === this.#period ? day : cell;
     });
+  }
+
+  /** "Ayrıldı" beside a day below "Tarih". */
+  #datedStatus(row: Row, words: RegExp): string | null {
+    const column = this.#headings.indexOf('tarih');
+    const day = this.#topics[column] ? null : readDate(row[column] ?? null);
+    const isSaid = row.some(
+      (cell, at) =>
+        typeof cell === 'string' &&
+        !/\d/.test(cell) &&
+        cell.length <= LONGEST_REMARK &&
+        !this.#skipped.has(at) &&
+        words.test(normalizeImportText(cell)),
+    );
+    if (!day || !isSaid) return null;
+    this.#said.add(column);
+    return enteredDate(day);
   }
 
   /** "12.01.2026 tarihinde ayrıldı" in a column of remarks. */
