@@ -165,6 +165,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 500', '03-05 gelir 300', '03-05 emtia_alis 600'],
   ],
   [
+    'a bus’s takings by the time of day',
+    'Tarih;Sabah Geliri;Akşam Geliri;Günlük Hasılat;Mazot\n05.03.2025;500;300;800;90',
+    null,
+    ['03-05 gelir 500', '03-05 gelir 300', '03-05 gider 90'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,

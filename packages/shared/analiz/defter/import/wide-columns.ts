@@ -305,7 +305,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !(isOrdinaryCost(headings[one.column] ?? '') && beside && isOfTrade(beside)) &&
       beside &&
       isIncome(beside) &&
-      !isPlain(beside);
+      !isPlain(beside) &&
+      // Behind a day's takings stands what was spent.
+      !TAKEN_BY.test(headings[beside.column] ?? '');
     const isReceived = isPaidBy(PAYER, one);
     const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
     // A flat's late charge and its share of an expense are received as well.
@@ -380,7 +382,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   return all.filter((one) => !isSumOf(below, one, all));
 }
 
-const TAKEN_BY = new RegExp(`${PAID_BY.source}|${PAID_BY.source.replace('$', ' tahsilat(?:i|lari)?$')}`);
+const TAKEN_BY = new RegExp(`${PAID_BY.source}|^(?:[a-z]+ ){0,2}tahsilat(?:i|lari)?$`);
 const ONE_TOTAL =
   /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: (?:tutar|ucret|bedel|fiyat)i?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
 
@@ -898,7 +900,7 @@ function isNamedTotal(rows: readonly Row[], one: KindColumn, all: readonly KindC
 function isTotalBehind(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
   const before = all.filter((other) => !isAdded(other) && other.column < one.column);
   return (
-    /^toplam /.test(normalizeImportText(one.heading)) &&
+    /^(?:toplam|genel|gunluk|haftalik|aylik) /.test(normalizeImportText(one.heading)) &&
     before.some((_, from) =>
       rows.every((row) => (sumIn(row, before.slice(from)) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO)),
     )
