@@ -1,5 +1,5 @@
 import { costsError } from '#shared/banka/kredi/cost-terms.ts';
-import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
+import { isDrawnAnew, isExtendedWhenDue, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import {
   defaultCashNoncash,
   findProductType,
@@ -118,7 +118,8 @@ function correctedRisk(
   const risk = { currentRiskMinor, riskDate };
   const payments = listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] });
   const held = payments.filter((payment) => isAfterRisk(product, payment));
-  const riskPaymentId = lastPaymentOf(db, stored);
+  // Without one it still tells that the program wrote the risk.
+  const riskPaymentId = lastPaymentOf(db, stored) ?? '';
   const today = localDateIso(nowDate);
   // Paid back and drawn again, it may be the same amount of a later day.
   const isCorrected =
@@ -128,15 +129,23 @@ function correctedRisk(
     return held.length ? { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId } : {};
   if (usedAmountMinor === null || hasPlan) return risk;
   const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
-  if (isTaken && !held.length && usedDate === stored.usedDate)
+  const after = { ...product, maturityDate: maturityDate ?? null, updatedAt: nowDate.toISOString() };
+  const isExtendedNow = isExtendedWhenDue(product, after);
+  if (isTaken && !held.length && usedDate === stored.usedDate && !isExtendedNow)
     return { ...risk, currentRiskMinor: usedAmountMinor };
-  // Nothing is paid on a loan before it is used, and no risk holds what is used after its day.
+  // Nothing is paid on a loan before it is used, and no risk or record holds what is used after its day.
+  const wasInUse = [stored.createdAt, stored.updatedAt].some((updatedAt) =>
+    isDrawnAnew({ ...product, updatedAt }, usedDate),
+  );
   const isUsedAgain =
     !!usedDate &&
     usedDate > (stored.usedDate ?? '') &&
-    (held.some(({ paidDate }) => paidDate <= usedDate) || (riskDate !== null && riskDate < usedDate));
+    (wasInUse ||
+      held.some(({ paidDate }) => paidDate <= usedDate) ||
+      (riskDate !== null && riskDate < usedDate));
   const isPaidBack = held.length > 0 && remainingOfProduct(product, payments)?.isZero();
-  const isRenewed = held.length > 0 && !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate;
+  const isRenewed =
+    isExtendedNow || (held.length > 0 && !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate);
   if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return risk;
   const since = isUsedAgain && usedDate < today ? usedDate : today;
   return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };

@@ -642,10 +642,11 @@ test('a loan that was repaid early burdens the plan of the month in which it was
 test('a loan that is drawn anew or renewed owes its new amount, and the plan keeps what was paid on it before', async () => {
   const { core, owner, companyId } = await testAnalyses();
   const { id: bankId } = await owner.call('banks.create', { name: 'Ova Bank A.Ş.', shortName: 'Ova' });
-  const paidAndChanged = async (productType: string, amountMinor: number, change: object, risk = {}) => {
+  const risk = { currentRiskMinor: 400_00, riskDate: '2026-01-15' };
+  const paidAndChanged = async (productType: string, amountMinor: number, change: object, entered = {}) => {
     core.setNow('2026-01-15T09:00:00.000Z');
     const loan = { companyId, bankId, productType, currency: 'TRY' } as const;
-    const terms = { ...loan, usedAmountMinor: 400_00, ...risk };
+    const terms = { ...loan, usedAmountMinor: 400_00, ...entered };
     const { id, version } = await owner.call('products.create', { ...terms, maturityDate: '2026-01-26' });
     core.setNow('2026-01-26T09:00:00.000Z');
     const payment = { companyId, productId: id, sourceVersion: version, amountMinor };
@@ -660,15 +661,11 @@ test('a loan that is drawn anew or renewed owes its new amount, and the plan kee
     await paidAndChanged('Şirket kredi kartı', 400_00, { usedAmountMinor: 550_00, usedDate: '2026-01-26' }),
     await paidAndChanged('Spot kredi', 100_00, { usedAmountMinor: 300_00 }),
     await paidAndChanged('Spot kredi', 100_00, {}),
-    await paidAndChanged(
-      'Spot kredi',
-      0,
-      { usedAmountMinor: 500_00, usedDate: '2026-01-26' },
-      { currentRiskMinor: 400_00, riskDate: '2026-01-15' },
-    ),
-  ]).toEqual(['550', '300', '300', '500']);
+    await paidAndChanged('Spot kredi', 0, { usedAmountMinor: 500_00, usedDate: '2026-01-26' }, risk),
+    await paidAndChanged('Spot kredi', 0, { usedAmountMinor: 500_00 }, risk),
+  ]).toEqual(['550', '300', '300', '500', '500']);
   const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
-  expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['600', '1650', '0']);
+  expect(months.slice(0, 3).map((one) => one.payment.value)).toEqual(['600', '2150', '0']);
 });
 
 test('a saved consolidation says so once the books of a company come that had none', async () => {

@@ -136,11 +136,12 @@ test('interest that a bank took since the last balance leaves the plan only with
 });
 
 test.each([
-  ['0.4', 24_000_00],
-  ['0.5', 30_000_00],
+  ['0.4', 360_000_00, 24_000_00],
+  ['0.5', 360_000_00, 30_000_00],
+  ['0.5', 720_000_00, 60_000_00],
 ])(
-  'a loan that was renewed at a rate of %s pays the interest of each term on its own day',
-  async (interestRate, due) => {
+  'a loan that was renewed at a rate of %s for %i pays the interest of each term on its own day',
+  async (interestRate, usedAmountMinor, due) => {
     const { core, owner, companyId, bankId } = await testCash();
     const terms = {
       companyId,
@@ -160,6 +161,7 @@ test.each([
       ...terms,
       id,
       version,
+      usedAmountMinor,
       interestRate,
       maturityDate: '2026-03-17',
     });

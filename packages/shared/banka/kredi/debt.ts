@@ -6,21 +6,32 @@ import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type CommissionTerm, commissionTerms } from './commission-terms.ts';
 import { type CostTerms, parseCosts } from './cost-terms.ts';
-import { isExtended, isExtendedWhenDue, productPrincipal, validDate } from './product.ts';
+import { isDrawnAnew, isExtended, isExtendedWhenDue, productPrincipal, validDate } from './product.ts';
 import type { EngineProduct, ProductPayment } from './records.ts';
 import { countedPayments, isAfterRisk } from './remaining.ts';
 
 /** The product as it was before each change of its terms, the oldest first; by its id. */
 export type EarlierTerms = ReadonlyMap<string, readonly EngineProduct[]>;
 
-/** The product from the day on which it was first used: that of a loan that was renewed may be the renewal's. */
+/** The product from the day on which it was first used: that of a loan that was renewed or drawn anew may be a later one. */
 export function sinceFirstUse(product: EngineProduct, earlier: EarlierTerms): EngineProduct {
   const versions = [...(earlier.get(product.id) ?? []), product];
   const first = versions.find((version, index) => {
     const next = versions[index + 1];
-    return !next || isExtended(version, next);
+    return !next || isExtended(version, next) || isDrawnAnew(version, next.usedDate);
   });
   return { ...product, usedDate: (first ?? product).usedDate };
+}
+
+/** What is drawn anew before it is due goes on bearing its interest. */
+function withFirstUse(versions: readonly EngineProduct[]): EngineProduct[] {
+  let first: string | null = null;
+  return versions.map((version, index) => {
+    const before = versions[index - 1];
+    const goesOn = before && !isExtended(before, version) && isDrawnAnew(before, version.usedDate);
+    if (before?.usedDate !== version.usedDate && !goesOn) first = version.usedDate;
+    return { ...version, usedDate: first };
+  });
 }
 
 interface Dated<Value> {
@@ -74,7 +85,7 @@ export class Debt {
     const versions = [...(earlier.get(product.id) ?? []), product];
     this.levels = productPrincipal(product).value && levelsOf(product, versions, payments);
     const bearing = parseCosts(product).rate
-      ? versions.filter((version) => parseCosts(version).rate && version.interestStartDate)
+      ? withFirstUse(versions).filter((version) => parseCosts(version).rate && version.interestStartDate)
       : [];
     this.rates = stepsOf(withRenewals(bearing), ({ interestStartDate }) => interestStartDate, sameTerm).map(
       ({ from, value }) => ({

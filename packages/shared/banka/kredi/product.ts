@@ -87,11 +87,21 @@ export function groupInstallments(
   return plans;
 }
 
-const savedDay = ({ updatedAt }: EngineProduct) => updatedAt && localDateIso(new Date(updatedAt));
+const savedDay = ({ updatedAt }: Pick<EngineProduct, 'updatedAt'>) =>
+  updatedAt && localDateIso(new Date(updatedAt));
 
 /** What is changed on the day on which it was entered was a slip. */
 export const isChangedLater = (before: EngineProduct, after: EngineProduct): boolean =>
   savedDay(before) !== savedDay(after);
+
+/** What was in use when it was recorded wasn't first used later: it was drawn once more. */
+export const isDrawnAnew = (
+  before: Pick<EngineProduct, 'usedDate' | 'updatedAt'>,
+  usedDate: string | null | undefined,
+): boolean => {
+  const saved = savedDay(before) ?? '';
+  return before.usedDate !== null && before.usedDate <= saved && saved < (usedDate ?? '');
+};
 
 export const isExtended = (before: EngineProduct, after: EngineProduct): boolean =>
   before.maturityDate !== null &&
