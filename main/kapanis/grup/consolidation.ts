@@ -35,10 +35,18 @@ import { differentMonths, groupMembers, type Slot } from './members.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
 const WHOLE_COMPANIES =
-  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır.';
+  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır; yıl içinde satılan seçilmezse satılmadan önceki geliri katılmaz, seçilirse bütün yılı ve bakiyeleri katılır.';
 
 const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
+
+/** A trial balance names no currency: the amounts of all are added as they stand. */
+const inOtherCurrency = (companies: readonly CompanyRow[], ready: readonly Slot[]): string[] =>
+  companies.flatMap((company) =>
+    company.defaultCurrency !== 'TRY' && ready.some(({ companyId }) => companyId === company.id)
+      ? `${companyLabel(company)}: Şirket kartındaki para birimi ${company.defaultCurrency}. Tutarları TL sayılarak toplandı; mizanı bu para birimindeyse TL’ye çevirip yeniden yükleyin.`
+      : [],
+  );
 
 const SHARE_OF_ENDED =
   'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın.';
@@ -279,6 +287,7 @@ export async function consolidationView(
     ...slots.flatMap(({ asked, name }) => (asked ? `${name}: ${asked}` : [])),
     ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
     ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
+    ...inOtherCurrency(companies, ready),
     ...eliminatedOnOtherDay(books),
     ...combined.warnings,
     ...closed,

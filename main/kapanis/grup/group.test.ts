@@ -8,7 +8,7 @@ import {
   YONETIM_BILANCOSU_REPORT_CODE,
 } from '#shared/kapanis/grup/names.ts';
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { trialBalances } from '../../db/schema/index.ts';
+import { companies, trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { FIRST_YEAR, SECOND_YEAR } from '../../testing/two-years.ts';
@@ -102,6 +102,13 @@ test('a dividend within the group is no income of the year: it goes back to the 
     '2000',
     '250',
   ]);
+});
+
+test('a company whose amounts are dollars is named where a group adds them to lira', async () => {
+  const { core, bora, preview } = await analysed(OPEN);
+  const dollars = { defaultCurrency: 'USD' };
+  core.database.db.update(companies).set(dollars).where(eq(companies.id, bora)).run();
+  expect((await preview()).warnings).toEqual([expect.stringMatching(/^BORA.*USD.*TL’ye çevirip/)]);
 });
 
 test('a group’s report names its critical ratios on the first page', async () => {
