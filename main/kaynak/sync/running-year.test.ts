@@ -76,6 +76,19 @@ test('three months of a running year are three months, and a month that isn’t 
   });
 });
 
+test('a partner owes interest for the days until the books were read, not for the rest of their month', async () => {
+  const books = await office(
+    '2026-04-03T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '131.01': 36_500, '500': -36_500 }],
+    ['2026-04-02', 'M', { '770': 1, '102': -1 }],
+  );
+  await books.sync();
+  const { id: runId } = await books.run();
+  const { items } = await books.owner.call('analiz.kapanisKontrol', { runId });
+  // 93 days at 39.75 per cent.
+  expect(items.find(({ code }) => code === 'ORTAK_CARI')?.impact?.value).toBe('3696.75');
+});
+
 test('a quarter’s provisional tax is offered the profit of that quarter, though the books go on', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const books = await office(

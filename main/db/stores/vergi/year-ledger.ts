@@ -15,7 +15,9 @@ import {
 import { digestOf } from '../../../security/digest.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
+import { guncelMizan } from '../analiz/trial-balances.ts';
 import { type CurrentLedger, currentLedger, ledgersOf, noteLedgers } from '../belge/current-ledger.ts';
+import { heldBooks } from '../belge/journal-opening.ts';
 import { spellingsOfAccount } from '../belge/ledger-entries.ts';
 import { ledgerParts } from '../belge/ledger-parts.ts';
 import { entriesOfYear } from '../belge/standing-balances.ts';
@@ -23,6 +25,7 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { total } from '../totals.ts';
 
 interface AskedPeriod extends Days {
+  id: string;
   companyId: string;
 }
 
@@ -30,11 +33,19 @@ interface Mark {
   accountCode: string;
 }
 
-/** The fiscal year up to the period's end. */
-const daysOf = (db: Db, period: AskedPeriod): Days => ({
-  startDate: companyYears(db, period.companyId).fiscalYearOf(period).startDate,
-  endDate: period.endDate,
-});
+/**
+ * The fiscal year up to the period's end. A program's books of a month that isn't over go as far as they were read: for the
+ * days that follow no interest is due yet.
+ */
+function daysOf(db: Db, period: AskedPeriod): Days {
+  const { id, companyId, endDate } = period;
+  const mizan = guncelMizan(db, companyId, id);
+  const { until, readOn = '' } = (mizan && heldBooks(mizan)) ?? {};
+  // Some entries are dated ahead.
+  const known = until && [until, readOn].sort()[1];
+  const { startDate } = companyYears(db, companyId).fiscalYearOf(period);
+  return { startDate, endDate: known && known < endDate ? known : endDate };
+}
 
 const codesOf = (marks: readonly Mark[]): string[] => [
   ...PARTNER_ACCOUNTS,
@@ -78,7 +89,7 @@ export function* partnerYear(
 const entriesOf = (
   db: Db,
   current: CurrentLedger,
-  { companyId, ...days }: AskedPeriod,
+  { companyId, ...days }: Days & { companyId: string },
   codes: readonly string[],
 ) => entriesOfYear(db, current, { companyId, accountPrefix: commonBeginning(codes), days });
 

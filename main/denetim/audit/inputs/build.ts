@@ -183,7 +183,10 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     previous,
     opening,
     marks,
-    partnerYear: current && (yield* partnerYear(db, { ...period, companyId: company.id }, marks)),
+    partnerYear:
+      run && current
+        ? yield* partnerYear(db, { ...period, id: run.periodId, companyId: company.id }, marks)
+        : null,
     earlierBalances: earlierBalances(db, { ...period, companyId: company.id }, marks),
     answers,
     beyanname: filed?.meta ?? null,
