@@ -171,6 +171,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 500', '03-05 gelir 300', '03-05 gider 90'],
   ],
   [
+    'a month’s fees of which companies withheld tax, and the rent with its own',
+    'Ay;Hasta Geliri;Stopaj;Kira;Kira Stopajı\nOcak;85.000;5.000;16.000;4.000',
+    null,
+    ['01-31 gelir 85000', '01-31 gider 20000'],
+  ],
+  [
     'brothers who part what is left of each entry',
     'Tarih;Açıklama;Gelir;Gider;Mehmet;Ahmet\n05.03.2025;Boya;10.000;;5.000;5.000\n06.03.2025;Malzeme;;4.000;-2.000;-2.000',
     null,

@@ -9,6 +9,8 @@ import { type KindColumn, kindColumns } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const ROUNDED = 0.05;
+/** What a heading says where the tax stands behind what was received. */
+export const TAX_OF_INCOME = 'Gelir stopajı';
 
 const isCost = ({ kind, category }: KindColumn): boolean =>
   kind ? !SALES_KINDS.includes(kind) : category !== null;
@@ -51,7 +53,12 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
     };
   const before = kinds.findLast(({ column }) => column < tax);
   const headings = rows[headerRow] ?? [];
-  return before && isCost(before)
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(tax, `${cellText(headings[tax])} gideri`)) }
-    : sheet;
+  const named = (heading: string) => ({ ...sheet, rows: rows.with(headerRow, headings.with(tax, heading)) });
+  if (!before) return sheet;
+  if (isCost(before)) return named(`${cellText(headings[tax])} gideri`);
+  // Of a month's fees only companies withhold tax.
+  const isPart = taxed.every((row) =>
+    numberIn(row, tax).lte(numberIn(row, before.column).times(WITHHELD_SHARES[0] ?? 0)),
+  );
+  return isPart && before.column === tax - 1 ? named(TAX_OF_INCOME) : sheet;
 }

@@ -35,6 +35,7 @@ import { dayReader } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
+import { TAX_OF_INCOME } from './own-tax.ts';
 import {
   cancellationOf,
   hasInvoicesIn,
@@ -133,7 +134,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       isTaxed(column) ? [kind !== null && SALES_KINDS.includes(kind)] : [],
     ),
   ]);
-  const [isIncomeTaxed] = taxedSides.size === 1 ? taxedSides : [];
+  const isToldTaxed = cellText(headings[rules.mapping.withholding ?? -1]) === TAX_OF_INCOME;
+  const [isIncomeTaxed] = isToldTaxed ? [true] : taxedSides.size === 1 ? taxedSides : [];
+  if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   const isVatOfIncome = isVatOf(below, rules.mapping);
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
