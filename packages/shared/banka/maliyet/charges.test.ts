@@ -38,6 +38,7 @@ test.each<[string, Partial<EngineProduct>, string[]]>([
     { ...YEARLY, interestStartDate: '2025-12-20', status: 'kapali', closedFrom: '2026-01-01' },
     ['2026-01-01 500'],
   ],
+  ['an invoice that the bank pays for its buyer lacks no commission', { ...LETTER, productType: 'DBS' }, []],
   ['a plan holds its own interest', { ...YEARLY, installmentFrequency: 'aylik' }, []],
   [
     'a monthly commission falls at each start before the maturity',

@@ -16,7 +16,12 @@ import {
   productSpan,
   riskTypeOf,
 } from '../kredi/product.ts';
-import { isCompanyCard, isRevolvingProduct } from '../kredi/product-types.ts';
+import {
+  DBS_PRODUCT_TYPE,
+  findProductType,
+  isCompanyCard,
+  isRevolvingProduct,
+} from '../kredi/product-types.ts';
 import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { type BankScope, scopedProducts } from '../kredi/scope.ts';
 import { expiredRisk } from '../risk/current-risk.ts';
@@ -210,7 +215,9 @@ function estimate(
   const cash = riskTypeOf(product) !== 'gayrinakdi';
   if (cash && !byPlan && !rate && !isCompanyCard(product))
     flag('faiz_orani_eksik', 'Faiz oranı girilmediği için faiz tahmin edilmedi.');
-  if (!cash && !commissionValue)
+  // An invoice that the bank pays for its buyer has no commission of its own.
+  const isInvoice = findProductType(product.productType)?.name === DBS_PRODUCT_TYPE.value;
+  if (!cash && !commissionValue && !isInvoice)
     flag('komisyon_eksik', 'Komisyon oranı veya tutarı girilmediği için komisyon tahmin edilmedi.');
   if (!debt.levels && (bearsInterest || commissionKind === 'oran'))
     flag(
