@@ -2361,9 +2361,9 @@ test.each<[string, string, string, string?]>([
   ],
   [
     'money under any name may have been paid on top',
-    'Ad Soyad;Maaş;Ekstra;Ceza|Ayşe Ak;45000;3000;500',
+    'Ad Soyad;Maaş;Telefon Desteği;Ceza|Ayşe Ak;45000;500;500',
     'Ayşe Ak 45000',
-    '“Ekstra” ücrete eklenmedi (Ayşe Ak)',
+    '“Telefon Desteği” ücrete eklenmedi (Ayşe Ak)',
   ],
   [
     'a wage may be that of several months, among them the payroll’s',

@@ -129,15 +129,18 @@ const mayBePaid = (heading: string): boolean =>
   !COST.test(heading);
 
 /** "Yol" or "Ekstra": under any name money may be a wage that isn't in the gross. */
-export const mayBeOnTop = (heading: string): boolean =>
-  Boolean(heading) &&
-  mayBePaid(heading) &&
-  !NO_MONEY.test(heading) &&
-  !NO_AMOUNT.test(heading) &&
-  !NOT_OF_MONTH.test(heading) &&
-  !namesExtra(heading) &&
-  !namesPaidOut(heading) &&
-  !hasOwnSums([heading], []);
+export const mayBeOnTop = (heading: string): boolean => {
+  // "Telefon Desteği" is money, "Telefon" a number.
+  const others = heading.replace(/\btelefon /, '');
+  return (
+    Boolean(heading) &&
+    mayBePaid(heading) &&
+    ![NO_MONEY, NO_AMOUNT, NOT_OF_MONTH].some((name) => name.test(others)) &&
+    !namesExtra(heading) &&
+    !namesPaidOut(heading) &&
+    !hasOwnSums([heading], [])
+  );
+};
 
 /** Kept back, sold, agreed or counted. */
 const NOT_OF_MONTH =
