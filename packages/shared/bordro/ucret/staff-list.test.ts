@@ -2464,6 +2464,11 @@ test.each<[string, string, string, string?]>([
     '',
     'ücreti net yazılmış',
   ],
+  [
+    'unpaid leave may be counted with its unit',
+    'Ad Soyad;Maaş;Ücretsiz İzin|Ayşe Ak;45000;2 gün|Bora Er;45000;-',
+    'Ayşe Ak 42000, Bora Er 45000',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -79,6 +79,10 @@ const SAYS_DEGREE = /^([1-3]|i{1,3})( derece)?$|^(var|yok|evet|hayir|e|h|x)$/;
 const OF_WORK =
   /^((p|prim|sgk|ssk|puantaj|calis\w*|cal|c|fiil\w*|bordro|toplam|top|t|hak\w*|edilen|odene\w*|hizmet) )+gun\w*$/;
 
+/** "2 gün" */
+const withoutUnit = (cell: Cell): Cell =>
+  typeof cell === 'string' ? cell.replace(/(?<=\d)\s*gün$/i, '') : cell;
+
 /** What a column holds tells what it is, however its heading names it. */
 function columnsByContent(rows: readonly Row[], { titles, headings, columns }: Layout): Columns {
   const people = rows.filter(
@@ -93,7 +97,7 @@ function columnsByContent(rows: readonly Row[], { titles, headings, columns }: L
       : [];
   });
   const counts = open.flatMap(({ column, name, cells }) => {
-    const days = cells.map((cell) => readNumber(cell).value?.toNumber() ?? Number.NaN);
+    const days = cells.map((cell) => readNumber(withoutUnit(cell)).value?.toNumber() ?? Number.NaN);
     return days.every((count) => Number.isInteger(count) && count >= 0 && count <= LONGEST_MONTH)
       ? [{ column, name, days }]
       : [];
@@ -197,7 +201,7 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
   const { missingDays = -1 } = best.columns;
   const isCount = (row: Row) => {
-    const { value, error } = readNumber(row[missingDays] ?? null);
+    const { value, error } = readNumber(withoutUnit(row[missingDays] ?? null));
     return row.some(namesTotal) || (!error && !value?.gt(LONGEST_MONTH));
   };
   if (ABSENCES.includes(best.headings[missingDays] ?? '') && !rows.slice(best.headerRow + 1).every(isCount))
