@@ -237,12 +237,15 @@ export function* standingBalances(
     const customerOf = customerOn(from);
     const newCodes = apart ? new Map<string, Party>() : yield* newCodesOf(lastParties, entries, since);
     const formerOf = new Map<string, readonly string[]>();
+    const opensAs = new Map<string, string>();
+    if (newCodes.size)
+      for (const entry of entries)
+        for (const former of entry.formerCodes ?? []) opensAs.set(former, codeOf(entry));
     for (const [code, { keys: former }] of newCodes) {
       const [customer, last] = [customerOf(code), former.map(customerOn(addDays(from, -1))).find(Boolean)];
       if (customer && last && customer !== last) continue;
       formerOf.set(code, former);
-      const opensAs = entries.filter((entry) => entry.formerCodes?.some((one) => former.includes(one)));
-      remember([[...new Set([...opensAs.map(codeOf), code])]], customerOf);
+      remember([[...new Set([...former.flatMap((one) => opensAs.get(one) ?? []), code])]], customerOf);
     }
     const withFormer = (entry: EngineEntry) => {
       const formerCodes = formerOf.get(codeOf(entry));

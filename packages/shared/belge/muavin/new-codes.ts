@@ -4,18 +4,16 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { type EngineEntry, ledgerKeyOf } from './entry.ts';
 import { ownNameOf, type Party } from './open-items.ts';
 
-const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
-
 /** Each code with the name that it bears on its main account. */
 function* namesOf(entries: Iterable<EngineEntry>): Steps<Map<string, string>> {
-  const names = new Map<string, string>();
+  const bySpelling = new Map<string, string>();
   yield* forEachInSteps(entries, (entry) => {
-    const code = codeOf(entry);
-    if (names.get(code)) return;
+    const key = ledgerKeyOf(entry);
+    if (bySpelling.get(key)) return;
     const name = ownNameOf(entry);
-    names.set(code, name && `${anaHesapKodu(entry.accountCode)} ${name}`);
+    bySpelling.set(key, name && `${anaHesapKodu(entry.accountCode)} ${name}`);
   });
-  return names;
+  return new Map(Array.from(bySpelling, ([key, name]) => [canonicalCode(key), name]));
 }
 
 /**
@@ -28,7 +26,7 @@ export function* newCodesOf(
   since: readonly EngineEntry[],
 ): Steps<ReadonlyMap<string, Party>> {
   const present = yield* namesOf(since);
-  for (const entry of opened) present.set(codeOf(entry), '');
+  for (const entry of opened) present.set(canonicalCode(ledgerKeyOf(entry)), '');
   const holders = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
   const fresh = Map.groupBy(
     [...present].filter(([code, name]) => name && !holders.has(code)),
