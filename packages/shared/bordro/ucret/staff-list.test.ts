@@ -2469,6 +2469,11 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Maaş;Ücretsiz İzin|Ayşe Ak;45000;2 gün|Bora Er;45000;-',
     'Ayşe Ak 42000, Bora Er 45000',
   ],
+  [
+    'whoever has no bonus and no day missing may have a word for it',
+    'Ad Soyad;Maaş;Prim;Gelmediği Gün|Ayşe Ak;45 bin;3 bin;yok|Bora Er;45 bin;yok;1 gün',
+    'Ayşe Ak 45000+3000, Bora Er 43500',
+  ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>

@@ -79,9 +79,9 @@ const SAYS_DEGREE = /^([1-3]|i{1,3})( derece)?$|^(var|yok|evet|hayir|e|h|x)$/;
 const OF_WORK =
   /^((p|prim|sgk|ssk|puantaj|calis\w*|cal|c|fiil\w*|bordro|toplam|top|t|hak\w*|edilen|odene\w*|hizmet) )+gun\w*$/;
 
-/** "2 gün" */
+/** "2 gün", or "yok" */
 const withoutUnit = (cell: Cell): Cell =>
-  typeof cell === 'string' ? cell.replace(/(?<=\d)\s*gün$/i, '') : cell;
+  typeof cell === 'string' ? cell.replace(/(?<=\d)\s*gün$|^yok$/i, '') : cell;
 
 /** What a column holds tells what it is, however its heading names it. */
 function columnsByContent(rows: readonly Row[], { titles, headings, columns }: Layout): Columns {

@@ -2,6 +2,7 @@
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { isGrossHeading, RAISED } from './earnings.ts';
+import { namesExtra } from './extras.ts';
 import type { Layout } from './layout.ts';
 
 const MINIMUM_WAGE = /^(brut )?(asgari|asg)( (brut )?(ucret(li)?|maas|ucr?))?( brut)?$/;
@@ -20,7 +21,7 @@ export const wageBeforeRaise = (headings: readonly string[]): number =>
  */
 export function withWordedWages(
   rows: readonly Row[],
-  { headerRow, headings }: Pick<Layout, 'headerRow' | 'headings'>,
+  { headerRow, headings, columns }: Pick<Layout, 'headerRow' | 'headings' | 'columns'>,
   leastGross: number,
 ): readonly Row[] {
   const raised = headings.findIndex((heading) => RAISED.includes(heading));
@@ -41,9 +42,12 @@ export function withWordedWages(
   return rows.map((given, at) => {
     if (at <= headerRow) return given;
     const row = given.map(plain);
-    const worded = row.map((cell, column) =>
-      typeof cell === 'string' && isWage(column) ? wageIn(cell) : cell,
-    );
+    const worded = row.map((cell, column) => {
+      const isExtra = namesExtra(headings[column] ?? '');
+      // No bonus, no day missing.
+      if ((isExtra || column === columns.missingDays) && /^yok$/i.test(cellText(cell))) return null;
+      return typeof cell === 'string' && (isExtra || isWage(column)) ? wageIn(cell) : cell;
+    });
     const old = wageIn(row[before] ?? null);
     const isUnchanged = before >= 0 && !cellText(row[raised]) && readNumber(old).value?.gt(0);
     if (isUnchanged) worded[raised] = old;
