@@ -657,7 +657,7 @@ function* reeskontOnerileri(db: Db, asked: Asked): Steps<Found> {
 }
 
 /** Nobody looks through more suggestions. */
-const MOST_ACCOUNTS = 100;
+export const MOST_ACCOUNTS = 100;
 
 function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Found> {
   const read = yield* mizanSatirlariInSteps(

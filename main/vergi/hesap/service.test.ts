@@ -576,6 +576,10 @@ test('a calculation that found nothing in the records hears of what they hold si
       },
     }),
     await save({ arac: 'kurumlar', girdi: { yil: 2026, kaynakRunId, ticariBilancoKariMinor: tl(600) } }),
+    await save({
+      arac: 'transferFiyat',
+      girdi: { yil: 2026, iliskiliKisiler: [{ ad: 'Ana', iliskiTuru: 'ortak' }] },
+    }),
   ];
   expect((await Promise.all([...months, ...year].map(outdated))).join('')).toBe('');
 
@@ -585,7 +589,8 @@ test('a calculation that found nothing in the records hears of what they hold si
     ['321', '', '45'],
     ['600', '', '655'],
     ['689', '55'],
-    ['102', '45'],
+    ['131', '5'],
+    ['102', '40'],
   ]);
   const carried = expect.stringContaining('devreden KDV kayıtlarda yok idi, bugün 50,00 ₺');
   expect(await Promise.all([...months, ...year].map(outdated))).toEqual([
@@ -594,6 +599,7 @@ test('a calculation that found nothing in the records hears of what they hold si
     '',
     expect.stringContaining('321 Borç senetleri bakiyesi kayıtlarda yok idi, bugün 45,00 ₺'),
     expect.stringContaining('689 hesabı (KKEG adayı) kayıtlarda yok idi, bugün 55,00 ₺'),
+    expect.stringMatching(/131 .* kayıtlarda yok idi, bugün 5,00 ₺/),
   ]);
 });
 

@@ -21,7 +21,7 @@ import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
 import { EN_DUSUK_DEVREDEN, isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
 import { DEVREDEN_KDV, nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
-import { isGoneWithClosing } from '../girdiler/suggestions.ts';
+import { isGoneWithClosing, MOST_ACCOUNTS } from '../girdiler/suggestions.ts';
 import { sirketVarsayimi } from './company-assumption.ts';
 
 /** Amounts that an earlier build kept here, each with why it wasn't certain even then. */
@@ -186,6 +186,18 @@ function arisenSince(
   );
 }
 
+/** The accounts of related parties that the books have only since; each is a row of its own in the form. */
+function partiesSince(
+  teklifler: readonly string[] | null,
+  istek: VergiHesapIstegi,
+  offered: readonly OfferedAmount[],
+): Basis {
+  // Of more accounts than are offered, another one may be among the largest today.
+  if (istek.arac !== 'transferFiyat' || !teklifler || teklifler.length >= MOST_ACCOUNTS) return {};
+  const entered = new Set(enteredIn(istek).map(([, minor]) => formatMoneyMinor(minor)));
+  return basisOf(offered.filter(({ name, tutar }) => !teklifler.includes(name) && !entered.has(tutar)));
+}
+
 /** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
 function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi, today: string) {
   const { basis, kusurlular, teklifler, analizDonemi } = takenBy(row);
@@ -196,7 +208,10 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
     offeredAmounts(db, { companyId, periodId: analizDonemi ?? periodId }, istek, today, row.id),
   );
   const now = { ...joinedWithOthers(basis, offered.amounts), ...basisOf(offered.amounts) };
-  const arisen = arisenSince({ basis, teklifler }, istek, offered.amounts);
+  const arisen = {
+    ...arisenSince({ basis, teklifler }, istek, offered.amounts),
+    ...partiesSince(teklifler, istek, offered.amounts),
+  };
   const unknown = Object.fromEntries(Object.keys(arisen).map((name) => [name, NOT_RECORDED]));
   const then = Object.entries(basis).filter(
     ([name]) => name in now || !offered.isClosed || !isGoneWithClosing(name),
