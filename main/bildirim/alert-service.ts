@@ -32,7 +32,10 @@ export interface AlertScan {
   opened: number;
   /** Titles of the scanners that failed. */
   failed: string[];
+  /** Names no number: whoever sees some of the companies would read that of all. */
   message: string;
+  /** For whom sees all companies. */
+  notes: string;
 }
 
 export interface AlertServiceOptions {
@@ -74,7 +77,8 @@ export class AlertService {
     }
     if (opened) this.#options.emit('alert.raised', { count: opened });
     this.notifyNew();
-    return { opened, failed, message: summaryOf(opened, failed) };
+    const notes = opened ? `${formatInteger(opened)} yeni uyarı açıldı.` : '';
+    return { opened, failed, message: summaryOf(opened, failed), notes };
   }
 
   async #run(scanner: AlertScanner): Promise<number> {
@@ -161,6 +165,6 @@ const timeOfDay = (time: Date): string =>
   [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
 
 function summaryOf(opened: number, failed: readonly string[]): string {
-  const news = opened ? `${formatInteger(opened)} yeni uyarı açıldı.` : 'Yeni uyarı yok.';
+  const news = opened ? 'Uyarılar tarandı.' : 'Yeni uyarı yok.';
   return failed.length ? `${news} Tamamlanamayan taramalar: ${failed.join(', ')}.` : news;
 }

@@ -184,6 +184,18 @@ test('a scanner that fails keeps no other from running', async () => {
   });
 });
 
+test('how many alerts a scan opened for all companies is told only to whom sees them all', async () => {
+  const core = await testCore();
+  core.yonetim.alerts.registerScanner({ id: 'deneme', title: 'Deneme', scan: () => 25 });
+  const owner = await core.signedIn('sahip');
+  const { message } = await owner.call('isler.run', { jobId: 'alerts.scan' });
+  expect(message).toBe('Uyarılar tarandı. 25 yeni uyarı açıldı.');
+  const clerk = await core.signedIn('yonetici', { allCompanies: false });
+  const told = JSON.stringify(await clerk.call('isler.list', {}));
+  expect(told).toContain('Uyarılar tarandı.');
+  expect(told).not.toContain('25 yeni');
+});
+
 test('a company with severe open findings has one alert that follows their number', async () => {
   const { core, db, repoAt, alertsAt } = await scene();
   const ada = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repoAt(0));

@@ -7,7 +7,7 @@ import { verifyAuditChain } from '../../db/audit/verify.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { putSetting } from '../../db/stores/settings.ts';
-import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
+import type { JobDefinition } from '../../jobs/job.ts';
 import { checkParameters } from '../../jobs/parameter-check.ts';
 import { runRetentionPrune } from '../../jobs/retention.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -46,8 +46,8 @@ export function registerYonetimJobs(runtime: YonetimRuntime, handle: DatabaseHan
   scheduler.register({
     ...JOBS.alertsScan,
     async run() {
-      const { message, failed } = await alerts.scan();
-      return failed.length ? jobPartial(message) : message;
+      const { message, notes, failed } = await alerts.scan();
+      return { status: failed.length ? 'kismen' : 'basarili', message, notes };
     },
   });
   scheduler.register({
