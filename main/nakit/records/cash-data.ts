@@ -315,6 +315,7 @@ export function loadNakitData(
       liraMovements,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
+    movements,
     liraMovements,
     cardAgreements,
     /** What moved on the accounts of some companies, also on earlier days than a forecast's opening needs. */

@@ -5,7 +5,7 @@ import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import { BUGUN_DIKKAT_REPORT_CODE, NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { banks, collectionPromises, decisionTrials, products } from '../../db/schema/index.ts';
+import { bankAccounts, banks, collectionPromises, decisionTrials, products } from '../../db/schema/index.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testCash } from '../../testing/test-cash.ts';
@@ -133,6 +133,45 @@ test('interest that a bank took since the last balance leaves the plan only with
   expect(await firstWeek()).toBe('89690');
   await balance(89_690_00, { bankId, balanceDate: '2026-01-20' });
   expect(await firstWeek()).toBe('89690');
+});
+
+test.each<[what: string, today: Record<string, number>, expected: number[]]>([
+  ['nothing of it', { 'Gelen havale': 5_000_00 }, [31_00, 310_00]],
+  ['each by itself, with its tax', { 'ROTATİF KREDİ FAİZİ': -325_50, 'BCH devre faizi': -32_55 }, []],
+  ['both at once', { 'Dönem faiz tahsilatı': -358_05 }, []],
+  ['the smaller one alone', { 'Dönem faiz tahsilatı': -32_00 }, [310_00]],
+  ['an instalment with its interest', { 'Taksit anapara faiz': -341_00 }, [31_00, 310_00]],
+])("month-end interest leaves the plan once today's statement shows %s", async (_, today, expected) => {
+  const { core, owner, repo, companyId, product, balance } = await testCash();
+  core.setNow('2025-12-31T15:00:00.000Z');
+  const lines = Object.entries(today).map(([description, amountMinor], before) => ({
+    rowNo: before + 1,
+    txDate: '2025-12-31',
+    description,
+    amountMinor,
+  }));
+  addBankStatement(repo, companyId, 10_000_00, lines);
+  const [account] = repo.db.select().from(bankAccounts).all();
+  const terms = { interestRate: '0.36', ratePeriod: 'yillik', dayBasis: 360 } as const;
+  const from = { usedDate: '2025-11-30', interestStartDate: '2025-11-30' };
+  for (const usedAmountMinor of [1_000_00, 10_000_00])
+    product({
+      ...terms,
+      ...from,
+      usedAmountMinor,
+      bankId: account?.bankId,
+      productType: 'Rotatif kredi',
+      maturityDate: '2026-12-31',
+    });
+  const interest = async () =>
+    (await owner.call('cashPlan.get', { companyId, includeFinancing: true })).lines
+      .filter(({ category, date }) => category === 'faiz_komisyon' && date === '2025-12-31')
+      .map(({ amountMinor }) => amountMinor)
+      .sort((a, b) => Number(a) - Number(b));
+  // The opening doesn't know of the statement yet.
+  expect(await interest()).toEqual([31_00, 310_00]);
+  await balance(10_000_00, { bankAccountId: account?.id, balanceDate: '2025-12-31' });
+  expect(await interest()).toEqual(expected);
 });
 
 test.each([

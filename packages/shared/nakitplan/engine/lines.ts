@@ -12,6 +12,7 @@ import { D, toMoney } from '../../money/decimal.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { chargesTaken } from '../../nakit/daily/charges-taken.ts';
 import type { DuePayment } from '../../nakit/daily/due-payments.ts';
 import { inCashScope } from '../../nakit/daily/scope.ts';
 import { dueDescription } from '../../nakit/periods/maturity-calendar.ts';
@@ -192,7 +193,7 @@ function balanceDays({ balances, asOf }: Pick<CashPlanInput, 'balances' | 'asOf'
 
 function financingLines(
   placing: Placing,
-  { products, earlierTerms, payments, companyId, balances }: CashPlanInput,
+  { products, earlierTerms, payments, companyId, balances, movements }: CashPlanInput,
   due: readonly PlanLine[],
 ): { lines: PlanLine[]; issues: Issue[] } {
   const { asOf, endDate, labeler } = placing;
@@ -230,10 +231,15 @@ function financingLines(
     startMonth: thisMonth,
     endMonth: endDate.slice(0, 7),
   });
+  const dayOf = ({ withPrincipal, productId, dueDate, month }: FinancingCostEntry) =>
+    withPrincipal ? dateOf.get(`odeme:${productId}`) : (dueDate ?? monthEnd(month));
+  const ofToday = entries.filter((entry) => dayOf(entry) === asOf);
+  const gone = ofToday.length ? chargesTaken(ofToday, asOf, movements(), balances) : new Set();
   const coming = entries.flatMap((entry) => {
-    const { productId, month } = entry;
-    const date = entry.withPrincipal ? dateOf.get(`odeme:${productId}`) : (entry.dueDate ?? monthEnd(month));
-    return date && date >= asOf ? lineOf(entry, date) : [];
+    const date = dayOf(entry);
+    // What is paid with the loan itself goes with its payment.
+    const isGone = !entry.withPrincipal && gone.has(entry);
+    return date && date >= asOf && !isGone ? lineOf(entry, date) : [];
   });
   // Nobody books what a bank has taken by itself: until the next balance the opening still holds that money.
   const balanceDay = balanceDays({ balances, asOf });

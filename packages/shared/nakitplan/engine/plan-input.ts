@@ -6,6 +6,7 @@ import type { Issue } from '../../money/issue.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { DueInput } from '../../nakit/daily/due-payments.ts';
 import type { MovedMoney } from '../../nakit/daily/moved-money.ts';
+import type { UnexplainedMovement } from '../../nakit/daily/paid-in-parts.ts';
 import type { EngineBalance, EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
 import type { PlanCategory } from '../plan.ts';
@@ -27,6 +28,8 @@ export interface CashPlanInput extends Omit<DueInput, 'bankId'> {
   cashflowItems: readonly EngineCashflowItem[];
   cheques: readonly EngineCheque[];
   movedMoney: readonly MovedMoney[];
+  /** What moved on accounts, and no record explains; read only for what needs it. */
+  movements: () => readonly UnexplainedMovement[];
   taxCalendar: readonly PlanTaxDate[];
   rateTable: readonly RateTableRow[];
   includeProbable: boolean;
