@@ -88,6 +88,27 @@ function withWholeDescription(
 /** Above the movements of a credit card, whose purchases mostly stand without a sign. */
 const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borcu)\b/;
 const REPAYMENTS = /\btaksit no\b.*\banapara\b|\banapara\b.*\bfaiz\b.*\bkalan\b/;
+/** Folded: what the books call a customer's or supplier's account. Banks have current accounts, too. */
+const PARTNER = /\bcari (hesap )?(kod|unvan|adi|kart)|\b(satici|tedarikci) (hesap )?ekstresi\b/;
+const PARTNER_TITLE = /\bcari (hesap )?(ekstre|hareket|dokum)/;
+const OF_BANK =
+  /\b(iban|ozel cari|vadesiz|katilim|sube(si)?|hesap (no|numarasi)|musteri (no|numarasi)|banka(si|lar)?)\b/;
+const PARTNER_CODE = /(^|[^\d.,])(12[0178]|159|32[019]|340)[. -]\d{2,3}[. -]\d{2,}(?![\d,])/;
+const NAMES_CODE = /^(?!.*\b(no|numarasi|iban|sube)\b).*\b(cari|hesap|musteri|kod|muavin)/;
+const BANK_CODE = /(^|[^\d.,])102[. -]\d/;
+
+/** The books' account of a customer or supplier looks like a bank's list of movements, but no money moved at the bank. */
+function isOfPartner(titles: readonly (readonly string[])[]): boolean {
+  const cells = titles.flat();
+  const text = foldText(cells.join(' '));
+  if (cells.some((cell) => BANK_CODE.test(cell))) return false;
+  return (
+    PARTNER.test(text) ||
+    (PARTNER_TITLE.test(text) && !OF_BANK.test(text) && !ibanEndOf(cells.join(';'))) ||
+    titles.some((row) => PARTNER_CODE.test(row.join(' ')) && NAMES_CODE.test(foldText(row.join(' '))))
+  );
+}
+
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
 const FAILED = 'İptal edilmiş ya da gerçekleşmemiş işlem; hesaba alınmadı.';
 
@@ -209,6 +230,10 @@ export function readEkstreTable(text: string): StatementReading[] {
   if (REPAYMENTS.test(foldText(headings.join(' '))))
     throw new EkstreFormatError('Dosya bir geri ödeme planı; hesap hareketleri içermiyor.');
   const titles = lines.slice(0, header).map(cut);
+  if (isOfPartner(titles))
+    throw new EkstreFormatError(
+      'Dosya bir müşterinin ya da satıcının cari hesap ekstresi; banka hesabının hareketlerini içermiyor.',
+    );
   const cutRows = Array.from(wholeLines(lines.slice(header + 1), delimiter), ({ line, firstLine }) => ({
     rowNo: header + firstLine + 2,
     cells: cut(line),

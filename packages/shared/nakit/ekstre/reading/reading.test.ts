@@ -471,3 +471,16 @@ test('the numbered parts of an MT940 text are no words of it', () => {
   const text = ':20:A\n:61:260105C5,NTRF\n:86:166?00Gelen EFT?20Fatura 17\n?32Ada Ltd';
   expect(parseEkstreMt940Text(text).lines[0]?.description).toBe('Gelen EFT Fatura 17 Ada Ltd');
 });
+
+test.each([
+  ['Cari Hesap Ekstresi', false],
+  ['Hesap Kodu;320.01.005;Ada Ltd', false],
+  ['Özel Cari Hesap Ekstresi', true],
+  [`Cari Hesap Ekstresi;${IBAN}`, true],
+  ['Cari Hesap Ekstresi;Hesap Kodu: 102.01.005', true],
+  ['Hesap No: 340-12-345678', true],
+])('whether a list below “%s” is a bank’s: %s', (title, isOfBank) => {
+  const read = () => readEkstreTable(`${title}\nTarih;Açıklama;Borç;Alacak\n05.01.2026;Fatura;900;`);
+  if (isOfBank) expect(read()).toHaveLength(1);
+  else expect(read).toThrow('cari hesap ekstresi');
+});
