@@ -183,3 +183,17 @@ test('what was taken for granted of a plan is said', () => {
     expect.stringContaining('“Kısmi ödendi”'),
   ]);
 });
+
+test.each([
+  ['Ödeme', 'OK', true],
+  ['Tahsilat', 'Ödendi', true],
+  ['Ödeme', 'Bekliyor', false],
+])('below “%s” a plan says “%s” of an instalment', (heading, state, paid) => {
+  const rows = [
+    ['Taksit No', 'Vade', 'Taksit Tutarı', heading],
+    [1, '15.01.2026', 900, state],
+    [2, '15.02.2026', 900, ''],
+  ];
+  const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
+  expect(lines.map((line) => line.paid)).toEqual([paid, false]);
+});

@@ -1,5 +1,6 @@
 import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportDate, parseImportMoney } from './cells.ts';
 import { bestOf, headRows, type Mapping, NO_MAPPING } from './mapping.ts';
@@ -55,6 +56,19 @@ function countsUp(rows: readonly Row[], column: number): boolean {
 const isPaymentDay = (rows: readonly Row[], column: number, date: number): boolean =>
   column !== date && rows.some((row) => parseImportDate(row[date]) && !cellText(row[column]));
 
+const MAY_TELL_STATE =
+  /^((taksit )?(odeme|tahsil|tahsilat)( (bilgisi|sonucu))?|sonuc|aciklama|notu?|notlar)?$/;
+
+/** "Ödeme" may stand above the instalments' numbers as well as above "OK". */
+function tellsState(rows: readonly Row[], heading: string, column: number): boolean {
+  const cells = rows.flatMap((row) => (cellText(row[column]) ? [row[column]] : []));
+  const isState = (cell: Cell) =>
+    parseImportMoney(cell) === null &&
+    ((/odeme|tahsil/.test(heading) && answerIn(cell) !== null) ||
+      ['done', 'waiting', 'void'].includes(rowState(cell) ?? ''));
+  return MAY_TELL_STATE.test(heading) && cells.length > 0 && cells.every(isState);
+}
+
 const MOST_ADDED = 6;
 
 /** The column that holds an instalment with its taxes and what else is paid with it, where one does in every row. */
@@ -86,8 +100,15 @@ function withAdded(rows: readonly Row[], headings: readonly string[], amount: nu
 }
 
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
+  const states = new Set(
+    [...headings.keys()].filter((column) =>
+      tellsState(rows.slice(header + 1), headings[column] ?? '', column),
+    ),
+  );
   const scoreOf = (column: number, field: PlanField): number => {
     const score = headerScore(headings[column], field);
+    if (states.has(column) && field === 'number') return 0;
+    if (states.has(column) && field === 'paid') return score || 1;
     if (field === 'paid' && headerScore(headings[column], 'date'))
       return isPaymentDay(rows.slice(header + 1), column, columnOf('date')) ? score : 0;
     if (!score || field !== 'amount') return score;
