@@ -2,6 +2,7 @@ import { isIsoDate } from '../../dates/iso-date.ts';
 import { totalWatcher } from '../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
+import { withoutAmended } from './amendments.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { currencyOfLine, isTotalLabel, parseImportDate, parseImportMoney } from './cells.ts';
 import { LC_IMPORT_MAX_LINES } from './limits.ts';
@@ -191,15 +192,17 @@ export function extractLcLines(
     lines.push({ ...line, problems: lcProblems(line) });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} akreditif satırı olabilir.`);
   }
+  const newest = withoutAmended(sheet.rows, mapping.header ?? -1, lines);
   return {
-    lines,
+    lines: newest.lines,
     totalsSkipped,
     warnings: [
+      ...newest.warnings,
       ...exportWarning(exports),
       ...settledWarning(settled),
       ...otherProductsWarning(others),
       ...unclearWarning(unclear),
-      ...sumWarnings(lines),
+      ...sumWarnings(newest.lines),
       ...usedWarning(sheet.rows, mapping.header, mapping.amount),
     ],
   };
