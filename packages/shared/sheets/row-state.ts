@@ -27,7 +27,7 @@ const STATES: readonly (readonly [RowState, RegExp])[] = [
   ],
   [
     'done',
-    /^((tamami )?oden(di|mis)|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok)\b/,
+    /^((tamami )?oden(di|mis)|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok|mahsup(las(ti|mis))?(?! edil(ecek|me)))\b/,
   ],
   [
     'accepted',

@@ -60,6 +60,49 @@ test('a letter of credit is due when its documents are paid', () => {
   expect(lines.map(({ due }) => due)).toEqual(['2026-05-10', '2026-02-20']);
 });
 
+test.each([
+  [
+    'the later row for the same day',
+    [
+      ['01.03.2026', 100, ''],
+      ['01.03.2026', 120, ''],
+    ],
+    [120],
+  ],
+  [
+    'the higher amendment',
+    [
+      ['01.05.2026', 120, 1],
+      ['01.03.2026', 100, ''],
+    ],
+    [120],
+  ],
+  [
+    'each document that is due on its own day',
+    [
+      ['01.03.2026', 100, ''],
+      ['01.05.2026', 120, ''],
+    ],
+    [100, 120],
+  ],
+  [
+    'what an amendment added',
+    [
+      ['01.03.2026', 100, ''],
+      ['01.03.2026', 20, 'Tutar artışı'],
+    ],
+    [100, 20],
+  ],
+])('of the rows of one letter of credit counts %s', (_, own, amounts) => {
+  const rows = [
+    ['Akreditif No', 'Vade', 'Tutar', 'Tadil', 'Döviz'],
+    ...own.map((cells) => ['LC1', ...cells, 'USD']),
+  ];
+  const read = extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z');
+  expect(read.lines.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual(amounts);
+  expect(read.warnings.join()).toMatch(amounts.length === 1 ? /LC1 \(\d\. satır, 100,00/ : /^(?!.*LC1)/);
+});
+
 test('a line of which nothing is open is no debt', () => {
   const open = ['01.03.2026', 60_000, 'USD'];
   expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([
@@ -139,6 +182,8 @@ test.each([
   ['the days of payment', 'Tahsilat Tarihi', ['Ada;F1;1000;', 'Ece;F2;500;01.03.2026'], [1000]],
   ['days on which all will be paid', 'Tahsilat Tarihi', ['Ada;F1;1000;01.03.2026'], [1000]],
   ['what was sent back', 'Sonuç', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade edildi'], [1000]],
+  ['what was set off', 'İşlem Türü', ['Ada;F1;1000;Fatura', 'Ada;F2;200;Mahsup'], [1000]],
+  ['what was set off of them', 'Mahsup Tutarı', ['Ada;F1;1000;200'], [800]],
   ['an answer', 'Ödendi mi?', ['Ada;F1;1000;Hayır', 'Ece;F2;500;Evet'], [1000]],
   ['what came back', 'Durum', ['Ada;F1;1000;Bekliyor', 'Ece;F2;500;İade'], [1000]],
   ['returns', 'Fatura Tipi', ['Ada;F1;1000;Satış', 'Ece;F2;500;İade Faturası'], [1000]],

@@ -31,9 +31,12 @@ export interface ProductLine {
   problems: string[];
 }
 
-const PAID_HEADING = /^(odenen|tahsil edilen|kapanan|kapatilan)( (tutari?|miktari?|kisim))?$/;
+const PAID_HEADING =
+  /^(odenen|tahsil edilen|kapanan|kapatilan|mahsup( edilen)?)( (tutari?|miktari?|kisim))?$/;
 /** An invoice with which goods went back. */
 const RETURNED = /^((satis(tan)?|alis(tan)?|urun|mal) )?iade( fatura(si)?)?$/;
+/** What was set off against other invoices. */
+const SET_OFF = /^mahsup(lasma|lasti|lasmis)?( (edildi|edilmis|edilen|islemi|fisi|kaydi|faturasi))?$/;
 const PAYMENT_DAY =
   /^(odendigi|odenme|tahsil|tahsilat|tahsil edildigi|kapanis|kapanma|kapandigi|iptal) (tarihi?|gunu?)$/;
 
@@ -98,7 +101,7 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
       closed.has(row) ||
       (isOpen && minor === 0) ||
       row.some((cell) => VOID.test(foldHeading(cell))) ||
-      row.some((cell) => RETURNED.test(foldHeading(cell))) ||
+      row.some((cell) => RETURNED.test(foldHeading(cell)) || SET_OFF.test(foldHeading(cell))) ||
       (minor !== null && minor > 0 && paid(row) >= minor) ||
       questions.some((column) => answerIn(row[column])) ||
       days.some((column) => parseImportDate(row[column])) ||
@@ -119,7 +122,7 @@ export const unclearWarning = (states: ReadonlySet<string>): string[] =>
 export const settledWarning = (left: readonly string[]): string[] =>
   left.length
     ? [
-        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış, iade veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
+        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış, mahsup, iade veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
       ]
     : [];
 
