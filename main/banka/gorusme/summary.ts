@@ -11,7 +11,7 @@ import {
   MALI_MUSAVIR,
 } from '#shared/rapor/degerlendirme/summary.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { EMPTY_VALUE, quotedText } from '#shared/text/display.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 
@@ -60,7 +60,7 @@ const criticalRatioItems = ({ ratios }: BankFile): AttentionItem[] =>
     oncelik && figure.value
       ? maddeOlustur(
           oncelik,
-          `${name} ${bandLabel?.toLocaleLowerCase('tr')} bantta: ${formatRatioValue(unit, figure.value)}.`,
+          `${name} ${bandLabel?.toLocaleLowerCase('tr')} bantta: ${quotedText(figure, formatRatioValue(unit, figure.value))}.`,
           { hedef: hedef(BANK_ROUTES.file, { referans: `Oran: ${name}` }), sorumlu: FINANS },
         )
       : [],

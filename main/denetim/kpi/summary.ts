@@ -7,6 +7,7 @@ import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { quotedText } from '#shared/text/display.ts';
 import { formatRatioValue, ratioAndThreshold } from '#shared/text/ratio-value.ts';
 import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { ratioCards } from '../../oran/views/ratio-cards.ts';
@@ -73,10 +74,14 @@ export const trendKpiOzeti =
       const gravity = standing && value && ratioGravity({ ...card, value }, standing);
       if (!gravity) return [];
       const band = bandSeverity(card) === 'kritik' ? 'kritik' : 'zayıf';
-      return maddeOlustur(gravity.oncelik, `${name} ${band} bantta: ${formatRatioValue(unit, value)}.`, {
-        agirlik: gravity.agirlik,
-        hedef: hedef(SCREEN, { referans: 'Oran serileri' }),
-      });
+      return maddeOlustur(
+        gravity.oncelik,
+        `${name} ${band} bantta: ${quotedText(card.value, formatRatioValue(unit, value))}.`,
+        {
+          agirlik: gravity.agirlik,
+          hedef: hedef(SCREEN, { referans: 'Oran serileri' }),
+        },
+      );
     });
     const moves = largestMoves(trend);
     const notes = trendNotes(ctx.db, trend).flatMap((section) =>

@@ -23,6 +23,7 @@ import {
   type ExecutiveSummary,
   FINANS,
 } from '#shared/rapor/degerlendirme/summary.ts';
+import { EMPTY_VALUE, quotedText } from '#shared/text/display.ts';
 import { figureText } from '#shared/text/unit-text.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -61,10 +62,10 @@ const badRatioItems = (infos: readonly RatioInfoDto[], loaded: LoadedRun): Atten
   badRatios(infos).flatMap((info) => {
     const { code, name, groupLabel, current } = info;
     const gravity = infoGravity(info, loaded);
-    if (!gravity) return [];
+    if (!gravity || !current) return [];
     return maddeOlustur(
       gravity.oncelik,
-      `${name} ${current?.bandLabel?.toLocaleLowerCase('tr')} bantta: ${current?.valueText}.`,
+      `${name} ${current.bandLabel?.toLocaleLowerCase('tr')} bantta: ${quotedText(current.value, current.valueText)}.`,
       { agirlik: gravity.agirlik, hedef: ratioTarget(loaded, `${groupLabel} · ${name}`, code) },
     );
   });
@@ -119,9 +120,10 @@ function componentItems(
     // An excess that the score counts as critical is critical here too.
     const priority = points === HEALTH_BAND_POINTS.value.KRITIK ? 'kritik' : priorityOf(band);
     if (!priority) return [];
-    const state = `${name} ${priority === 'kritik' ? 'kritik' : 'zayıf'} bantta${value ? ` (${value})` : ''}`;
-    const weighs = priority === 'kritik' && points !== null;
     const info = infos.find((one) => one.code === code);
+    const quoted = value && info?.current ? quotedText(info.current.value, value) : value;
+    const state = `${name} ${priority === 'kritik' ? 'kritik' : 'zayıf'} bantta${quoted ? ` (${quoted})` : ''}`;
+    const weighs = priority === 'kritik' && points !== null;
     return maddeOlustur(
       meanwhile(code, priority, loaded.standing),
       weighs ? `${state}; ${label} puanını ${share}.` : `${state}.`,
@@ -206,7 +208,7 @@ export function genelDegerlendirmeOzeti(
         ? [
             maddeOlustur(
               coverage.oncelik,
-              `${dscr.name} ${dscr.bandLabel?.toLocaleLowerCase('tr')} bantta: ${figureText(dscr.value)}.`,
+              `${dscr.name} ${dscr.bandLabel?.toLocaleLowerCase('tr')} bantta: ${quotedText(dscr.value, figureText(dscr.value) ?? EMPTY_VALUE)}.`,
               { ...at('Borç servisi'), agirlik: coverage.agirlik },
             ),
           ]

@@ -1,5 +1,6 @@
 // What users read on screens and in reports. An absent or unreadable value shows as a dash, never as zero.
 import { D, type Decimal, type DecimalInput, HUNDRED } from '../money/decimal.ts';
+import type { Figure } from '../money/figure.ts';
 import { fromMinor } from '../money/minor.ts';
 import { formatNumberTR } from './numbers.ts';
 
@@ -8,7 +9,12 @@ export const EMPTY_VALUE = '—';
 export const BILGI_BEKLENIYOR = 'Bilgi bekleniyor';
 /** Stands for a value that its inputs don't allow, although all are there. */
 export const HESAPLANAMAZ = 'Hesaplanamaz';
+export const ESTIMATED_MARK = '~';
 export { MINUS_SIGN } from './numbers.ts';
+
+/** A figure's text for a sentence, which repeats an estimate with its mark. */
+export const quotedText = ({ status }: Pick<Figure, 'status'>, text: string): string =>
+  status === 'tahmini' ? ESTIMATED_MARK + text : text;
 
 export type DisplayValue = DecimalInput | null | undefined;
 

@@ -3,7 +3,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { boundParts } from '../../oran/commentary/bands.ts';
 import type { RatioUnit } from '../../oran/definitions/definition.ts';
-import { formatMoney } from '../../text/display.ts';
+import { formatMoney, quotedText } from '../../text/display.ts';
 import { formatRatioValue } from '../../text/ratio-value.ts';
 import type { NegativeWeek, SummaryRatio } from './input.ts';
 
@@ -35,8 +35,8 @@ export function spokenRange(unit: RatioUnit, { min, max }: Pick<RatioBand, 'min'
 }
 
 /** "Cari Oran 1,10 kat (önceki dönem 1,80 kat)" */
-export const statedValue = ({ name, unit, previous }: SummaryRatio, value: Decimal): string =>
-  `${name} ${formatRatioValue(unit, value)}${previous ? ` (önceki dönem ${formatRatioValue(unit, previous)})` : ''}`;
+export const statedValue = ({ name, unit, figure, previous }: SummaryRatio, value: Decimal): string =>
+  `${name} ${quotedText(figure, formatRatioValue(unit, value))}${previous ? ` (önceki dönem ${formatRatioValue(unit, previous)})` : ''}`;
 
 export const sectorText = ({ unit, sector }: SummaryRatio): string =>
   sector ? `; sektör referansı ${formatRatioValue(unit, sector.value)} (${sector.label})` : '';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
-import { figure, missing } from '../../money/figure.ts';
+import { estimated, figure, missing } from '../../money/figure.ts';
 import type { StressTarget } from '../../oran/stres/break-even.ts';
 import { buildCompanySummary } from './company-summary.ts';
 import type { CompanySummaryInput, SummaryRatio } from './input.ts';
@@ -168,4 +168,6 @@ test('beside a critical ratio the plan does not say that all is within its band'
   expect(summaryOf({ ratios: [deficit] }).treatment[0]?.impactText).toMatch(
     /^Net İşletme Sermayesi açığı 250,00 ₺; /,
   );
+  const roughly = { ...deficit, figure: estimated(D(-250), []) };
+  expect(summaryOf({ ratios: [roughly] }).findings[0]?.reason).toContain('Sermayesi ~−250,00 ₺');
 });

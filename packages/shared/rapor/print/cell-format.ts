@@ -5,6 +5,7 @@ import { formatDate, formatDateTime, formatMonth } from '../../text/dates.ts';
 import {
   BILGI_BEKLENIYOR,
   EMPTY_VALUE,
+  ESTIMATED_MARK,
   formatDays,
   formatInteger,
   formatMoneyMinor,
@@ -18,7 +19,7 @@ import type { ReportCell, ReportColumn, ReportColumnType, ReportValue, ValueForm
 
 export const MISSING_TEXT = BILGI_BEKLENIYOR;
 export const PARTIAL_MARK = '*';
-export const ESTIMATED_MARK = '~';
+export { ESTIMATED_MARK };
 export const MAX_INDENT = 6;
 export const DEFAULT_REPORT_CURRENCY = 'TRY';
 

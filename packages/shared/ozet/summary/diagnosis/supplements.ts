@@ -1,5 +1,7 @@
+import type { Decimal } from '../../../money/decimal.ts';
+import type { Figure } from '../../../money/figure.ts';
 import { formatDate } from '../../../text/dates.ts';
-import { formatTRY } from '../../../text/display.ts';
+import { formatTRY, quotedText } from '../../../text/display.ts';
 import { unitText } from '../../../text/unit-text.ts';
 import { type CompanySummaryInput, dataOf, ratioOf } from '../input.ts';
 import type { AreaCode } from '../rules.ts';
@@ -39,9 +41,10 @@ const SUPPLEMENTS: Partial<Record<AreaCode, (input: CompanySummaryInput) => Sent
   faaliyet(input) {
     const [dso, dio, dpo] = ['DSO', 'DIO', 'DPO'].map((code) => ratioOf(input, code)?.figure);
     if (!dso?.value || !dio?.value || !dpo?.value) return [];
+    const days = (figure: Figure, value: Decimal) => quotedText(figure, unitText('gun', value));
     return [
       {
-        text: `Tahsil süresi ${unitText('gun', dso.value)}, stokta kalma süresi ${unitText('gun', dio.value)}, ödeme süresi ${unitText('gun', dpo.value)}.`,
+        text: `Tahsil süresi ${days(dso, dso.value)}, stokta kalma süresi ${days(dio, dio.value)}, ödeme süresi ${days(dpo, dpo.value)}.`,
         sources: distinctSources(dso.sources, dio.sources, dpo.sources),
       },
     ];
