@@ -89,7 +89,7 @@ function warningsOf(
   today: string,
   overlapCount: number,
 ): string[] {
-  const { errors, doubts, lines, closingMinor, accountEnd } = file;
+  const { errors, doubts, isGuess, lines, closingMinor, accountEnd } = file;
   const skipped = errors
     .slice(0, NAMED_SKIPPED_ROWS)
     .map(({ rowNo, message }) => `satır ${rowNo}: ${message}`);
@@ -106,7 +106,7 @@ function warningsOf(
     gapWarning(file, currency),
     ahead > 0 &&
       `${formatInteger(ahead)} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
-    closingMinor === null &&
+    (isGuess || closingMinor === null) &&
       lines.every(({ amountMinor }) => amountMinor > 0) &&
       'Ekstredeki bütün tutarlar artı ve yönlerini gösteren bir bilgi yok; hepsi hesaba giriş sayıldı. Ödemeler de varsa ekstreyi borç ve alacak sütunlarıyla yeniden alın.',
     closingMinor === null &&

@@ -346,7 +346,7 @@ function readRows(
   const isSigned = ({ source }: AmountReading) =>
     source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
   const ways = readings.flatMap((reading) => (isCard && !isSigned(reading) ? waysOfCard(reading) : reading));
-  return ways.map(({ source, amounts, balances, fees, isNewestFirst, label, currency }) => {
+  return ways.map(({ source, amounts, balances, fees, isNewestFirst, label, currency, isGuess }) => {
     const lines: ParsedMovement[] = [];
     const unread: SkippedRow[] = [];
     for (const [index, { rowNo, txDate, cells }] of dated.entries()) {
@@ -395,6 +395,7 @@ function readRows(
       ...period,
       errors,
       doubts: sumDoubts(stated, lines),
+      isGuess,
     };
     const amountCurrency =
       currency ?? currencyInAmounts(dated, source) ?? currencyInAmounts(dated, [columns.balance]);

@@ -127,5 +127,6 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     ...periodOfMovements(lines, 'MT940 içinde hareket (:61:) satırı bulunamadı.'),
     errors,
     doubts: [],
+    isGuess: false,
   };
 }

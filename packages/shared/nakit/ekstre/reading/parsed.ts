@@ -35,6 +35,8 @@ export interface EkstreParseResult {
   errors: SkippedRow[];
   /** Sentences on what the file's own sums contradict. */
   doubts: string[];
+  /** Its amounts were taken for receipts, though nothing tells their sides. */
+  isGuess: boolean;
 }
 
 /** One of several ways to read a table, with what tells it from the others. */

@@ -50,6 +50,8 @@ export interface AmountReading {
   /** What the balances show to have been taken beside the amounts; none where they hold it. */
   fees: Amounts;
   isNewestFirst: boolean;
+  /** Whether nothing tells that its amounts are receipts. */
+  isGuess: boolean;
   /** What tells it from the other ways, and the currency that its heading names. */
   label: string;
   currency: string | null;
@@ -274,9 +276,10 @@ export function readAmounts(table: StatementTable): AmountReading[] {
           { fees, ofFees: 'masraf ayrıca ödendi' },
         ]
       : [{ fees: chain?.fees ?? [], ofFees: '' }];
-    return withSides(table, source, chain).flatMap(({ amounts, note }) =>
+    return withSides(table, source, chain).flatMap(({ amounts, note, isGuess = false }) =>
       ways.map(({ fees: taken, ofFees }) => ({
         amounts,
+        isGuess,
         source: source.columns,
         balances: balancesIn(balance),
         fees: taken,
@@ -446,7 +449,7 @@ function withSides(
   table: StatementTable,
   source: Source,
   chain: Chain | null,
-): { amounts: Amounts; note?: string }[] {
+): { amounts: Amounts; note?: string; isGuess?: boolean }[] {
   const sums = sumRows(table, source.amounts);
   const isIdle = idleRows(source, chain);
   const amounts = source.amounts.map((amount, row) =>
@@ -502,7 +505,7 @@ function withoutBalances(
   { titles, headings, rows, stated, isCard }: StatementTable,
   { columns, marks }: Source,
   amounts: Amounts,
-): { amounts: Amounts; note?: string }[] {
+): { amounts: Amounts; note?: string; isGuess?: boolean }[] {
   const [column = -1, another] = columns;
   const areDebits =
     another === undefined

@@ -74,6 +74,8 @@ interface Unsigned {
 interface Way {
   amounts: (number | null)[];
   note?: string;
+  /** Nothing says that they are receipts. */
+  isGuess?: boolean;
 }
 
 /** Each way to tell the sides of amounts that bear no sign; the amounts as they are where nothing speaks of payments. */
@@ -96,8 +98,11 @@ export function sidesByWords({ amounts, rows, headings, cells, titles, stated }:
         amounts: signed((row) => (isOut(row) ? 'out' : 'in')),
         note: `“${code}” hesaptan çıkış`,
       }));
-    const mayBePaid = ofTitle.size !== 1 && titles.some((title) => MAYBE_OUT.test(foldText(title)));
-    return mayBePaid && !moved.every((row) => sides[row]) ? [allIn, allOut] : [{ amounts: allIn.amounts }];
+    const isGuess = !moved.every((row) => sides[row]);
+    // What a single movement says of itself is said of them all.
+    const ofAll = [...titles, ...(moved.length === 1 ? (rows[moved[0] ?? 0] ?? []) : [])];
+    const mayBePaid = ofTitle.size !== 1 && ofAll.some((text) => MAYBE_OUT.test(foldText(text)));
+    return mayBePaid && isGuess ? [allIn, allOut] : [{ amounts: allIn.amounts, isGuess }];
   }
   const open = moved.filter((row) => !sides[row]);
   const ways = (['in', 'out'] as const).map((side) => signed((row) => sides[row] ?? side));
