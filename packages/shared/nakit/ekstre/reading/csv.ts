@@ -93,7 +93,7 @@ const PARTNER = /\bcari (hesap )?(kod|unvan|adi|kart)|\b(satici|tedarikci) (hesa
 const PARTNER_TITLE = /\bcari (hesap )?(ekstre|hareket|dokum)/;
 const OF_BANK =
   /\b(iban|ozel cari|vadesiz|katilim|sube(si)?|hesap (no|numarasi)|musteri (no|numarasi)|banka(si|lar)?)\b/;
-const PARTNER_CODE = /(^|[^\d.,])(12[0178]|159|32[019]|340)[. -]\d{2,3}[. -]\d{2,}(?![\d,])/;
+const PARTNER_CODE = /(^|[^\d.,])(12[0178]|159|32[019]|340)[. -]\d{2,3}[. -]\d{2,}(?! ?\d|,)/;
 const NAMES_CODE = /^(?!.*\b(no|numarasi|iban|sube)\b).*\b(cari|hesap|musteri|kod|muavin)/;
 const BANK_CODE = /(^|[^\d.,])102[. -]\d/;
 
@@ -105,7 +105,13 @@ function isOfPartner(titles: readonly (readonly string[])[]): boolean {
   return (
     PARTNER.test(text) ||
     (PARTNER_TITLE.test(text) && !OF_BANK.test(text) && !ibanEndOf(cells.join(';'))) ||
-    titles.some((row) => PARTNER_CODE.test(row.join(' ')) && NAMES_CODE.test(foldText(row.join(' '))))
+    titles.some((row) => {
+      const words = foldText(row.join(' '));
+      // "Limit: 320.000.000"
+      const isCode = (cell: string) =>
+        PARTNER_CODE.test(cell) && (/\bkod/.test(words) || readMinor(cell.split(':').at(-1) ?? '') === null);
+      return NAMES_CODE.test(words) && row.some(isCode);
+    })
   );
 }
 

@@ -479,6 +479,8 @@ test.each([
   [`Cari Hesap Ekstresi;${IBAN}`, true],
   ['Cari Hesap Ekstresi;Hesap Kodu: 102.01.005', true],
   ['Hesap No: 340-12-345678', true],
+  ['Hesap Hareketleri;Limit: 320.000.000', true],
+  ['Hesap Özeti;Tel: 320 555 44 33', true],
 ])('whether a list below “%s” is a bank’s: %s', (title, isOfBank) => {
   const read = () => readEkstreTable(`${title}\nTarih;Açıklama;Borç;Alacak\n05.01.2026;Fatura;900;`);
   if (isOfBank) expect(read()).toHaveLength(1);
