@@ -192,7 +192,8 @@ test.each([
   const rows = [
     ['Taksit No', 'Vade', 'Taksit Tutarı', heading],
     [1, '15.01.2026', 900, state],
-    [2, '15.02.2026', 900, ''],
+    [2, '15.02.2026', 900, '-'],
+    ['Toplam', '', 1800, 900],
   ];
   const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
   expect(lines.map((line) => line.paid)).toEqual([paid, false]);

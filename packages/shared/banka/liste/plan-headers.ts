@@ -61,12 +61,14 @@ const MAY_TELL_STATE =
 
 /** "Ödeme" may stand above the instalments' numbers as well as above "OK". */
 function tellsState(rows: readonly Row[], heading: string, column: number): boolean {
+  if (!MAY_TELL_STATE.test(heading)) return false;
+  const ofPayment = /odeme|tahsil/.test(heading);
   const cells = rows.flatMap((row) => (cellText(row[column]) ? [row[column]] : []));
   const isState = (cell: Cell) =>
     parseImportMoney(cell) === null &&
-    ((/odeme|tahsil/.test(heading) && answerIn(cell) !== null) ||
-      ['done', 'waiting', 'void'].includes(rowState(cell) ?? ''));
-  return MAY_TELL_STATE.test(heading) && cells.length > 0 && cells.every(isState);
+    ((ofPayment && answerIn(cell) !== null) || ['done', 'waiting', 'void'].includes(rowState(cell) ?? ''));
+  // Notes may say anything.
+  return cells.some(isState) && (ofPayment || cells.every(isState));
 }
 
 const MOST_ADDED = 6;
