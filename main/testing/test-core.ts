@@ -17,6 +17,7 @@ import type { ResetRestart } from '../start/closing.ts';
 import { createCore } from '../start/core.ts';
 // Read with the test file: a core loads them when it is made, which would take the first test's time.
 import '../services.ts';
+import { closeAfterFile } from './after-file.ts';
 import { testShell } from './test-shell.ts';
 import { addUser, type TestUserFields } from './test-users.ts';
 
@@ -39,14 +40,16 @@ let template: Uint8Array | undefined;
 
 /** A database in memory with the whole schema and its default rows: built once for each test file, then copied. */
 export function testDatabase(): DatabaseHandle {
+  let database: DatabaseHandle;
   if (template) {
-    const database = openDatabase();
+    database = openDatabase();
     database.sqlite.deserialize(template);
-    return database;
+  } else {
+    database = initializeDatabase(':memory:', { clock: () => new Date(TEST_TIME) }).handle;
+    template = database.sqlite.serialize();
   }
-  const { handle } = initializeDatabase(':memory:', { clock: () => new Date(TEST_TIME) });
-  template = handle.sqlite.serialize();
-  return handle;
+  closeAfterFile(() => database.close());
+  return database;
 }
 
 function databaseOnDisk(file: string): DatabaseHandle {
@@ -121,6 +124,7 @@ export async function testCore(
     },
   });
 
+  closeAfterFile(() => core.close(0));
   await core.loadServices();
 
   async function callAs<Name extends OperationName>(
