@@ -8,8 +8,6 @@ export default defineConfig({
   cacheDir: 'dist/test',
   test: {
     fsModuleCachePath: 'dist/test/modules',
-    // The databases of all tests stay in memory until the end: with one more worker a whole run fills 24 GB.
-    maxWorkers: '75%',
     projects: [
       {
         test: {
