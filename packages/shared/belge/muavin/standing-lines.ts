@@ -29,6 +29,9 @@ function isNewestFirst(lines: readonly LedgerLine[]): boolean {
   return first > last && lines.every(({ txDate }, at) => txDate <= (lines[at - 1]?.txDate ?? txDate));
 }
 
+/** About as many as are judged within one frame, whichever accounts they are of. */
+const LINES_AT_ONCE = 2000;
+
 interface StandingLines {
   found: ReadonlySet<LedgerLine>;
   /** Those that bring their account to zero: balances that are carried out, or payments. */
@@ -46,8 +49,14 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
     if (account) account.push(line);
     else accounts.set(key, [line]);
   });
-  yield* forEachInSteps(accounts.values(), (account) => {
-    if (account.length < 2) return;
+  let worked = 0;
+  for (const account of accounts.values()) {
+    worked += account.length;
+    if (worked > LINES_AT_ONCE) {
+      worked = 0;
+      yield;
+    }
+    if (account.length < 2) continue;
     const isReversed = isNewestFirst(account);
     const inOrder = withoutStanding(isReversed ? account.toReversed() : account, source, found, unclear);
     for (const line of partsOf(inOrder, source)) found.add(line);
@@ -55,7 +64,7 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
     const movements = isReversed ? whole.toReversed() : whole;
     const tails = [...unbalancedTail(movements, source), ...undatedTail(movements, source, unclear)];
     for (const line of tails) found.add(line);
-  });
+  }
   const last = lines.at(-1);
   if (
     last &&

@@ -100,11 +100,11 @@ export async function parseMutabakatRows(
       ...odd.map(({ rowNo }) => ({ rowNo, message: 'Matrah ile KDV’nin toplamı, toplam tutara uymuyor.' })),
     );
   await pause?.();
-  const numbered = satirlar.filter(({ belgeNo, ettn }) => belgeNo || ettn);
-  if (numbered.length * 2 > satirlar.length)
-    for (const invoice of satirlar)
-      if (!numbered.includes(invoice))
-        remarks.push({ rowNo: invoice.rowNo, message: 'Fatura numarası boş; fatura sayıldı.' });
+  const unnumbered = satirlar.filter(({ belgeNo, ettn }) => !belgeNo && !ettn);
+  if (unnumbered.length * 2 < satirlar.length)
+    remarks.push(
+      ...unnumbered.map(({ rowNo }) => ({ rowNo, message: 'Fatura numarası boş; fatura sayıldı.' })),
+    );
   const doubts = [
     ...(isMisread ? [oddSums(odd)] : []),
     ...unitDoubt(rows, headerRow, mapping),
