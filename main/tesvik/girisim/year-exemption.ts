@@ -3,6 +3,7 @@ import type { Figure } from '#shared/money/figure.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { listGirisIpAssets } from '../../db/stores/tesvik/girisim/records.ts';
 import { buildFikriHaklarView } from './ip-view.ts';
 
 /** What patents exempt of a fiscal year's income up to a day, or of the whole year's; none without any. */
@@ -12,6 +13,7 @@ export function patentIstisnasi(
   year: number,
   until?: string,
 ): Figure | null {
+  if (!listGirisIpAssets(db, { companyIds: [companyId] }).length) return null;
   const { startDate, endDate } = namedFiscalYear(db, companyId, year, periodId);
   const to = until ?? endDate;
   // Of a right only its tasks depend on the day that is asked for.

@@ -6,6 +6,7 @@ import type { Figure } from '#shared/money/figure.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Db } from '../../db/connection.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listTgbRevenues } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
@@ -67,6 +68,16 @@ function daysWithoutFile(
   return next > to ? gaps : [...gaps, { from: next, to }];
 }
 
+/** A year's research deduction, its tax form and its sworn adviser's file all ask for the same. */
+const reckoned = knownUntilWritten<Figure>();
+
+function* exemptIncomeOf(db: Db, file: TgbCalculationRow): Steps<Figure> {
+  const known = reckoned(db);
+  const income = known.get(file.id) ?? (yield* buildIstisna(db, file)).exemption.exemptIncome;
+  known.set(file.id, income);
+  return income;
+}
+
 interface ZoneExemption {
   parts: { file: TgbCalculationRow; exemptIncome: Figure; outdated: string | null }[];
   /** Some of the range's income lies on days that no file holds. */
@@ -86,8 +97,8 @@ export function* zoneExemption(
   );
   const parts: ZoneExemption['parts'] = [];
   for (const file of files) {
-    const { exemption } = yield* buildIstisna(db, file);
-    parts.push({ file, exemptIncome: exemption.exemptIncome, outdated: countsTwice(file, files, range) });
+    const exemptIncome = yield* exemptIncomeOf(db, file);
+    parts.push({ file, exemptIncome, outdated: countsTwice(file, files, range) });
   }
   return { parts, isPartial };
 }
