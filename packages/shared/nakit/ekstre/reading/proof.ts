@@ -474,7 +474,8 @@ function withSides(
   const agrees = proven.every((change, row) => change === null || change === amounts[row]);
   const [hits, steps] = [proven, chain?.changes ?? []].map((changes) => changes.filter(Boolean).length);
   // In a list of chosen movements equal amounts may follow each other by chance.
-  if (agrees || (hits ?? 0) < (steps ?? 0) * SHARE_TO_OVERRULE) return [{ amounts }];
+  if (agrees) return oldestBySide(table, source, chain, amounts);
+  if ((hits ?? 0) < (steps ?? 0) * SHARE_TO_OVERRULE) return [{ amounts }];
 
   const signOf = signsByWords(table, source, proven);
   const signed = amounts.map((amount, row) => {
@@ -497,6 +498,31 @@ function withSides(
   return [size, -size].map((amount) => ({
     amounts: signed.with(only, amount),
     note: `${formatDate(table.rows[only]?.txDate)} hareketi ${amount > 0 ? 'hesaba giriş' : 'hesaptan çıkış'}`,
+  }));
+}
+
+/** Where all others are receipts and nothing bears a sign, no balance tells whether the oldest movement is one, too. */
+function oldestBySide(
+  table: StatementTable,
+  { columns: [column = -1, another], marks }: Source,
+  { isNewestFirst, balances }: Chain,
+  amounts: Amounts,
+): { amounts: Amounts; note?: string }[] {
+  const row = isNewestFirst ? amounts.length - 1 : 0;
+  const [amount, balance] = [amounts[row], balances[row] ?? null];
+  const isSigned =
+    another !== undefined ||
+    marks.some(sideOf) ||
+    table.rows.some(({ cells }) => /[-+−(]/.test(cells[column] ?? ''));
+  if (!amount || balance === null || isSigned) return [{ amounts }];
+  const side = sideInWords(table.rows[row]?.cells.join(' ') ?? '');
+  const sign = signFromOpening(table, amount, balance) ?? (side && (side === 'out' ? -1 : 1));
+  if (sign) return [{ amounts: amounts.with(row, sign * amount) }];
+  // A receipt, unless the account was overdrawn before it.
+  if (balance >= amount) return [{ amounts }];
+  return [amount, -amount].map((own) => ({
+    amounts: amounts.with(row, own),
+    note: `${formatDate(table.rows[row]?.txDate)} hareketi ${own > 0 ? 'hesaba giriş' : 'hesaptan çıkış'}`,
   }));
 }
 

@@ -236,6 +236,11 @@ test('the opening balance tells the side of a single movement', () => {
 
 test('what neither balances nor headings tell is left to the user', () => {
   const labelsOf = (text: string) => readEkstreTable(text).map(({ label }) => label);
+  // Before a receipt of 7.250 this account would have been overdrawn.
+  expect(labelsOf('Tarih;Tutar;Bakiye\n03.02.2026;7250;2750\n04.02.2026;400;3150')).toEqual([
+    'Tutar · 03.02.2026 hareketi hesaba giriş',
+    'Tutar · 03.02.2026 hareketi hesaptan çıkış',
+  ]);
   expect(labelsOf(table('Tutar;Bakiye', 'U;B'))).toEqual([
     'Tutar · 02.01.2026 hareketi hesaba giriş',
     'Tutar · 02.01.2026 hareketi hesaptan çıkış',
