@@ -61,6 +61,7 @@ export async function parseMutabakatRows(
   const hasRates = areRates(rows, headerRow, mapping);
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
+  let isRepeated = false;
   const isTotal = totalWatcher();
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
@@ -78,7 +79,11 @@ export async function parseMutabakatRows(
       leftOut.push({ rowNo, message: 'Toplam ya da devir satırı; listeye alınmadı.' });
       continue;
     }
-    satirlar.push({ rowNo, ...withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]) });
+    const invoice =
+      discount < 0
+        ? reading.invoice
+        : withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]);
+    satirlar.push({ rowNo, ...invoice });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
     const status = mapping.durum === null ? null : rowState(row[mapping.durum]);
@@ -88,11 +93,12 @@ export async function parseMutabakatRows(
     // Some lists give an invoice one row for each VAT rate, so a repeated one isn't dropped.
     const identity = identityOf(reading.invoice);
     const first = identity && firstRowOf.get(identity);
+    if (first) isRepeated = true;
     if (first) remarks.push({ rowNo, message: `Aynı fatura ${first}. satırda da var; ikisi de sayıldı.` });
     else if (identity) firstRowOf.set(identity, rowNo);
   }
   await pause?.();
-  withOwnTotals(satirlar);
+  if (isRepeated) withOwnTotals(satirlar);
   const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
   const isMisread = odd.length * 2 > satirlar.length;
   if (!isMisread)
