@@ -9,8 +9,7 @@ import { GIRIS_VC_REGIME_LABELS, type VcRegime } from '#shared/tesvik/girisim/ob
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
-import { assessObligations } from './inputs.ts';
+import { assessedDuties } from './open-duties.ts';
 import { owesInvestment, recordedDuty } from './recorded.ts';
 import { loadGirisParams } from './summary.ts';
 
@@ -34,19 +33,9 @@ export function missedDuties(
   { companyId, regime, incomeYear }: YearRelief,
   today: string,
 ): MissedDuty[] {
-  const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
-  const obligations = listGirisVcObligations(db, active);
-  if (!obligations.length) return [];
-  const results = assessObligations(
-    obligations,
-    listGirisVcInvestments(db, active),
-    loadGirisParams(db),
-    today,
-  );
-  return obligations.flatMap((duty) => {
-    const result = results.get(duty.id);
+  return assessedDuties(db, [companyId], today).flatMap(({ duty, result }) => {
     if (duty.regime !== regime || duty.incomeYear !== incomeYear) return [];
-    if (result?.status !== 'eksik_yerine_getirildi') return [];
+    if (result.status !== 'eksik_yerine_getirildi') return [];
     const { id, label } = duty;
     const { correctionBase: lost, deadline } = result;
     const part = lost.value ? `${formatTRY(lost.value)} tutarından` : 'Tutarın bir kısmından';

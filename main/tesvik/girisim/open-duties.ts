@@ -16,8 +16,8 @@ export interface OpenDuty {
   text: string;
 }
 
-/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
-export function openDuties(db: Db, asOf: string, companyIds: readonly string[] | null = null): OpenDuty[] {
+/** The recorded duties, each with how it stands on a day. */
+export function assessedDuties(db: Db, companyIds: readonly string[] | null, asOf: string) {
   const active = { companyIds, statuses: ['aktif'] } as const;
   const obligations = listGirisVcObligations(db, active);
   if (!obligations.length) return [];
@@ -27,9 +27,15 @@ export function openDuties(db: Db, asOf: string, companyIds: readonly string[] |
     loadGirisParams(db),
     asOf,
   );
-  return obligations.flatMap(({ id, companyId, label }) => {
-    const result = results.get(id);
-    if (!result) return [];
+  return obligations.flatMap((duty) => {
+    const result = results.get(duty.id);
+    return result ? [{ duty, result }] : [];
+  });
+}
+
+/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
+export function openDuties(db: Db, asOf: string, companyIds: readonly string[] | null = null): OpenDuty[] {
+  return assessedDuties(db, companyIds, asOf).flatMap(({ duty: { id, companyId, label }, result }) => {
     const { status, deadline, shortfall } = result;
     const isShort = status === 'eksik_yerine_getirildi';
     if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
