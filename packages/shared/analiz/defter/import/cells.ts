@@ -78,9 +78,18 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],
 ];
 
+/** Papers, money and ways to pay go with what was sold. */
+const PLAIN_HEAD =
+  /^(?:fatura|fis|makbuz|belge|rapor|evrak|kayit|kaydi|islem|tutar|bedel|toplam|deger|fiyat|ucret|para|hizmet|satis|gelir|hasilat|ciro|kazanc|kari$|zarar|tahsilat|odeme|matrah|kart|banka|hesa[bp]|iade|iskonto|indirim|fark|irsaliye)/;
+/** Of two nouns the last says what it is: a "satış primi" is no sale. */
+const OF_SALES = /\b(?:satis|gelir|hasilat|ciro)(?: \w+)* (\w+[iu])$/;
+
 /** The kind of entry that a text names. */
-export const kindNamed = (cell: Cell): BookEntryKind | null =>
-  isFine(cell) ? 'kkeg' : synonymLookup(KIND_SYNONYMS, cell);
+export function kindNamed(cell: Cell): BookEntryKind | null {
+  if (isFine(cell)) return 'kkeg';
+  const [, head] = OF_SALES.exec(normalizeImportText(cell)) ?? [];
+  return synonymLookup(KIND_SYNONYMS, head && !PLAIN_HEAD.test(head) ? head : cell);
+}
 
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
 export const isReturn = (cell: Cell): boolean =>

@@ -367,6 +367,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 9000', '03-05 gelir 500', '03-05 gelir 1000'],
   ],
   [
+    'a landlord’s own costs beside the tenant who pays the rent',
+    'Tarih;Kiracı;Kira Geliri;Tamirat;Emlak Vergisi\n05.03.2025;Ali;9.000;700;300',
+    null,
+    ['03-05 gelir 9000', '03-05 gider 700', '03-05 gider 300'],
+  ],
+  [
+    'who sells and what that costs',
+    'Ay;Satış;Satış Personeli;Satış Masrafı;Hasılat Kirası\nOcak;90.000;20.000;900;5.000',
+    null,
+    ['01-31 emtia_satis 90000', '01-31 gider 20000', '01-31 gider 900', '01-31 gider 5000'],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,

@@ -103,6 +103,11 @@ const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|am
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
   /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat) payi$/;
+/** What a tenant pays beside the rent, or his landlord: only his user knows. All else of a flat is its owner's cost. */
+const USED_BY_TENANT = /\b(?:aidat|yakit|isinma|dogalgaz|elektrik|su|internet|depozito|gecikme|faiz)\w*/;
+const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
+const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
+const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 
 /** Whether a column holds amounts and nothing else. */
@@ -293,13 +298,27 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ),
     );
   const isOneSided = candidates.every(({ kind }) => !kind);
+  const earned = candidates.filter(
+    (one) => isIncome(one) && !isAdded(one) && headings[one.column] !== 'aidat',
+  );
+  const ownersCosts = earned.every(({ column }) => RENT.test(headings[column] ?? ''))
+    ? candidates.filter(
+        (one) =>
+          earned.length &&
+          !one.isProven &&
+          !isIncome(one) &&
+          !USED_BY_TENANT.test(headings[one.column] ?? ''),
+      )
+    : [];
   const found: KindColumn[] = [];
   for (const one of candidates) {
     const before = found.at(-1);
     // "Kermes" behind "Aidat" was received, too, and "Hizmet" before "Ürün satışı"; "Yıkama" behind "Gelir" was not.
     const beside = before ?? candidates.find(isKnown);
+    const isOwners = ownersCosts.includes(one);
     const goesOn =
       !one.category &&
+      !isOwners &&
       !PLAIN_COST.test(headings[one.column] ?? '') &&
       // Beside what it sold in all stands what a shop bought: its flour, its wholesaler.
       !(isOrdinaryCost(headings[one.column] ?? '') && beside && isOfTrade(beside)) &&
@@ -308,7 +327,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isPlain(beside) &&
       // Behind a day's takings stands what was spent.
       !TAKEN_BY.test(headings[beside.column] ?? '');
-    const isReceived = isPaidBy(PAYER, one);
+    const isReceived = !isOwners && isPaidBy(PAYER, one);
     const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
     // A flat's late charge and its share of an expense are received as well.
     const isTheirs =
@@ -330,20 +349,26 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isIncome(before) &&
       next !== undefined &&
       isIncome(next);
-    // A landlord's flat owes dues, and a doctor his chamber.
+    // A landlord's flat owes dues, a doctor his chamber, and a shop gives to its school.
     const isOwedBesides =
       !one.isProven &&
       !isReceived &&
-      headings[one.column] === 'aidat' &&
+      isIncome(one) &&
+      DUES.test(headings[one.column] ?? '') &&
       headings
         .slice(0, one.column)
-        .some((text) => /\bkira(?:ci|si|lari)?$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(text));
+        .some(
+          (text) =>
+            !DUES.test(text.replace(/ geliri$/, '')) &&
+            /\bkira(?:ci|si|lari)?$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(text),
+        );
     const isGuessed =
       isRent ||
       (!one.isProven && OF_A_FLAT.test(headings[one.column] ?? '')) ||
       // Invoices that were issued, or goods that a customer owes.
       /^(?:verilen|giden)$/.test(headings[one.column] ?? '') ||
       isOwedBesides ||
+      (isReceived && ownersCosts.length > 0 && !RENT.test(headings[one.column] ?? '')) ||
       (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
     found.push({
       ...one,
@@ -475,7 +500,8 @@ const isPaidRents = (headings: readonly string[]): boolean => {
   const rent = headings.findIndex((text) => /\bkira(?:si|lari)?$/.test(text));
   return (
     rent >= 0 &&
-    (headings.indexOf('aidat') > rent || headings.some((text) => OF_A_HOME.test(text))) &&
+    (headings.indexOf('aidat') > rent ||
+      headings.some((text) => OF_A_HOME.test(text) || A_HOME.test(text))) &&
     !headings.some((text) => !/^aidat/.test(text) && SALES_KINDS.some((kind) => kind === kindNamed(text)))
   );
 };
