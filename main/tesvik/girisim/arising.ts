@@ -1,6 +1,5 @@
 // Duties to invest that deductions and exemptions bring about and that nobody has recorded yet.
 import type { Steps } from '#shared/data/steps.ts';
-import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
@@ -8,9 +7,8 @@ import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
-import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
-import { buildIstisna, dutyYear, exemptionDuty } from '../teknokent/exemption.ts';
+import { exemptionDuty, exemptYears } from '../teknokent/year-duty.ts';
 import { owesInvestment, recordedDuty, recordedSourceMinor } from './recorded.ts';
 
 export interface UnrecordedDuty extends ArisingDuty {
@@ -31,24 +29,6 @@ export const researchBenefit = (incomeYear: number, yearEnd: string, amountMinor
     amountMinor,
   }) as const;
 
-interface ActiveOf {
-  companyIds: readonly string[] | null;
-  statuses: readonly ['aktif'];
-}
-
-/** Nobody finalises an exemption: it stands once its year is over. Of two files for one year the first listed counts. */
-function* exemptYears(db: Db, active: ActiveOf, today: string) {
-  const found = new Map<string, { file: TgbCalculationRow; year: number; exempt: Figure }>();
-  for (const file of listTgbCalculations(db, active)) {
-    const year = file.periodTo < today ? dutyYear(db, file) : null;
-    const key = `${file.companyId} ${year}`;
-    if (year === null || found.has(key)) continue;
-    const { exemption } = yield* buildIstisna(db, file);
-    found.set(key, { file, year, exempt: exemption.exemptIncome });
-  }
-  return [...found.values()];
-}
-
 export function* unrecordedDuties(
   db: Db,
   companyIds: readonly string[] | null | undefined,
@@ -64,18 +44,11 @@ export function* unrecordedDuties(
       return duty ? [{ ...duty, ...source, companyId, benefit: `${year} Ar-Ge indirimi` }] : [];
     },
   );
-  for (const { file, exempt } of yield* exemptYears(db, active, today)) {
-    const duty = exemptionDuty(db, file, exempt.value, today);
-    if (!duty) continue;
-    const { deadline, text, incomeYear } = duty;
-    duties.push({
-      deadline,
-      text,
-      companyId: file.companyId,
-      entityTable: 'tgb_calculations',
-      entityId: file.id,
-      benefit: `${incomeYear} teknokent istisnası`,
-    });
+  for (const year of yield* exemptYears(db, active.companyIds, today)) {
+    const duty = exemptionDuty(db, year, today);
+    const source = { entityTable: 'tgb_calculations', entityId: year.fileId } as const;
+    const benefit = `${year.incomeYear} teknokent istisnası`;
+    if (duty) duties.push({ ...duty, ...source, companyId: year.companyId, benefit });
   }
   return duties;
 }
@@ -110,12 +83,12 @@ export function* overstatedDuties(
         ? []
         : overstated(companyId, researchBenefit(year, yearEnd, usedMinor)),
     ),
-    ...(yield* exemptYears(db, active, today)).flatMap(({ file, year, exempt }) =>
+    ...(yield* exemptYears(db, active.companyIds, today)).flatMap(({ companyId, incomeYear, exempt }) =>
       exempt.value && exempt.status !== 'kismi'
-        ? overstated(file.companyId, {
+        ? overstated(companyId, {
             regime: 'tgb_4691',
-            label: `${year} teknokent istisnası`,
-            incomeYear: year,
+            label: `${incomeYear} teknokent istisnası`,
+            incomeYear,
             amountMinor: decimalToMinor(exempt.value),
           })
         : [],

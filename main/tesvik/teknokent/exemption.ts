@@ -1,29 +1,19 @@
-import type { InputOf } from '#shared/contracts/define.ts';
-import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent/views.ts';
-import type { Steps } from '#shared/data/steps.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { meets } from '#shared/dates/span.ts';
-import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { sortedMissing, sortedUses } from '#shared/parametre/uses.ts';
-import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import {
   computeExemption,
   type ExemptionCost,
   type ExemptionRevenue,
 } from '#shared/tesvik/teknokent/exemption.ts';
 import { qualifiedRatio, splitByKey } from '#shared/tesvik/teknokent/keys.ts';
-import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
+import { tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
-import { formatDate } from '#shared/text/dates.ts';
-import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { identityKey } from '#shared/text/folding.ts';
-import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { tgbCalculations } from '../../db/schema/index.ts';
-import { companyYears, lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   hasEarlierAssets,
   listTgbExpenses,
@@ -31,19 +21,14 @@ import {
   type TgbExpenseLine,
 } from '../../db/stores/tesvik/teknokent/lines.ts';
 import {
-  listTgbCalculations,
   listTgbPoolLines,
   listTgbRegistrations,
   type TgbCalculationRow,
   zoneReader,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import type { HandlerContext } from '../../router/context.ts';
-import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
-import { missedDuties } from '../girisim/missed-duty.ts';
-import { recordedDuty } from '../girisim/recorded.ts';
 import { deductedInZone, repeatedInvoices } from '../uses.ts';
 import { scopeReader } from './project.ts';
 
@@ -161,146 +146,3 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
 }
 export type Istisna =
   ReturnType<typeof buildIstisna> extends Generator<unknown, infer Result> ? Result : never;
-
-const OPTIONAL_AMOUNTS = {
-  kkegMinor: 'kanunen kabul edilmeyen gider',
-  pastLossesMinor: 'geçmiş yıl zararı',
-  otherNonDeductibleMinor: 'asgari vergiden düşülmeyen diğer istisna',
-  otherDeductibleMinor: 'asgari vergiden düşülen diğer istisna',
-} as const;
-
-/** An amount left empty takes no part in the tax; the user should know that. */
-function emptyAmounts(file: TgbCalculationRow): string[] {
-  const names = Object.entries(OPTIONAL_AMOUNTS).flatMap(([field, name]) =>
-    file[field as keyof typeof OPTIONAL_AMOUNTS] === null ? [name] : [],
-  );
-  return file.bookProfitMinor !== null && names.length
-    ? [`Vergi etkisi şunlar yokmuş gibi hesaplandı: ${names.join(', ')}. Varsa hesap dosyasına yazın.`]
-    : [];
-}
-
-function taxDto({ normal, exempt, ...effect }: TgbTaxEffect) {
-  const runs = [normal, exempt].filter((run) => run !== null);
-  return {
-    ...figuresToDto(effect),
-    normalSteps: normal?.adimlar ?? [],
-    exemptSteps: exempt?.adimlar ?? [],
-    parameters: {
-      parameters: sortedUses(runs.flatMap(({ parametreler }) => parametreler)),
-      missingParameters: sortedMissing(
-        runs.flatMap(({ eksikParametreler, asOf }) => eksikParametreler.map(({ code }) => ({ code, asOf }))),
-      ),
-      unverified: runs.some(({ dogrulanmali }) => dogrulanmali),
-    },
-  };
-}
-
-/** The year whose whole exemption a file works out. */
-export function dutyYear(db: Db, { companyId, periodFrom, periodTo }: TgbCalculationRow): number | null {
-  const years = companyYears(db, companyId);
-  const { startDate, endDate } = years.fiscalYearAt(periodTo);
-  if (periodFrom !== startDate || periodTo !== endDate) return null;
-  // By its name, as the recorded duty has it.
-  return years.numberedFrom(Number(endDate.slice(0, 4))).numberOf(endDate);
-}
-
-/** Law 4691 add. art. 3: a yearly exemption obliges to invest a part of it. */
-export function exemptionDuty(
-  db: Db,
-  file: TgbCalculationRow,
-  exempt: Decimal | null,
-  today: string,
-): (ArisingDuty & { incomeYear: number }) | null {
-  const incomeYear = exempt && dutyYear(db, file);
-  if (!exempt || incomeYear === null) return null;
-  const benefit = {
-    regime: 'tgb_4691',
-    label: `${incomeYear} teknokent istisnası`,
-    incomeYear,
-    yearEnd: file.periodTo,
-    amountMinor: decimalToMinor(exempt),
-  } as const;
-  const { set } = legalParameterSet(db);
-  const recorded = recordedDuty(db, file.companyId, benefit, { set, today });
-  const duty = arisingDuty(benefit, set, today, recorded);
-  return duty && { ...duty, incomeYear };
-}
-
-type Request = InputOf<typeof teknokentIstisna>;
-
-function chosenFile(
-  ctx: HandlerContext,
-  { companyId, calculationId }: Request,
-  files: readonly TgbCalculationRow[],
-): TgbCalculationRow | null {
-  if (!calculationId) return files.find(({ status }) => status === 'aktif') ?? null;
-  const file = requireOwned(ctx, tgbCalculations, { id: calculationId, companyId }, 'Hesap dosyası');
-  if (file.status !== 'aktif') throw fieldError('calculationId', 'Hesap dosyası arşivde.');
-  return file;
-}
-
-export function* buildIstisnaView(
-  ctx: HandlerContext,
-  request: Request,
-  today: string,
-): Steps<TeknokentIstisnaView> {
-  const { companyId, includeArchived } = request;
-  const statuses = includeArchived ? [] : (['aktif'] as const);
-  const files = listTgbCalculations(ctx.db, { companyIds: [companyId], statuses });
-  const file = chosenFile(ctx, request, files);
-  const common = { asOf: today, files, file };
-  if (!file)
-    return {
-      ...common,
-      headline: 'İstisna hesap dosyası yok.',
-      attention: [],
-      next: ['Dönemin hesap dosyasını ticari kârıyla açın.'],
-      poolLines: [],
-      exemption: null,
-      taxEffect: null,
-    };
-  const istisna = yield* buildIstisna(ctx.db, file);
-  const { exemption, taxEffect } = istisna;
-  const duty = exemptionDuty(ctx.db, file, exemption.exemptIncome.value, today);
-  const incomeYear = dutyYear(ctx.db, file);
-  const missed =
-    incomeYear === null ? [] : missedDuties(ctx.db, { companyId, regime: 'tgb_4691', incomeYear }, today);
-  return {
-    ...common,
-    headline: headlineOf(file, istisna),
-    attention: [
-      ...(exemption.exemptIncome.status === 'kesin' ? [] : [exemption.exemptIncome.note ?? '']).filter(
-        Boolean,
-      ),
-      ...istisna.otherReliefs,
-      ...taxEffect.warnings,
-      ...emptyAmounts(file),
-      ...(duty ? [duty.text] : []),
-      ...missed.map(({ text }) => text),
-    ],
-    next: nextOf(file, istisna),
-    poolLines: listTgbPoolLines(ctx.db, [file.id], statuses),
-    exemption: figuresToDto(exemption),
-    taxEffect: taxDto(taxEffect),
-  };
-}
-
-function headlineOf(
-  { periodFrom, periodTo }: TgbCalculationRow,
-  { exemption: { exemptIncome }, taxEffect: { effect } }: Istisna,
-): string {
-  const period = `${formatDate(periodFrom)} – ${formatDate(periodTo)}`;
-  if (!exemptIncome.value) return `${period} istisna kazancı hesaplanamadı.`;
-  const tax = effect.value ? `vergi etkisi ${formatTRY(effect.value)}` : 'vergi etkisi için bilgi eksik';
-  return `${period} istisna kazancı ${formatTRY(exemptIncome.value)}; ${tax}.`;
-}
-
-export function nextOf({ bookProfitMinor }: TgbCalculationRow, { exemption, lossMinor }: Istisna): string[] {
-  const steps = [
-    exemption.open.length > 0 && `Tamamlayın: ${exemption.open.join(', ')}.`,
-    bookProfitMinor === null && 'Hesap dosyasına ticari bilanço kârını yazın.',
-    lossMinor > 0 &&
-      `İstisnalı faaliyetin ${formatMoneyMinor(lossMinor)} zararını beyannamede "kanunen kabul edilmeyen gider" satırına ekleyin; bu zarar öteki kazançlardan düşülemez (KVK md. 5/3).`,
-  ].filter((step) => typeof step === 'string');
-  return steps.length ? steps : ['Adımları kontrol edip istisna kazancı beyannameye aktarın.'];
-}

@@ -186,6 +186,22 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
 });
 
+test('an exemption that was worked out in parts of the year obliges to invest like one in a single file', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  const halves = [
+    ['2025-01-01', '2025-06-30'],
+    ['2025-07-01', '2025-12-31'],
+  ] as const;
+  for (const [periodFrom, periodTo] of halves) {
+    await assess(revenue(4_000_000_00, { revenueDate: periodTo }).id, activity.id);
+    await owner.call('teknokent.hesapKaydet', { companyId, title: periodTo, periodFrom, periodTo });
+  }
+  const told = expect.stringMatching(/2025 teknokent istisnası: 240\.000,00 ₺ .*31\.12\.2026/);
+  expect((await owner.call('giris.yukumluluk', { companyId })).attention).toEqual([told]);
+  expect((await owner.call('teknokent.istisna', { companyId })).attention).toContainEqual(told);
+});
+
 test('a year’s corporate tax is offered the technopark’s exemption, alone and with the research deduction', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -103,15 +103,12 @@ export function* zoneExemption(
   return { parts, isPartial };
 }
 
-/** What a technopark exempts of a fiscal year's income up to one of its days, or what is left of the whole year's today; none without any. */
-export function* teknokentIstisnasi(
+/** What a company's files exempt of the income between two days; none without any. */
+export function* exemptIncomeWithin(
   db: Db,
-  { companyId, periodId }: { companyId: string; periodId: string | null },
-  year: number,
-  moment: { until: string } | { today: string },
+  companyId: string,
+  { from, to }: DateRange,
 ): Steps<Figure | null> {
-  const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
-  const to = 'until' in moment ? moment.until : endDate;
   const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
     ({ periodFrom, periodTo }) => periodFrom >= from && periodTo <= to,
   );
@@ -124,8 +121,20 @@ export function* teknokentIstisnasi(
     }),
     'para',
   );
-  if (!sum.value?.gt(0)) return null;
-  const whole = isPartial ? settledFigure(sum, 'İstisna hesabı olmayan aylarda da proje geliri var.') : sum;
+  return isPartial ? settledFigure(sum, 'İstisna hesabı olmayan aylarda da proje geliri var.') : sum;
+}
+
+/** What a technopark exempts of a fiscal year's income up to one of its days, or what is left of the whole year's today; none without any. */
+export function* teknokentIstisnasi(
+  db: Db,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
+  year: number,
+  moment: { until: string } | { today: string },
+): Steps<Figure | null> {
+  const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const to = 'until' in moment ? moment.until : endDate;
+  const whole = yield* exemptIncomeWithin(db, companyId, { from, to });
+  if (!whole?.value?.gt(0)) return null;
   const duty = { companyId, regime: 'tgb_4691', incomeYear: year, yearEnd: endDate } as const;
   return 'today' in moment ? afterMissedDuty(db, duty, whole, moment.today) : whole;
 }
