@@ -4,6 +4,7 @@ import {
   defaultCashNoncash,
   findProductType,
   INSTALLMENT_PRODUCT_TYPE,
+  isLetterOfCredit,
   isRevolvingProduct,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
@@ -131,7 +132,7 @@ function correctedRisk(
   const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
   const after = { ...product, maturityDate: maturityDate ?? null, updatedAt: nowDate.toISOString() };
   const isExtendedNow = isExtendedWhenDue(product, after);
-  if (isTaken && !held.length && usedDate === stored.usedDate && !isExtendedNow)
+  if (isTaken && !held.length && usedDate === stored.usedDate && !isExtendedNow && !isLetterOfCredit(values))
     return { ...risk, currentRiskMinor: usedAmountMinor };
   // Nothing is paid on a loan before it is used, and no risk or record holds what is used after its day.
   const wasInUse = [stored.createdAt, stored.updatedAt].some((updatedAt) =>
@@ -144,11 +145,22 @@ function correctedRisk(
       held.some(({ paidDate }) => paidDate <= usedDate) ||
       (riskDate !== null && riskDate < usedDate));
   const isPaidBack = held.length > 0 && remainingOfProduct(product, payments)?.isZero();
+  if (isLetterOfCredit(values) && !(isUsedAgain && isPaidBack))
+    return {
+      ...risk,
+      currentRiskMinor: amendedRisk(currentRiskMinor, stored.usedAmountMinor, usedAmountMinor),
+    };
   const isRenewed =
     isExtendedNow || (held.length > 0 && !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate);
   if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return risk;
   const since = isUsedAgain && usedDate < today ? usedDate : today;
   return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };
+}
+
+/** An amendment names the whole letter, with what was paid of it: what is open changes by as much as the letter. */
+function amendedRisk(open: number | null, before: number | null, now: number): number | null {
+  const amended = open !== null && before !== null && open <= before ? open + now - before : -1;
+  return amended < 0 ? open : amended;
 }
 
 /** The last that was booked: a risk that is corrected now holds it. */

@@ -241,6 +241,23 @@ test('a risk that is corrected after a payment holds it already; later payments 
   expect(again?.risk.value).toBe('1000');
 });
 
+test.each([undefined, 1000_00])(
+  'an amended letter of credit still owes what was not paid of it, with an entered risk of %s',
+  async (currentRiskMinor) => {
+    const { core, call, companyId, banks } = await portfolio();
+    const letter = { companyId, bankId: banks.ova, currency: 'USD', productType: 'Akreditif' };
+    const entered = { ...letter, currentRiskMinor, usedDate: '2026-01-05', riskDate: '2026-01-05' };
+    const opened = { ...entered, usedAmountMinor: 1000_00, maturityDate: '2026-02-20' };
+    const { id } = await call('products.create', opened);
+    const payment = { companyId, productId: id, sourceVersion: 1, paidDate: '2026-01-15' };
+    await call('payments.pay', { ...payment, amountMinor: 400_00 });
+    core.setNow('2026-01-20T09:00:00.000Z');
+    const amended = { usedAmountMinor: 1200_00, maturityDate: '2026-03-20' };
+    await call('products.update', { ...entered, ...amended, id, version: 1 });
+    expect((await call('products.list', { companyId })).find((one) => one.id === id)?.risk.value).toBe('800');
+  },
+);
+
 test('a loan that is turned into instalments goes on with what was left, until the last of them is paid', async () => {
   const { call, companyId, banks } = await portfolio();
   const fields = {

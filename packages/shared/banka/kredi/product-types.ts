@@ -73,6 +73,9 @@ export const isSeparatePaymentProduct = ({ productType }: { productType: string 
 export const isRevolvingProduct = ({ productType }: { productType: string }): boolean =>
   findProductType(productType)?.revolving === true;
 
+export const isLetterOfCredit = ({ productType }: { productType: string }): boolean =>
+  findProductType(productType)?.name === LC_PRODUCT_TYPE.value;
+
 /** Its purchases bear no interest while they are paid on their day. */
 export const isCompanyCard = ({ productType }: { productType: string }): boolean =>
   /\bkredi karti\b/.test(valueKey(productType));
