@@ -59,7 +59,7 @@ const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
 const LENT =
-  /^(?:(?:\w+ )?banka\w* )?(?:(?:alinan|kullanilan|cekilen) )?(?:(?:banka|esnaf|kefalet|arac|tasit|taksi|konut|isyeri|isletme|ihtiyac|ticari|tarim|kosgeb) )*kredi(?:si)?(?: kullanimi| girisi| (?:alin|kullanil|cekil)di)?$|^anapara(?: tutari| odemesi)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$|^(?:(?:alinan|verilen) borc(?: para)?|borc (?:para )?(?:alindi|verildi|alma|verme))$/;
+  /^(?:(?:\w+ )?banka\w* )?(?:(?:alinan|kullanilan|cekilen) )?(?:(?:banka|esnaf|kefalet|arac|tasit|taksi|konut|isyeri|isletme|ihtiyac|ticari|tarim|kosgeb) )*kredi(?:si)?(?: kullanimi| girisi| (?:alin|kullanil|cekil)di)?$|\banapara(?:si|lari)?(?: tutari| odemesi| taksiti)?$|^(?:banka )?kredi(?:si)? anapara\w*(?: (?:geri )?odeme\w*)?$|^(?:(?:alinan|verilen) borc(?: para)?|borc (?:para )?(?:alindi|verildi|alma|verme))$/;
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$|^(?:(?:kendi )?ce[pb](?:ten|imden)|evden) (?:getir|koy|konul|ekle|gelen|veril)\w*(?: (?:para|nakit|sermaye))?$|^(?:eve|sahsi) (?:goturul|cekil|alinan|verilen|kullanilan)\w*(?: (?:para|nakit))?$|^cek(?:ilen|is|im)\w*(?: (?:para|nakit))? (?:sahsi|eve|ev icin)$/;
 

@@ -379,6 +379,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 90000', '01-31 gider 20000', '01-31 gider 900', '01-31 gider 5000'],
   ],
   [
+    'days that are written once each, as merged cells are',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;600;\n;Kira;;150\n;Kasa kalan;450;\n06.03.2025;Satış;500;',
+    null,
+    ['03-05 gelir 600', '03-05 gider 150', '03-06 gelir 500'],
+  ],
+  [
+    'quarters that add up what stands above them',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;600;\n31.03.2025;1. Çeyrek;600;\n06.04.2025;Satış;500;',
+    null,
+    ['03-05 gelir 600', '04-06 gelir 500'],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,
@@ -1558,6 +1570,14 @@ test('a list with titles over its receipts and its costs isn’t asked for the k
 test('a computer among the costs is named as what may be an asset', () => {
   const { warnings } = read('Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Bilgisayar alındı;;90.000');
   expect(warnings).toEqual([expect.stringContaining('demirbaş')]);
+});
+
+test.each([
+  ['a lottery’s tickets', 'Tarih;Piyango Satışı\n05.03.2025;9.000'],
+  ['a lottery’s tickets among sales', 'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Milli piyango satışı;900;'],
+  ['a farmer’s goods', 'Tarih;Satış Tutarı;Komisyon %8;Müstahsile Ödenen\n05.03.2025;1.000;80;920'],
+])('whether %s were sold for others is asked', (_, list) => {
+  expect(read(list).doubts).toEqual([expect.stringContaining('yalnız komisyon')]);
 });
 
 test('what the words of a cash book leave open is named with its sum', () => {

@@ -1,8 +1,10 @@
 // Totals of months are recorded on the last day of theirs.
 import { monthEnd, monthKey, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate, wholeYear } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText } from '../../../sheets/sheet.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import type { BookImportMapping } from './columns.ts';
 
 interface PeriodDays {
   startDate: string;
@@ -34,4 +36,34 @@ export function monthsEnd(cell: Cell, { startDate, endDate }: PeriodDays): Cell 
 export function dayReader(cells: readonly Cell[], period: PeriodDays): (cell: Cell) => string | null {
   if (cells.some(readDate)) return readDate;
   return (cell) => (/\p{L}{3}|\b20\d\d/u.test(cellText(cell)) ? readDate(monthsEnd(cell, period)) : null);
+}
+
+const NO_ENTRY =
+  /^(?:(?:gun\w*|hafta\w*|ay|aylik|ara|genel|net|sonu|toplam\w*|kalan|kasa\w*|bakiye\w*|devir|devreden|fark|kar|zarar|sonuc|imza|onay|hazirlayan)(?: |$))+$/;
+
+/**
+ * The day of a row that leaves it out, as merged cells do: where a list writes each day once, it holds for all rows below.
+ * A list that repeats its days has merely lost one.
+ */
+export function daysAbove(
+  rows: readonly Row[],
+  headerRow: number,
+  { date = -1, description, counterparty }: BookImportMapping,
+  readDay: (cell: Cell) => string | null,
+): (at: number) => string | null {
+  const days = new Map<number, string>();
+  const texts = [description, counterparty].filter((column) => column !== undefined);
+  let above: string | null = null;
+  for (const [at, row] of rows.entries()) {
+    if (at <= headerRow) continue;
+    const day = readDay(row[date] ?? null);
+    if (day && day === above) return () => null;
+    const isEntry =
+      !row.some(namesTotal) &&
+      texts.some((column) => cellText(row[column])) &&
+      !row.some((cell) => NO_ENTRY.test(normalizeImportText(cell)));
+    if (cellText(row[date])) above = day;
+    else if (above && isEntry) days.set(at, above);
+  }
+  return (at) => days.get(at) ?? null;
 }

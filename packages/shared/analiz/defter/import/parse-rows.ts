@@ -5,6 +5,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
@@ -31,7 +32,7 @@ import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
-import { dayReader } from './month-ends.ts';
+import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
@@ -48,7 +49,7 @@ import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
-import { areRowsNumbered, movedEntries, unclearEntries } from './unclear-entries.ts';
+import { areRowsNumbered, isSoldForOthers, movedEntries, unclearEntries } from './unclear-entries.ts';
 import { isReadByKinds, kindColumns, OF_MONTH, partsReader, taxedReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -143,6 +144,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
     rules,
   );
+  const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const uncounted: ImportedEntry[] = [];
   const returned = new Set<number>();
@@ -154,6 +156,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       defaultKind,
       readCollection,
       readDay,
+      dayAbove: dayAbove(index),
       hasInvoices,
       isCostDescribed,
       ownColumns,
@@ -199,6 +202,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
+  const undated = result.entries.filter(
+    ({ rowNo }) => dayAbove(rowNo - 1) && !cellText(rows[rowNo - 1]?.[rules.mapping.date ?? -1]),
+  );
+  if (undated.length)
+    result.assumptions.push(
+      `${formatInteger(undated.length)} kaydın günü yazmıyor; üstündeki satırın günü sayıldı.`,
+    );
   const notDeductible = result.entries.filter(({ kind }) => kind === 'kkeg');
   if (notDeductible.length)
     result.assumptions.push(
@@ -409,6 +419,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       .flatMap(allowedAndNot)
       .flatMap(withGuestTax),
   );
+  const ofOthersSold = entries.filter(isSoldForOthers);
+  if (ofOthersSold.length && !ofOthers && !passedOn)
+    result.doubts.push(
+      `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
+    );
   return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
 }
 
@@ -556,6 +571,10 @@ function kindOfHeading(cell: Cell): BookEntryKind | null {
   return side === 'gelir' || side === 'gider' ? side : null;
 }
 
+/** "1. Çeyrek", "2. hafta", "Ocak ayı": it says no more than a time. */
+const OF_TIME = new RegExp(
+  `^(?:(?:\\d{1,4}|ceyrek\\w*|donem\\w*|hafta\\w*|ay|ayi|yil|yili|gun|sonu|${FOLDED_MONTH_NAMES.join('|')}) ?)+$`,
+);
 /** Its figures have to prove that it adds up others. */
 const SUMMED_UP = /^(?:\w+ )?(?:haftalik|aylik|hafta sonu(?:cu)?|ay sonu(?:cu)?|ozet\w*|sonuc\w*)$/;
 
@@ -588,9 +607,14 @@ function subtotalsIn(
         counted.has(entry) &&
         side.sums.includes(entry.amountMinor),
     );
-    const name = [ofRow[0]?.description ?? '', ...(rows[rowNo - 1] ?? [])].find(
-      (cell) => namesTotal(cell) || SUMMED_UP.test(normalizeImportText(cell)),
-    );
+    const described = ofRow[0]?.description ?? '';
+    // Months' own amounts easily make each other.
+    const isOfTime = own.every(({ side }) => side.hasOwn) && OF_TIME.test(normalizeImportText(described));
+    const name = isOfTime
+      ? described
+      : [described, ...(rows[rowNo - 1] ?? [])].find(
+          (cell) => namesTotal(cell) || SUMMED_UP.test(normalizeImportText(cell)),
+        );
     if (addsUp && own.length && name) {
       totals.set(rowNo, cellText(name));
       for (const side of sides) {
@@ -654,6 +678,8 @@ interface SideRules extends ImportRules, MeaningRules {
   isVatOfIncome: boolean;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
+  /** Of a row whose own day isn't repeated. */
+  dayAbove: string | null;
 }
 
 /** The tax office's template asks whether VAT is withheld, not how much. */
@@ -748,8 +774,8 @@ function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: S
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
 
-function dateOf(cell: Cell, { startDate, endDate, readDay }: SideRules): string {
-  const date = readDay(cell);
+function dateOf(cell: Cell, { startDate, endDate, readDay, dayAbove }: SideRules): string {
+  const date = cellText(cell) ? readDay(cell) : dayAbove;
   if (!date) throw new Unreadable('Tarih okunamadı.');
   if (date < startDate || date > endDate) throw new Unreadable('Tarih mali dönemin dışında.');
   return date;

@@ -8,6 +8,7 @@ import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { openColumns } from './open-columns.ts';
+import { isOrdinaryCost } from './unclear-entries.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, SUMS } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
@@ -23,6 +24,8 @@ const OWN_COST =
 const COST_NAMED = /\b(?:(?:gider|masraf|maliyet)\w*|al[iı][sm][iı]?(?:lari)?)(?: (?:tutari|bedeli))?$/;
 const COMMISSION = /\bkomisyon/;
 const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
+/** "Müstahsile ödenen" */
+const HANDED_ON = /\w(?:a|e) (?:oden|gonder|aktar|yatir|veril|gec)\w*$/;
 const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
 const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
 const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/;
@@ -92,6 +95,20 @@ export function commissionDoubt(
     commissions.push(
       ...earned.filter((one) => columns.some((whole) => isSpent(whole) && isPriceOf(whole)(one))),
     );
+  // What somebody gets of each price, and the most of it, is his: a wholesaler's goods are bought.
+  const handedOn = columns.filter((one) => {
+    const text = normalizeImportText(one.heading);
+    const [all, own] = [sumOfRows(rows, sold), sumOfRows(rows, [one])];
+    return (
+      isSpent(one) &&
+      HANDED_ON.test(text) &&
+      !isOrdinaryCost(text) &&
+      own.gt(all.times(LARGEST_SHARE)) &&
+      own.lte(all)
+    );
+  });
+  if (handedOn.length && !commissions.length)
+    return `Satışın çoğu başkasına ödenmiş görünüyor (toplam ${sumIn(rows, handedOn)}): ${namesOf(handedOn)}. Satış onun adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`;
   return rows.some((row) => commissions.some(({ column }) => !numberIn(row, column).isZero()))
     ? `Satışın payı görünen sütun var (toplam ${sumIn(rows, commissions)}): ${namesOf(commissions)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`
     : null;

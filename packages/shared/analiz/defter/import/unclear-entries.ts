@@ -146,3 +146,14 @@ const UNLESS = {
   spent:
     'Borç, hediye, kişisel harcama ya da kendi verginizse gider değildir; demirbaş alımının türünü değiştirin.',
 };
+
+/** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */
+const OF_OTHERS =
+  /\b(?:piyango|sayisal|loto|iddaa|kazi kazan|sans oyun\w*|ganyan|at yaris\w*|kontor|tl yukleme|akbil|\w*kart dolum\w*|fatura tahsilat\w*)\b/;
+const EARNED_ON_THEM = /\b(?:komisyon|pay|prim|ucret|hizmet|ikramiye|kazanc|kar)(?:i|u|lari|leri|si|yi)?\b/;
+
+/** What was received for others, of which only a part may be earned. */
+export const isSoldForOthers = ({ kind, description }: ImportedEntry): boolean => {
+  const folded = normalizeImportText(description);
+  return SALES_KINDS.includes(kind) && OF_OTHERS.test(folded) && !EARNED_ON_THEM.test(folded);
+};
