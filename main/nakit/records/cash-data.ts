@@ -16,8 +16,8 @@ import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
-import { leavesGroup, withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
-import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
+import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
+import { chequeMoney, isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import {
   type EngineCashflowItem,
   noteAsCheque,
@@ -258,7 +258,7 @@ export function loadNakitData(
       isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
       isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
       balanceDayOf,
-      isPassedOn: true,
+      isPassedOn: (cheque) => ['moved', 'ended'].includes(chequeMoney(cheque)),
       isUncounted: ({ direction, isNote, owedToHolder, owedToBank }) =>
         Boolean(isNote && direction === 'alinan' && !owedToHolder && !owedToBank),
       markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,
@@ -274,7 +274,6 @@ export function loadNakitData(
       isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
       balanceDayOf,
       movedOn: (item) => (item.status === 'gerceklesti' ? item.settledOn : null),
-      papers: papers.filter(leavesGroup),
     }),
     namesCustomers: namesCustomersTo(reader),
     dbProducts,

@@ -207,6 +207,19 @@ test('what a company pays its sister leaves the group’s money as it was', asyn
   expect(await end()).toBe('1105');
 });
 
+test('a cheque that only one of two sister companies entered stays in the group, unless it came from outside', async () => {
+  const { owner, companyId, balance, cheque } = await testCash();
+  const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });
+  for (const id of [companyId, sister]) await balance(1_000_00, { companyId: id });
+  const end = async () => (await owner.call('cashPlan.get', {})).currencies[0]?.weeks.at(-1)?.closing.value;
+  await cheque({ chequeNo: '7', direction: 'yazilan', counterparty: 'Ece', amountMinor: 100_00 });
+  await cheque({ chequeNo: '8', companyId: sister, counterparty: 'Ada', amountMinor: 30_00 });
+  expect(await end()).toBe('2000');
+  const { id, version } = await cheque({ chequeNo: '8', counterparty: 'Can Yağ', amountMinor: 30_00 });
+  await owner.call('cheques.setStatus', { companyId, id, version, status: 'ciro_edildi' });
+  expect(await end()).toBe('2030');
+});
+
 test('what only one company of a group noted for its sister is no gap of the group', async () => {
   const { owner, item } = await testCash();
   const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });

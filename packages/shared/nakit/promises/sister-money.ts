@@ -4,8 +4,6 @@ import { isPastDue } from '../../banka/kredi/product.ts';
 import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { partyKey } from '../../text/party-key.ts';
-import { isOpenCheque } from '../records/cheques.ts';
-import type { EngineCheque } from '../records/engine-records.ts';
 
 const notBefore = (first: string, day: string): string => (day < first ? first : day);
 
@@ -33,12 +31,10 @@ interface Sides<Money> {
   markOf?: (record: Money) => string;
   /** The last one on which the company's money is known; none where the view doesn't know it. */
   balanceDayOf: (companyId: string, currency: string) => string | undefined;
-  /** When a record's money moved. Only with it counts what one of the companies noted alone: a paper may have gone on. */
+  /** When a record's money moved. */
   movedOn?: (record: Money) => string | null;
-  /** The papers that count beside the records: the other company may hold one for what this one has planned. */
-  papers?: readonly EngineCheque[];
-  /** A paper that goes on to a third company of the group names the one from which it came. */
-  isPassedOn?: true;
+  /** Of papers: a company no longer holds this one. Whoever has it now names the company from which it came. */
+  isPassedOn?: (record: Money) => boolean;
   /** A collection that no view counts on, but from a sister company that pays it. */
   isUncounted?: (record: Money) => boolean;
 }
@@ -57,7 +53,6 @@ export function withSisterMoney<Money extends Claim>(
     markOf = () => '',
     balanceDayOf,
     movedOn,
-    papers = [],
     isPassedOn,
     isUncounted = () => false,
   }: Sides<Money>,
@@ -101,41 +96,30 @@ export function withSisterMoney<Money extends Claim>(
     ]),
   );
   const settled = Map.groupBy(
-    records.filter((record) => movedOn?.(record)),
+    records.filter((record) => movedOn?.(record) || isPassedOn?.(record)),
     keyOf,
   );
-  /** The other company's balance holds it already, this one's doesn't. */
+  /** The other company's balance holds it already, this one's doesn't; or the paper came from outside, or went there. */
   const hasMoved = (record: Money, sister: string) =>
     settled.get(keyOf(record))?.some((other) => {
       const balanceDay = balanceDayOf(record.companyId, record.currency) ?? '';
       return (
         other.companyId === sister &&
-        namesCompany(other, record.companyId) !== false &&
-        (movedOn?.(other) ?? '') > balanceDay
+        (isPassedOn ||
+          (namesCompany(other, record.companyId) !== false && (movedOn?.(other) ?? '') > balanceDay))
       );
     });
-  const papersOf = Map.groupBy(papers.filter(isOpenCheque), ({ companyId }) => companyId);
-  const hasPaper = (record: Money, sister: string) =>
-    papersOf
-      .get(sister)
-      ?.some(
-        ({ direction, currency, amountMinor, counterparty }) =>
-          direction === (isPayment(record) ? 'alinan' : 'yazilan') &&
-          currency === record.currency &&
-          amountMinor <= record.amountMinor &&
-          companyCalled.get(partyKey(counterparty)) === record.companyId,
-      );
   const companyCalled = new Map([...names].map(([id, name]) => [name, id]));
   const companyOfParty = new Map<string, string | undefined>();
   const namedSister = (record: Money) => {
     const party = record.comparedAs ?? record.counterparty;
-    if (!movedOn || companies.length < 2 || !party) return undefined;
+    if (companies.length < 2 || !party) return undefined;
     if (!isPayment(record) && (!isCollection(record) || isLate(record))) return undefined;
     // Tens of thousands of records name a few hundred parties.
     if (!companyOfParty.has(party)) companyOfParty.set(party, companyCalled.get(partyKey(party) || '-'));
     const sister = companyOfParty.get(party);
     if (!sister || sister === record.companyId) return undefined;
-    return hasMoved(record, sister) || hasPaper(record, sister) ? undefined : sister;
+    return hasMoved(record, sister) ? undefined : sister;
   };
   return records.flatMap((record) => {
     const payment = paidBy.get(record);
