@@ -196,6 +196,24 @@ test('a list that is loaded again takes no payment back', async () => {
   expect(left.sort()).toEqual(['5', '70']);
 });
 
+test('a later list that still states the whole letter takes back nothing that was paid of it', async () => {
+  const { core, owner, companyId, pick } = await importing();
+  const load = async (day: string, line: string) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    const list = await pick('akreditif', ['Referans;Banka;Vade;Akreditif Tutarı;Döviz', line]);
+    const { warnings } = await owner.call('bankImport.lcPreview', { ...list, asOf: day });
+    await owner.call('bankImport.lcApply', { ...list, asOf: day });
+    const [letter] = await owner.call('products.list', { companyId });
+    return [letter?.risk.value, letter?.maturityDate, warnings.length];
+  };
+  await load(asOf, 'LC1;Ziraat;01.05.2026;100;EUR');
+  const [letter] = await owner.call('products.list', { companyId });
+  const payment = { companyId, productId: letter?.id ?? '', sourceVersion: 1, paidDate: asOf };
+  await owner.call('payments.pay', { ...payment, amountMinor: 40_00 });
+  expect(await load('2026-02-16', 'LC1;Ziraat;01.06.2026;100;EUR')).toEqual(['60', '2026-06-01', 1]);
+  expect(await load('2026-03-16', 'LC1;Ziraat;01.06.2026;120;EUR')).toEqual(['80', '2026-06-01', 1]);
+});
+
 test('a DBS invoice that was put off stays one; what the list lacks is named', async () => {
   const { owner, companyId, pick } = await importing();
   const list = async (...lines: string[]) => ({

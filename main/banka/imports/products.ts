@@ -99,6 +99,7 @@ function openItemsOf(db: Db, companyId: string, kind: ImportKind): OpenItem[] {
     const product = toEngineProduct(row);
     const paid = countedPayments(product, payments.get(row.id) ?? []);
     const owed = remainingOfProduct(product, paid);
+    const amountMinor = owed && decimalToMinor(owed);
     return {
       ...row,
       due: row.maturityDate,
@@ -107,7 +108,8 @@ function openItemsOf(db: Db, companyId: string, kind: ImportKind): OpenItem[] {
           .map(({ paidDate }) => paidDate)
           .sort()
           .at(-1) ?? null,
-      amountMinor: owed && decimalToMinor(owed),
+      amountMinor,
+      paidMinor: Math.max((row.usedAmountMinor ?? row.currentRiskMinor ?? 0) - (amountMinor ?? 0), 0),
       vendor: row.counterparty ?? '',
       reference: row.contractNo ?? '',
     };
@@ -189,7 +191,13 @@ function addProducts(
 /** The list's amount holds what was paid until then; a day to which the old maturity was put off says nothing of the new one. */
 function correctItem(
   ctx: HandlerContext,
-  { item, due, amountMinor, importKey }: Omit<Correction, 'importKey'> & { importKey: string | null },
+  {
+    item,
+    due,
+    amountMinor,
+    wholeMinor,
+    importKey,
+  }: Omit<Correction, 'importKey'> & { importKey: string | null },
   asOf: string,
   reason: string,
 ): void {
@@ -201,7 +209,7 @@ function correctItem(
       id: stored.id,
       version: stored.version,
       maturityDate: due,
-      usedAmountMinor: amountMinor,
+      usedAmountMinor: wholeMinor,
       currentRiskMinor: amountMinor,
       riskDate: asOf,
       riskPaymentId: lastPaymentOf(ctx.db, stored),

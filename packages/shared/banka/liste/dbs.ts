@@ -31,6 +31,7 @@ import {
   problemsOf,
   settledRows,
   settledWarning,
+  statesWhole,
   unclearWarning,
 } from './product-lines.ts';
 
@@ -63,6 +64,7 @@ function lineOf(
   { place, cell }: ReturnType<typeof bodyRows>[number],
   bank: string,
   amountHeading: Cell,
+  isWhole: boolean,
   stated: string | null,
   findBank: BankFinder,
   inWholeLira: ReturnType<typeof unitReader>,
@@ -92,6 +94,7 @@ function lineOf(
     due,
     amountMinor,
     amount: cellText(cell('amount')),
+    isWhole,
     currency,
     reference,
     problems,
@@ -130,6 +133,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
     const inWholeLira = unitReader(sheet.rows);
     const { isSettled, isSection, unclear } = settledRows(sheet.rows, mapping?.header, mapping?.amount);
     const paid = paidPart(sheet.rows[mapping?.header ?? -1], mapping?.amount);
+    const isWhole = statesWhole(sheet.rows[mapping?.header ?? -1], mapping?.amount);
     const beside = besideAmounts(sheet.rows, mapping?.header ?? -1, mapping?.amount ?? -1);
     const otherThan = otherProducts(sheet.rows, mapping?.header ?? -1, DBS);
     const isTotal = totalWatcher();
@@ -158,6 +162,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
             body,
             own ?? bank,
             sheet.rows[mapping?.header ?? -1]?.[mapping?.amount ?? -1],
+            isWhole,
             stated,
             findBank,
             inWholeLira,

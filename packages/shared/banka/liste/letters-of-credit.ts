@@ -37,6 +37,7 @@ import {
   problemsOf,
   settledRows,
   settledWarning,
+  statesWhole,
   unclearWarning,
 } from './product-lines.ts';
 
@@ -146,6 +147,7 @@ export function extractLcLines(
   const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
   const { isSettled, isSection, unclear } = settledRows(sheet.rows, mapping.header, mapping.amount);
   const paid = paidPart(sheet.rows[mapping.header ?? -1], mapping.amount);
+  const isWhole = statesWhole(sheet.rows[mapping.header ?? -1], mapping.amount);
   const otherThan = otherProducts(sheet.rows, mapping.header ?? -1, LETTER);
   const others: string[] = [];
   const isTotal = totalWatcher();
@@ -185,6 +187,7 @@ export function extractLcLines(
         ? null
         : inWholeLira(leftOf(parseImportMoney(cell('amount')), paid(row)), currency),
       amount: cellText(cell('amount')),
+      isWhole,
       currency,
       vendor: '',
       reference,

@@ -9,6 +9,8 @@ export interface OpenItem {
   due: string | null;
   /** What is still owed. */
   amountMinor: number | null;
+  /** What was paid of the whole that the record names. */
+  paidMinor: number;
   vendor: string;
   reference: string;
   riskDate: string | null;
@@ -55,6 +57,21 @@ export class OpenItems {
     const found = [...this.#left].find(fits);
     if (found) this.#left.delete(found);
     return found;
+  }
+
+  /** What was paid, as recorded, of an item whose line states the whole of it; a smaller amount is what the bank has left open. */
+  paidOf(line: Line): number {
+    const reference = referenceOf(line);
+    const found = [...this.#left].filter(
+      (item) =>
+        item.paidMinor > 0 &&
+        (line.amountMinor ?? 0) >= (item.amountMinor ?? 0) + item.paidMinor &&
+        (reference
+          ? referenceOf(item) === reference && agrees(line.vendor, item.vendor)
+          : isTheSame({ ...line, amountMinor: item.amountMinor }, item)),
+    );
+    const item = found.find(({ due }) => due === line.due) ?? (found.length === 1 ? found[0] : undefined);
+    return item?.paidMinor ?? 0;
   }
 
   /** The item as the line has it. */

@@ -25,6 +25,8 @@ export interface ProductLine {
   amountMinor: number | null;
   /** What the amount's cell holds. */
   amount: string;
+  /** The list doesn't say whether something was paid of it already. */
+  isWhole: boolean;
   currency: string;
   vendor: string;
   reference: string;
@@ -47,6 +49,12 @@ export function paidPart(headings: Row = [], amount = -1): (row: Row) => number 
     : Array.from(headings, foldHeading).findIndex((heading) => PAID_HEADING.test(heading));
   return (row) => parseImportMoney(row[column]) ?? 0;
 }
+
+/** Whether the amounts may be those of the whole debts, with what was paid of them. */
+export const statesWhole = (headings: Row = [], amount = -1): boolean =>
+  !isOpenAmount(headings[amount]) &&
+  !/^odenecek/.test(foldHeading(headings[amount])) &&
+  !headings.some((heading) => PAID_HEADING.test(foldHeading(heading)));
 
 export const leftOf = (minor: number | null, paidMinor: number): number | null => minor && minor - paidMinor;
 
@@ -164,6 +172,8 @@ type Candidate = ReturnType<typeof withImportKeys>[number];
 /** A line that corrects an item that is recorded already. */
 export interface Correction extends Candidate {
   item: OpenItem;
+  /** With what was paid of it. */
+  wholeMinor: number;
 }
 
 /** Sorts the lines: what is recorded stays, what has changed corrects its item, and only the rest is new. */
@@ -174,19 +184,32 @@ function compareWithRecorded(
 ) {
   const { asOf } = recorded;
   const items = new OpenItems(recorded.items);
-  const known = new Set(
-    [...candidates, ...others].filter((line) => items.unchanged(line)).map(({ key }) => key),
-  );
+  const all = [...candidates, ...others];
+  const known = new Set(all.filter((line) => items.unchanged(line)).map(({ key }) => key));
+  const paid = new Map<string, number>();
+  for (const line of all.filter(({ key, isWhole }) => isWhole && !known.has(key))) {
+    const paidMinor = items.paidOf(line);
+    if (!paidMinor) continue;
+    paid.set(line.key, paidMinor);
+    if (items.unchanged({ ...line, amountMinor: leftOf(line.amountMinor, paidMinor) })) known.add(line.key);
+  }
   // What the user leaves out, or what can't be read, is in the list nevertheless.
   for (const line of others) if (!known.has(line.key)) items.ofReference(line);
   const corrections: Correction[] = [];
-  let rest = candidates.filter(({ key }) => !known.has(key));
+  let rest = candidates
+    .filter(({ key }) => !known.has(key))
+    .map((line) => ({
+      ...line,
+      wholeMinor: line.amountMinor,
+      amountMinor: line.amountMinor - (paid.get(line.key) ?? 0),
+    }));
   const correctWith = (find: (line: Candidate) => OpenItem | undefined) => {
     rest = rest.filter((line) => {
       const item = find(line);
-      // The item's amount is of a later day than the list, or the list is the one from which it came.
+      // The item's amount is of a later day than the list, or the line is the one from which it came.
       const isNewer =
-        (item?.riskDate ?? '') > asOf || (item?.paidOn === asOf && item.importKey === line.importKey);
+        (item?.riskDate ?? '') > asOf ||
+        (item?.importKey === line.importKey && (line.isWhole || item.paidOn === asOf));
       if (isNewer) known.add(line.key);
       else if (item) corrections.push({ ...line, item });
       return !item;
@@ -197,12 +220,13 @@ function compareWithRecorded(
   const closed = rest.filter(({ importKey, due }) => recorded.closed.has(importKey) && due >= asOf);
   rest = rest.filter(({ importKey }) => !stored.has(importKey));
   correctWith((line) => items.putOff(line, asOf));
-  const banks = new Set([...candidates, ...others].map(({ bankId }) => bankId));
+  const banks = new Set(all.map(({ bankId }) => bankId));
   return {
     fresh: rest,
     corrections,
     stored,
     closed,
+    paid,
     lacking: Map.groupBy(items.lacking(), ({ bankId }) => banks.has(bankId)),
   };
 }
@@ -249,6 +273,20 @@ function otherBanksWarning(items: readonly OpenItem[]): string[] {
     : [];
 }
 
+/** The list may state whole amounts, or the payment hasn't arrived. */
+function paidWarning(lines: readonly ProductLine[], paid: ReadonlyMap<string, number>): string[] {
+  const named = lines.flatMap(({ key, vendor, reference, due, currency }) => {
+    const paidMinor = paid.get(key);
+    const name = [vendor, reference].filter(Boolean).join(' ') || formatDateTR(due);
+    return paidMinor ? `${name} (${formatMoneyMinor(paidMinor, currency)})` : [];
+  });
+  return named.length
+    ? [
+        `Listede bütün tutarıyla duran ${named.length} kaydın programdaki ödemeleri düşüldü: ${named.join(', ')}. Bankaya ulaşmayan ödemeyi geri alın.`,
+      ]
+    : [];
+}
+
 const closedWarning = (closed: readonly Candidate[]): string[] =>
   closed.length
     ? [
@@ -278,7 +316,7 @@ export function planProductImport(
     read.filter(({ key }) => !excluded.has(key)),
   );
   const byKey = new Map(candidates.map((candidate) => [candidate.key, candidate]));
-  const { fresh, corrections, stored, closed, lacking } = compareWithRecorded(
+  const { fresh, corrections, stored, closed, lacking, paid } = compareWithRecorded(
     candidates,
     read.filter(({ key }) => !byKey.has(key)),
     recorded,
@@ -299,6 +337,7 @@ export function planProductImport(
     const { due = null, amountMinor = null } = corrected.get(line.key) ?? {};
     return {
       ...line,
+      amountMinor: leftOf(line.amountMinor, paid.get(line.key) ?? 0),
       problems: status === 'cikarildi' ? [] : line.problems,
       status,
       repeated: byKey.get(line.key)?.repeated ?? false,
@@ -315,6 +354,7 @@ export function planProductImport(
       importKey: stored.has(importKey) ? line.item.importKey : importKey,
     })),
     planWarnings: [
+      ...paidWarning(read, paid),
       ...pastDueWarning(fresh, recorded.asOf),
       ...closedWarning(closed),
       ...lackingWarning(kind, lacking.get(true) ?? [], recorded.asOf),
