@@ -4,7 +4,7 @@ import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
-import { isFilingSettled } from '#shared/takvim/ofis/filing.ts';
+import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
   buildOfficeSummary,
@@ -176,7 +176,13 @@ function stateOfWork(
             Math.max(toPayMinor, Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor)),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
-      unpaidMinor: state?.isInAnnualTax ? 0 : (state?.unpaidMinor ?? null),
+      unpaidMinor: state?.isInAnnualTax
+        ? 0
+        : state
+          ? state.unpaidMinor
+          : filing
+            ? unpaidOfSent(filing)
+            : null,
       endedBecause:
         deadline && comesWithQuarter(companyId, deadline)
           ? 'şirket bu beyannameyi üç ayda bir, çeyreğin son ayıyla veriyor'

@@ -833,6 +833,21 @@ test('work that falls due after the client left is not late, and can be put away
   expect((await view()).summary.overdue.value).toBe('0');
 });
 
+test('the tax of a client who has left is pending only where it fell due in his time', async () => {
+  const { owner, client, of, view, createWork } = await office();
+  const { february, march } = await createWork();
+  const sent = { ...of, state: 'gonderildi', sentOn: '2026-03-19', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { ...sent, workItemId: february.id, accrualMinor: 1_000_00 });
+  await owner.call('ofis.beyanKaydet', { ...sent, workItemId: march.id, accrualMinor: 200_00 });
+  const pending = async () => {
+    const { summary, items } = await view();
+    return [summary.pendingTax.value, ...items.map(({ openMinor }) => openMinor)];
+  };
+  expect(await pending()).toEqual(['1200', 1_000_00, 200_00]);
+  await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-03-20' });
+  expect(await pending()).toEqual(['1000', 1_000_00, null]);
+});
+
 test('a closed company still owes the returns of its last months; only later work can be put away', async () => {
   const { core, owner, of, view, setStatus, createWork } = await office();
   await createWork();

@@ -110,6 +110,12 @@ export function assessFiling(
   return { effectiveState, lateDays: daysAfter > 0 ? daysAfter : null, openMinor, issues };
 }
 
+/** What a return that was sent leaves to pay; none while that isn't known. */
+export function unpaidOfSent(filing: FilingInput): number | null {
+  const { effectiveState, openMinor } = assessFiling(filing, null, '');
+  return effectiveState === 'hazirlandi' ? null : openMinor;
+}
+
 /** Whether the record proves that the return was sent and nothing is left to pay. */
 export function isFilingSettled(filing: FilingInput): boolean {
   const { effectiveState, openMinor } = assessFiling(filing, null, '');

@@ -63,7 +63,9 @@ export function assessWorkWithFiling(
   const current = filing && { ...filing, accrualMinor: work.dueMinor ?? filing.accrualMinor };
   const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidTaxMinor) : null;
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
-  const issues = [...assessWork(work, today, windowDays, proven), ...(filed?.issues ?? [])];
+  const ofWork = assessWork(work, today, windowDays, proven);
+  if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
+  const issues = [...ofWork, ...(filed?.issues ?? [])];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
   if (filed?.openMinor && noted !== null && asked !== null && asked > noted)
     issues.push(
@@ -84,8 +86,7 @@ export function assessWorkWithFiling(
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
   const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);
-  const isAwaited = !isPaid && !work.endedBecause;
-  return { filed, openMinor: filed ? filed.openMinor : isAwaited ? work.unpaidMinor : null, issues };
+  return { filed, openMinor: filed ? filed.openMinor : isPaid ? null : work.unpaidMinor, issues };
 }
 
 export const isDocLate = (
