@@ -1,10 +1,10 @@
 // Programs tell sales from purchases by a letter, too.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, type SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
-import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
+import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
 
 interface Direction {
@@ -60,8 +60,64 @@ function withKindTold(sheet: SheetData): SheetData {
   return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kind, renamed)) };
 }
 
+const MONEY_IN = /^(?:(?:para|nakit|kasa|banka) )?(?:giris\w*|giren|gelen|tahsil\w*|alindi|alinan|arti|in)$/;
+const MONEY_OUT =
+  /^(?:(?:para|nakit|kasa|banka) )?(?:cikis\w*|cikan|giden|tediye\w*|ode(?:me|ndi|nen)\w*|eksi|out)$/;
+/** What only invoices and lists of goods have. */
+const NO_CASH = /\b(?:fatura|kdv|matrah|vkn|ettn|urun|stok|miktar)/;
+const MOST_SIDES = 12;
+
+/** Whether a cell says that money came in or went out; letters do so below a heading that has both words. */
+function sideOf(cell: Cell, heading: string): 'Gelir' | 'Gider' | null {
+  const text = normalizeImportText(cell);
+  const sign = cellText(cell).trim();
+  const isSpelt = DIRECTIONS[1]?.named.test(heading);
+  if (sign === '+' || MONEY_IN.test(text) || (isSpelt && text === 'g')) return 'Gelir';
+  if (/^[-–]$/.test(sign) || MONEY_OUT.test(text) || (isSpelt && text === 'c')) return 'Gider';
+  return null;
+}
+
+/** A cash book with one column of amounts tells by another what came in and what went out, whatever it is called. */
+function withCashDirection(sheet: SheetData): SheetData {
+  const { headerRow = 0, mapping = {} } = detectBookImportLayout(sheet.rows) ?? {};
+  const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
+  const { date, amount, expenseAmount, description, kind } = mapping;
+  if (date === undefined || amount === undefined || expenseAmount !== undefined) return sheet;
+  const below = sheet.rows
+    .slice(headerRow + 1)
+    .filter((row) => cellText(row[amount]) && !row.some(namesTotal));
+  const isCash = !headings.some((heading) => NO_CASH.test(heading));
+  const toldIn = (column: number, read: (cell: Cell) => boolean | null): boolean => {
+    const sides = below.map((row) => read(row[column] ?? null));
+    return sides.every((side) => side !== null) && new Set(sides).size > 1;
+  };
+  const isReceived = (cell: Cell, heading: string): boolean | null => {
+    const side = isCash ? sideOf(cell, heading) : null;
+    if (side) return side === 'Gelir';
+    const named = kindNamed(cell);
+    return named && !SPENDING_KINDS.includes(named);
+  };
+  const column = headings.findIndex(
+    (heading, at) =>
+      ![date, amount, description].includes(at) &&
+      (kind === undefined || kind === at) &&
+      new Set(below.map((row) => cellText(row[at]))).size <= MOST_SIDES &&
+      toldIn(at, (cell) => isReceived(cell, heading)),
+  );
+  if (column < 0) return sheet;
+  return {
+    ...sheet,
+    rows: sheet.rows.map((row, at) => {
+      if (at === headerRow) return row.with(column, BOOK_IMPORT_COLUMN_LABELS.kind);
+      const side = at > headerRow && isCash ? sideOf(row[column] ?? null, headings[column] ?? '') : null;
+      return side ? row.with(column, side) : row;
+    }),
+  };
+}
+
 /** Spells the letters out where the heading, or one letter beside the other, tells what they mean. */
-export const withDirectionSpelt = (sheet: SheetData): SheetData => withKindTold(withLettersSpelt(sheet));
+export const withDirectionSpelt = (sheet: SheetData): SheetData =>
+  withCashDirection(withKindTold(withLettersSpelt(sheet)));
 
 function withLettersSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -100,4 +156,28 @@ function withLettersSpelt(sheet: SheetData): SheetData {
     };
   }
   return sheet;
+}
+
+const OPPOSED: readonly (readonly string[])[] = [
+  ['a', 'b'],
+  ['c', 'g'],
+  ['alacak', 'borc'],
+];
+const PLACE = /\b(?:blok|sinif|sube|kat|daire|grup|salon)/;
+
+/** A column that parts the rows in two, though its letters don't tell which were received. */
+export function partingColumn(
+  rows: readonly Row[],
+  headerRow: number,
+  { kind, expenseAmount, amount = -1 }: BookImportMapping,
+): { heading: string; letters: string } | null {
+  if (kind !== undefined || expenseAmount !== undefined) return null;
+  const below = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(namesTotal));
+  for (const [column, heading] of (rows[headerRow] ?? []).entries()) {
+    const letters = new Set(below.map((row) => normalizeImportText(row[column])));
+    const isOpposed = OPPOSED.some((pair) => pair.join() === [...letters].sort().join());
+    if (isOpposed && !PLACE.test(normalizeImportText(heading)))
+      return { heading: cellText(heading), letters: [...letters].join(', ').toLocaleUpperCase('tr') };
+  }
+  return null;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
-import type { BookEntryKind } from '../entries.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { parseBookImportRows } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
@@ -1126,6 +1126,19 @@ test.each([
     'toplam 300,00 ₺) tutmuyor: Kazanç.',
   ],
   [
+    'what a marketplace kept, as the list’s own result says',
+    'Ay;Satış;Alış;Trendyol Kesinti;Net\nMart;1.000;600;30;370',
+    null,
+    'sayılmadı (toplam 30,00 ₺): Trendyol Kesinti.',
+  ],
+  ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
+  [
+    'what an insurance paid',
+    'Ay;Kira;Satış;Kasko Tazminatı\nMart;90;1.000;300',
+    null,
+    'söylemiyor: Kasko Tazminatı.',
+  ],
+  [
     'money that came from clients',
     'Tarih;Satış;Müşteriden Alınan;Mal Alışı\n05.03.2025;900;300;60',
     null,
@@ -1444,6 +1457,28 @@ test.each([
 
 test('among days a month is the sum of those above it', () => {
   expect(read('Tarih;Açıklama;Tutar\n05.02.2025;Kira;100\nŞubat 2025;;100', 'gider').said).toHaveLength(1);
+});
+
+test.each([
+  ['G/Ç', 'G', 'Ç'],
+  ['İşlem', 'Tahsil', 'Tediye'],
+  ['Hareket', 'Para girişi', 'Para çıkışı'],
+  ['Tür', 'Gelen', 'Giden'],
+  ['+/-', '+', '-'],
+  ['Hesap', 'Satış geliri', 'Genel gider'],
+])(
+  'in a cash book with one column of amounts “%s” tells what came in and what went out',
+  (heading, came, went) => {
+    const list = `Tarih;Açıklama;${heading};Tutar\n05.03.2025;Satış;${came};100\n06.03.2025;Kira;${went};50`;
+    const { entries, mapping } = read(list);
+    expect(entries.map(({ kind }) => SALES_KINDS.includes(kind))).toEqual([true, false]);
+    expect(validateBookImportMapping(mapping, null)).toEqual([]);
+  },
+);
+
+test('letters that don’t tell which rows were received are asked about', () => {
+  const list = 'Tarih;Açıklama;B/A;Tutar\n05.03.2025;Satış;B;100\n06.03.2025;Kira;A;50';
+  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“B/A” sütunu')]);
 });
 
 test.each([

@@ -28,6 +28,7 @@ import {
   withAnswers,
 } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
@@ -265,6 +266,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const passedOn = paidOnWhole(result.entries);
   const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
   result.doubts.push(...told.doubts, ...(ofOthers ? [ofOthers] : []));
+  const parting = partingColumn(rows, rules.headerRow, rules.mapping);
+  if (parting)
+    result.doubts.push(
+      `“${parting.heading}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı. Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
+    );
   const other = otherListAt(rows, rules.headerRow, rules.mapping);
   if (other !== undefined)
     result.doubts.push(

@@ -6,10 +6,11 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrdinaryCost } from './unclear-entries.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, SUMS } from './wide-columns.ts';
+import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, RESULT, SUMS } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
@@ -226,20 +227,43 @@ export function toldColumns(
       ? [{ column, heading: cellText(heading) }]
       : [],
   );
+  const leftIn = (row: Row): Decimal =>
+    own.reduce((sum, one) => {
+      const value = numberIn(row, one.column);
+      return isIncome(one) === (one.isReturned === true)
+        ? sum.minus(value.abs())
+        : sum.plus(isIncome(one) || one.isReturned ? value : value.neg());
+    }, ZERO);
   const isOther = ({ column }: { column: number }) =>
-    rows.some((row) => {
-      const left = own.reduce((sum, one) => {
-        const value = numberIn(row, one.column);
-        return isIncome(one) === (one.isReturned === true)
-          ? sum.minus(value.abs())
-          : sum.plus(isIncome(one) || one.isReturned ? value : value.neg());
-      }, ZERO);
-      return !numberIn(row, column).isZero() && left.minus(numberIn(row, column)).abs().gt(ONE);
-    });
+    rows.some(
+      (row) => !numberIn(row, column).isZero() && leftIn(row).minus(numberIn(row, column)).abs().gt(ONE),
+    );
+  // What is left of a row without a column that wasn't counted proves that it belongs to it.
+  const missed = headings.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    const isMoney =
+      isByKinds &&
+      text &&
+      !used.has(column) &&
+      !PAID_BY.test(text) &&
+      !RESULT.test(text) &&
+      !uncountedBy(text);
+    const isIn = (result: number) =>
+      rows.every((row) => leftIn(row).minus(numberIn(row, result)).abs().eq(numberIn(row, column).abs()));
+    return isMoney &&
+      rows.some((row) => !numberIn(row, column).isZero()) &&
+      headings.some((other, result) => RESULT.test(normalizeImportText(other)) && isIn(result))
+      ? [{ column, heading: cellText(heading) }]
+      : [];
+  });
   const contradicted = results.filter(isOther);
   if (contradicted.length)
     doubts.push(
       `Sayılan gelirle giderin farkı listenin kendi sonucunu (toplam ${sumOf(contradicted)}) tutmuyor: ${namesOf(contradicted)}. Bir sütun okunmamış ya da yanlış tarafta sayılmış olabilir.`,
+    );
+  else if (missed.length && own.some(isIncome) && own.some(isSpent))
+    doubts.push(
+      `Listenin kendi sonucunda olan sütunlar sayılmadı (toplam ${sumOf(missed)}): ${namesOf(missed)}. Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   if (open.length)
     doubts.push(

@@ -105,6 +105,9 @@ const PLAIN_COST =
   /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat) payi$/;
 /** What a tenant pays beside the rent, or his landlord: only his user knows. All else of a flat is its owner's cost. */
 const USED_BY_TENANT = /\b(?:aidat|yakit|isinma|dogalgaz|elektrik|su|internet|depozito|gecikme|faiz)\w*/;
+const RECEIVED =
+  /\b(?:sigorta|kasko|hasar)\w* (?:tazminat|odeme)\w*$|\b(?:promosyon|tesvik|destek|destegi|hibe|odul|iadesi)\w*$/;
+const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasilat)$/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
@@ -263,8 +266,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                     (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(text))
                       ? ('gelir' as const)
                       : kindOfColumn(text),
-                  // A jeweller and a garage are paid for theirs.
-                  category: text === 'iscilik' ? null : synonymLookup(CATEGORY_SYNONYMS, text),
+                  // A jeweller and a garage are paid for theirs, and an insurance pays for a damage.
+                  category:
+                    text === 'iscilik' || RECEIVED.test(text) ? null : synonymLookup(CATEGORY_SYNONYMS, text),
                 }),
           },
         ]
@@ -355,13 +359,12 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isReceived &&
       isIncome(one) &&
       DUES.test(headings[one.column] ?? '') &&
-      headings
-        .slice(0, one.column)
-        .some(
-          (text) =>
-            !DUES.test(text.replace(/ geliri$/, '')) &&
-            /\bkira(?:ci|si|lari)?$|\b(?:geliri|satis\w*|hasilat\w*|ciro)$/.test(text),
-        );
+      headings.some(
+        (text, at) =>
+          (at < one.column || TRADE.test(text)) &&
+          !DUES.test(text.replace(/ geliri$/, '')) &&
+          /\bkira(?:ci|si|lari)?$|\b(?:gelir(?:i|ler|leri)?|satis\w*|hasilat\w*|ciro)$/.test(text),
+      );
     const isGuessed =
       isRent ||
       (!one.isProven && OF_A_FLAT.test(headings[one.column] ?? '')) ||
@@ -718,7 +721,8 @@ const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<stri
 /** Sales, a turnover or a total, not one service of several. */
 const isOfTrade = ({ kind, heading, isSummed }: KindColumn): boolean =>
   kind === 'emtia_satis' || isSummed === true || TURNOVER.test(normalizeImportText(heading));
-const RESULT =
+/** What is left of a row. */
+export const RESULT =
   /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis|devir|devreden|teslim ed\w*)\b/;
 const OWED_ON =
   /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
