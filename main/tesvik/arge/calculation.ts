@@ -38,7 +38,7 @@ import { researchBenefit } from '../girisim/arising.ts';
 import { missedDuties } from '../girisim/missed-duty.ts';
 import { owesInvestment, recordedDuty } from '../girisim/recorded.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
-import { teknokentIstisnasi } from '../teknokent/year-exemption.ts';
+import { teknokentIstisnasi } from '../teknokent/exemption/year-exemption.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { certificateFiles } from './certificates.ts';

@@ -8,7 +8,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
-import { exemptionDuty, exemptYears } from '../teknokent/year-duty.ts';
+import { exemptionDuty, exemptYears } from '../teknokent/exemption/year-duty.ts';
 import { owesInvestment, recordedDuty, recordedSourceMinor } from './recorded.ts';
 
 export interface UnrecordedDuty extends ArisingDuty {

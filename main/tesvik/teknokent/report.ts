@@ -24,8 +24,8 @@ import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitio
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { textTable } from '../../rapor/definitions/report-parts.ts';
 import { companiesOf } from '../kurulus/processes.ts';
-import { buildIstisna, type Istisna } from './exemption.ts';
-import { nextOf } from './exemption-view.ts';
+import { buildIstisna, type Istisna } from './exemption/calculation.ts';
+import { nextOf } from './exemption/view.ts';
 import { buildProjelerView } from './projects-view.ts';
 import { readZoneReports } from './reports-view.ts';
 

@@ -186,20 +186,34 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
 });
 
-test('an exemption that was worked out in parts of the year obliges to invest like one in a single file', async () => {
-  const { owner, companyId, accepted, assess, revenue } = await technopark();
+test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {
+  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();
-  const halves = [
-    ['2025-01-01', '2025-06-30'],
-    ['2025-07-01', '2025-12-31'],
-  ] as const;
-  for (const [periodFrom, periodTo] of halves) {
-    await assess(revenue(4_000_000_00, { revenueDate: periodTo }).id, activity.id);
-    await owner.call('teknokent.hesapKaydet', { companyId, title: periodTo, periodFrom, periodTo });
-  }
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  const lost = expense(3_000_000_00, { expenseDate: '2025-03-31' });
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: lost.id, ...cost });
+  const file = (periodFrom: string, periodTo: string) =>
+    owner.call('teknokent.hesapKaydet', { companyId, title: periodTo, periodFrom, periodTo });
+  await assess(revenue(2_000_000_00, { revenueDate: '2025-03-31' }).id, activity.id);
+  await assess(revenue(9_100_000_00, { revenueDate: '2025-12-31' }).id, activity.id);
+  await file('2025-01-01', '2025-06-30');
+  const { id: calculationId } = await file('2025-07-01', '2025-12-31');
+  const rent = { companyId, calculationId, description: 'Kira', amountMinor: 100_000_00, ...cost };
+  await owner.call('teknokent.havuzKaydet', rent);
+  const offered = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    return alanlar.map(({ figure: { value, status } }) => `${value} ${status}`);
+  };
+  expect(await offered()).toEqual(['8000000 kesin']);
   const told = expect.stringMatching(/2025 teknokent istisnası: 240\.000,00 ₺ .*31\.12\.2026/);
   expect((await owner.call('giris.yukumluluk', { companyId })).attention).toEqual([told]);
   expect((await owner.call('teknokent.istisna', { companyId })).attention).toContainEqual(told);
+
+  // The whole year has at least the costs of its half.
+  const year = await file('2025-01-01', '2025-12-31');
+  expect(await offered()).toEqual(['8100000 kismi']);
+  await owner.call('teknokent.havuzKaydet', { ...rent, calculationId: year.id });
+  expect(await offered()).toEqual(['8000000 kesin']);
 });
 
 test('a year’s corporate tax is offered the technopark’s exemption, alone and with the research deduction', async () => {

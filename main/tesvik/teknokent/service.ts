@@ -31,7 +31,7 @@ import { companyIdsInReach, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { buildIstisnaView } from './exemption-view.ts';
+import { buildIstisnaView } from './exemption/view.ts';
 import { buildProjelerView } from './projects-view.ts';
 import {
   addEvent,

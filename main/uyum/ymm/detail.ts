@@ -12,7 +12,7 @@ import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluation
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
 import { companyNameMap } from '../../tesvik/girisim/summary.ts';
-import type { DateRange } from '../../tesvik/teknokent/year-exemption.ts';
+import type { DateRange } from '../../tesvik/teknokent/exemption/file-days.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
 import { outdatedCheck } from '../teblig49/records.ts';
 import { filedReturnOf, isCorrectionSince } from '../teblig49/valid-check.ts';

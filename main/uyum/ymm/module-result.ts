@@ -22,7 +22,8 @@ import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { missedDuties } from '../../tesvik/girisim/missed-duty.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { unlimitedDeduction } from '../../tesvik/ihracat/service-view.ts';
-import { type DateRange, overlaps, zoneExemption } from '../../tesvik/teknokent/year-exemption.ts';
+import { type DateRange, overlaps } from '../../tesvik/teknokent/exemption/file-days.ts';
+import { zoneExemption } from '../../tesvik/teknokent/exemption/year-exemption.ts';
 import { reducedBaseOf } from '../../tesvik/yatirim/katki/past-years.ts';
 import { outdatedUses } from '../../tesvik/yatirim/katki/settled-uses.ts';
 
@@ -148,11 +149,9 @@ export class ModuleReader {
       }
       case 'teknokent-istisna': {
         const zone = yield* zoneExemption(db, companyId, range, listTgbCalculations(db, active));
-        for (const { exemptIncome, outdated } of zone.parts) {
-          const part = { ...partOf(exemptIncome), outdated };
-          parts.push(zone.isPartial ? { ...part, partial: true, remark: null } : part);
-        }
-        if (parts.length) parts.push(...this.#lostParts('tgb_4691', companyId, year));
+        if (!zone) return { parts, basis: 'istisna kazanç toplamı.' };
+        parts.push({ ...partOf(zone.exemptIncome), outdated: zone.outdated });
+        parts.push(...this.#lostParts('tgb_4691', companyId, year));
         return { parts, basis: 'istisna kazanç toplamı.' };
       }
       case 'fikri-hak': {

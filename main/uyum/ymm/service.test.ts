@@ -3,7 +3,7 @@ import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { YMM_NOTE_KODU } from '#shared/uyum/ymm/files.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { countsTwice } from '../../tesvik/teknokent/year-exemption.ts';
+import { countsTwice } from '../../tesvik/teknokent/exemption/file-days.ts';
 
 async function office() {
   const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
@@ -140,7 +140,7 @@ test('a zone’s file counts no day of another file or another year', () => {
   const [half, late] = [file('Yarı', '2025-01-01', '2025-06-30'), file('Geç', '2025-06-01', '2025-09-30')];
   const year = { from: '2025-01-01', to: '2025-12-31' };
   expect(countsTwice(half, [half], year)).toBeNull();
-  expect(countsTwice(half, [half, late], year)).toContain('iki kez toplanır');
+  expect(countsTwice(half, [half, late], year)).toContain('iki kez düşülür');
   expect(countsTwice(half, [half], { ...year, to: '2025-03-31' })).toContain('hesap dönemini aşıyor');
 });
 

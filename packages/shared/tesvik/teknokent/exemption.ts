@@ -44,6 +44,8 @@ interface Inputs {
   expenses: readonly ExemptionCost[];
   /** Of the whole company. */
   pool: readonly ExemptionCost[];
+  /** What the files of parts of these days say of it. */
+  poolOfParts?: readonly ExemptionCost[];
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
   /** The exempt activity uses assets that were bought before the period. */
@@ -136,6 +138,7 @@ export function computeExemption({
   revenues,
   expenses,
   pool,
+  poolOfParts = [],
   staffCosts = [],
   hasEarlierAssets = false,
   set,
@@ -151,12 +154,18 @@ export function computeExemption({
   const revenue = sumRevenues(revenues, open);
   const ofProjects = sumCosts(expenses, costs, 'gider', open);
   const ofPool = sumCosts(pool, costs, 'ortak gider kalemi', open);
+  const ofParts = sumCosts(poolOfParts, [], '', new OpenLines());
+  // A year has at least the costs of its quarters.
+  const unpooled = ofParts.direct + ofParts.shared - ofPool.direct - ofPool.shared;
   const lacksDepreciation =
     (hasEarlierAssets || expenses.some(usesAsset)) &&
     ![...expenses, ...pool].some(({ costClass, isAsset }) => costClass === 'amortisman' && !isAsset);
   const openNames = [
     ...open.names(),
     ...(lacksDepreciation ? ['proje varlıklarının amortismanı'] : []),
+    ...(unpooled > 0
+      ? [`ara dönem hesaplarında olup burada olmayan ${tlMetni(minorToDecimal(unpooled))} şirket gideri`]
+      : []),
     ...staffCosts.map(staffCostName),
   ];
 

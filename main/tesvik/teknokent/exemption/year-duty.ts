@@ -3,11 +3,11 @@ import type { Steps } from '#shared/data/steps.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
-import type { Db } from '../../db/connection.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { recordedDuty } from '../girisim/recorded.ts';
+import type { Db } from '../../../db/connection.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
+import { listTgbCalculations, type TgbCalculationRow } from '../../../db/stores/tesvik/teknokent/records.ts';
+import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { recordedDuty } from '../../girisim/recorded.ts';
 import { exemptIncomeWithin } from './year-exemption.ts';
 
 interface IncomeYear {

@@ -8,16 +8,16 @@ import type { TgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
-import { tgbCalculations } from '../../db/schema/index.ts';
+import { tgbCalculations } from '../../../db/schema/index.ts';
 import {
   listTgbCalculations,
   listTgbPoolLines,
   type TgbCalculationRow,
-} from '../../db/stores/tesvik/teknokent/records.ts';
-import type { HandlerContext } from '../../router/context.ts';
-import { requireOwned } from '../../router/guards.ts';
-import { missedDuties } from '../girisim/missed-duty.ts';
-import { buildIstisna, type Istisna } from './exemption.ts';
+} from '../../../db/stores/tesvik/teknokent/records.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { requireOwned } from '../../../router/guards.ts';
+import { missedDuties } from '../../girisim/missed-duty.ts';
+import { buildIstisna, type Istisna } from './calculation.ts';
 import { exemptionDuty, exemptYear, yearToInvestFor } from './year-duty.ts';
 
 const OPTIONAL_AMOUNTS = {

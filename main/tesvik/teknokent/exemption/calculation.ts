@@ -1,3 +1,4 @@
+import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { meets } from '#shared/dates/span.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
@@ -12,25 +13,27 @@ import { qualifiedRatio, splitByKey } from '#shared/tesvik/teknokent/keys.ts';
 import { tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { identityKey } from '#shared/text/folding.ts';
-import type { Db } from '../../db/connection.ts';
-import { lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
+import type { Db } from '../../../db/connection.ts';
+import { lawDayOfDays } from '../../../db/stores/sirket/fiscal-years.ts';
 import {
   hasEarlierAssets,
   listTgbExpenses,
   listTgbRevenues,
   type TgbExpenseLine,
-} from '../../db/stores/tesvik/teknokent/lines.ts';
+} from '../../../db/stores/tesvik/teknokent/lines.ts';
 import {
+  listTgbCalculations,
   listTgbPoolLines,
   listTgbRegistrations,
   type TgbCalculationRow,
   zoneReader,
-} from '../../db/stores/tesvik/teknokent/records.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { entryDays } from '../destek/entry-days.ts';
-import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
-import { deductedInZone, repeatedInvoices } from '../uses.ts';
-import { scopeReader } from './project.ts';
+} from '../../../db/stores/tesvik/teknokent/records.ts';
+import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { entryDays } from '../../destek/entry-days.ts';
+import { lastByProject, unbookedStaffCosts } from '../../destek/staff-costs.ts';
+import { deductedInZone, repeatedInvoices } from '../../uses.ts';
+import { scopeReader } from '../project.ts';
+import { outermost } from './file-days.ts';
 
 const costOf = (
   { amountMinor, kind, capitalizedOn, attribution }: TgbExpenseLine,
@@ -64,9 +67,38 @@ function sharedInvoices(): (line: TgbExpenseLine) => boolean {
   };
 }
 
-/** The exempt income of a calculation file and what it saves, from the records as they stand. */
-export function* buildIstisna(db: Db, file: TgbCalculationRow) {
-  const companyIds = [file.companyId];
+/** What a file adds to the records of its days. */
+type FileDays = Pick<TgbCalculationRow, 'id' | 'periodFrom' | 'periodTo'>;
+
+/** The days of some files, each once. */
+function daysOf(files: readonly FileDays[]): { from: string; to: string }[] {
+  const spans: { from: string; to: string }[] = [];
+  for (const { periodFrom, periodTo } of files.toSorted((a, b) => a.periodFrom.localeCompare(b.periodFrom))) {
+    const last = spans.at(-1);
+    if (!last || periodFrom > addDays(last.to, 1)) spans.push({ from: periodFrom, to: periodTo });
+    else if (periodTo > last.to) last.to = periodTo;
+  }
+  return spans;
+}
+
+/** Within other files: the costs of the whole company that they name are costs of those, too. */
+const partsOf = (files: readonly FileDays[], all: readonly FileDays[]): FileDays[] =>
+  outermost(
+    all.filter(
+      (part) =>
+        files.every(({ id }) => id !== part.id) &&
+        files.some((file) => file.periodFrom <= part.periodFrom && file.periodTo >= part.periodTo),
+    ),
+  );
+
+/**
+ * The exempt income of calculation files together, from the records as they stand: what one quarter has lost lowers what
+ * the others of its year have earned.
+ */
+export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays[]) {
+  const companyIds = [companyId];
+  const spans = daysOf(files);
+  const [from, to] = [spans[0]?.from ?? '', spans.at(-1)?.to ?? ''];
   const { set } = legalParameterSet(db);
   const judge = scopeReader(db, { companyIds });
   const revenues: ExemptionRevenue[] = [];
@@ -77,12 +109,12 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const isShared = sharedInvoices();
   const zoneOn = zoneReader(db, { companyIds });
   /** Whoever moves within a month has two zones in it. */
-  const bears = (projectId: string, from: string, to = from) =>
-    [from, to].some((day) => {
+  const bears = (projectId: string, first: string, last = first) =>
+    [first, last].some((day) => {
       const zone = zoneOn(projectId, day);
-      return !zone || meets(exemptSpan(zone), { from, to });
+      return !zone || meets(exemptSpan(zone), { from: first, to: last });
     });
-  const months = entryDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
+  const months = spans.flatMap((span) => entryDays(db, companyId, span));
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
       const judged = judge(line);
@@ -99,38 +131,50 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       if (!bears(line.projectId, line.expenseDate)) continue;
       const repeated = repeatsExpense({ ...line, day: line.expenseDate });
-      expenses.push(costOf(line, isShared(line) ? null : repeated, file.periodTo));
+      expenses.push(costOf(line, isShared(line) ? null : repeated, to));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
     yield;
   }
   const registrations = listTgbRegistrations(db, { companyIds, statuses: ['aktif'] });
   const staffCosts = yield* unbookedStaffCosts(db, {
-    companyId: file.companyId,
+    companyId,
     projectIds: registrations.map(({ projectId }) => projectId),
     days: months,
     counts: (projectId, month) => bears(projectId, `${month}-01`, monthEnd(month)),
     booked: lastByProject(staffExpenses),
   });
-  const lawDay = lawDayOfDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
-  const pool = listTgbPoolLines(db, [file.id]);
+  const lawDay = lawDayOfDays(db, companyId, { from, to });
+  const poolOf = (some: readonly FileDays[]) =>
+    some.length
+      ? listTgbPoolLines(
+          db,
+          some.map(({ id }) => id),
+        )
+      : [];
   const exemption = computeExemption({
     lawDay,
     revenues,
     expenses,
-    pool,
+    pool: poolOf(files),
+    poolOfParts: poolOf(partsOf(files, listTgbCalculations(db, { companyIds, statuses: ['aktif'] }))),
     staffCosts,
-    hasEarlierAssets: hasEarlierAssets(db, file.companyId, file.periodFrom),
+    hasEarlierAssets: hasEarlierAssets(db, companyId, from),
     set,
   });
   yield;
-  const { exemptIncome } = exemption;
+  return { exemption, exemptProjects, lawDay };
+}
+
+/** The exempt income of a calculation file and what it saves. */
+export function* buildIstisna(db: Db, file: TgbCalculationRow) {
+  const { exemption, exemptProjects, lawDay } = yield* exemptionOf(db, file.companyId, [file]);
+  const { exemptIncome, earnings } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
-  const { earnings } = exemption;
   const lossMinor =
     exemptIncome.value?.isZero() && earnings.value?.isNegative() ? -decimalToMinor(earnings.value) : 0;
-  const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, set);
+  const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, legalParameterSet(db).set);
   const days = { from: file.periodFrom, to: file.periodTo };
   return {
     exemption,

@@ -1,0 +1,73 @@
+// What the calculation files of a technopark's exemption come to for a year or a part of it.
+import type { Steps } from '#shared/data/steps.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
+import { src } from '#shared/money/source-ref.ts';
+import type { Db } from '../../../db/connection.ts';
+import { knownUntilWritten } from '../../../db/stores/known-until-written.ts';
+import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
+import { listTgbCalculations, type TgbCalculationRow } from '../../../db/stores/tesvik/teknokent/records.ts';
+import { afterMissedDuty } from '../../girisim/missed-duty.ts';
+import { exemptionOf } from './calculation.ts';
+import { countsTwice, type DateRange, daysWithoutFile, outermost, overlaps } from './file-days.ts';
+
+const MORE_INCOME = 'İstisna hesabı olmayan aylarda da proje geliri var.';
+
+/** A year's research deduction, its tax form and its sworn adviser's file all ask for the same. */
+const reckoned = knownUntilWritten<Figure>();
+
+function* exemptIncomeOf(db: Db, companyId: string, files: readonly TgbCalculationRow[]): Steps<Figure> {
+  const known = reckoned(db);
+  const key = files.map(({ id }) => id).join(' ');
+  const income = known.get(key) ?? (yield* exemptionOf(db, companyId, files)).exemption.exemptIncome;
+  known.set(key, income);
+  return income;
+}
+
+/** The exempt income of a range, by those of a company's files that hold its days; none without any. */
+export function* zoneExemption(
+  db: Db,
+  companyId: string,
+  range: DateRange,
+  all: readonly TgbCalculationRow[],
+): Steps<{ exemptIncome: Figure; outdated: string | null } | null> {
+  const files = outermost(all.filter((file) => overlaps(range, file)));
+  if (!files.length) return null;
+  const hasMore = daysWithoutFile(range, files).some(
+    (days) => listTgbRevenues(db, { companyIds: [companyId], ...days, limit: 1 }).length > 0,
+  );
+  const income = yield* exemptIncomeOf(db, companyId, files);
+  const sources = files.map(({ id, title }) =>
+    src('kayit', id, `Teknokent istisna hesabı “${title}”`, { table: 'tgb_calculations' }),
+  );
+  const outdated = [...new Set(files.flatMap((file) => countsTwice(file, files, range) ?? []))].join(' ');
+  return {
+    exemptIncome: settledFigure({ ...income, sources }, hasMore ? MORE_INCOME : null),
+    outdated: outdated || null,
+  };
+}
+
+/** What a company's files exempt of the income between two days; none without any. */
+export function* exemptIncomeWithin(db: Db, companyId: string, range: DateRange): Steps<Figure | null> {
+  const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ periodFrom, periodTo }) => periodFrom >= range.from && periodTo <= range.to,
+  );
+  const zone = yield* zoneExemption(db, companyId, range, files);
+  return zone && settledFigure(zone.exemptIncome, zone.outdated);
+}
+
+/** What a technopark exempts of a fiscal year's income up to one of its days, or what is left of the whole year's today; none without any. */
+export function* teknokentIstisnasi(
+  db: Db,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
+  year: number,
+  moment: { until: string } | { today: string },
+): Steps<Figure | null> {
+  const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const to = 'until' in moment ? moment.until : endDate;
+  const whole = yield* exemptIncomeWithin(db, companyId, { from, to });
+  if (!whole?.value?.gt(0)) return null;
+  const duty = { companyId, regime: 'tgb_4691', incomeYear: year, yearEnd: endDate } as const;
+  return 'today' in moment ? afterMissedDuty(db, duty, whole, moment.today) : whole;
+}
