@@ -124,6 +124,7 @@ const RATE = 'teşvik oranı';
 const COVERED = 'kapsanan sürenin payı';
 const DAYS = 'iş günlerinin süre kaydı';
 const ALL_DAYS = 'tam';
+const EMPLOYED = 'işe giriş ve çıkışa göre gün sayısı';
 const EXEMPTION = 'asgari ücret istisnasındaki payı';
 const QUOTA = 'destek personeli kotası';
 const OTHER_INCENTIVE = 'bildirgede kullanılan başka prim teşviki';
@@ -172,6 +173,7 @@ function recordedBasis(
     [COVERED]: formatPercent(lower ?? 0, 2),
     [DAYS]: lacking ? `${lacking} günde eksik` : ALL_DAYS,
     [QUOTA]: own && quotaOf(reader, month, own, headcount)?.excess ? 'aşılmış' : 'aşılmamış',
+    [EMPLOYED]: String(daysEmployed(person, period) ?? ALL_DAYS),
     [EXEMPTION]: formatPercent(shared ? shared.to.minus(shared.from) : 1, 2),
   };
 }
@@ -362,12 +364,14 @@ export function* buildUcretTesvik(
       withholdingMinor: minorOf(withholding.withholdingIncentive),
       sgkSupportMinor: minorOf(premium.support),
     },
-    // A covered wage that the user has typed stays his. A month that was recorded in part is no worse for another part.
+    // What the user has typed stays his. A month that was recorded in part is no worse for another part.
     basis: Object.fromEntries(
       Object.entries(recordedBasis(db, reader, month, person, () => totalPersonnelCount)).filter(
         ([name, value]) =>
-          (name !== COVERED && name !== DAYS) ||
-          (input.coveredWageMinor === null && (name === COVERED || value === ALL_DAYS)),
+          name === EMPLOYED
+            ? input.days === null
+            : (name !== COVERED && name !== DAYS) ||
+              (input.coveredWageMinor === null && (name === COVERED || value === ALL_DAYS)),
       ),
     ),
   };

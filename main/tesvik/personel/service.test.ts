@@ -582,12 +582,21 @@ test('a month’s wage is covered only for the days of research, and days withou
 });
 
 test('who joins within the month has the premium days of his employment', async () => {
-  const { owner, person, savePerson, ofPerson } = await centre();
-  await savePerson({ id: person.id, version: person.version, hireDate: '2026-03-17' });
-  const wage = { grossMinor: 250_000_00, coveredWageMinor: 250_000_00, cumulativeBaseMinor: 0 };
-  const { premium } = await owner.call('argeBordro.ucretTesvik', { ...ofPerson, ...wage, period: '2026-03' });
+  const { owner, companyId, person, savePerson, ofPerson } = await centre();
+  const { id, version } = await savePerson({
+    id: person.id,
+    version: person.version,
+    hireDate: '2026-03-17',
+  });
+  const amounts = { grossMinor: 250_000_00, coveredWageMinor: 250_000_00, cumulativeBaseMinor: 0 };
+  const wage = { ...ofPerson, ...amounts, period: '2026-03' };
+  const { premium } = await owner.call('argeBordro.ucretTesvik', wage);
   // Half of 21.75 less 2 % of fifteen days' ceiling.
   expect(premium.support.value).toBe('14677.71');
+  await owner.call('argeBordro.hesapKaydet', wage);
+  await savePerson({ id, version, hireDate: '2026-03-18' });
+  const { attention } = await owner.call('argeBordro.hesaplar', { companyId });
+  expect(attention).toEqual([expect.stringContaining('gün sayısı 15 idi, bugün 14')]);
 });
 
 test.each([null, '2025-06-30'])(
