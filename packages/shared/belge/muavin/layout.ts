@@ -7,8 +7,10 @@ import {
 } from '../../kur/heading-currency.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
-import { foldText, valueKey } from '../../text/folding.ts';
+import { foldText } from '../../text/folding.ts';
 import { accountAbove, beginsWithCode } from './account-rows.ts';
+import { isLetterOfBalance } from './balance-letter.ts';
+import { type AmountSide, sideOfWord } from './sided-amount.ts';
 import { voucherColumn } from './voucher-rows.ts';
 
 export const MUSTERI_LEDGER_MAX_BYTES = 50 * 1024 * 1024;
@@ -55,10 +57,6 @@ export const LEDGER_FIELD_LABELS: Readonly<Record<LedgerField, string>> = {
 
 /** The column of each chosen field, counted from 0. */
 export type LedgerMapping = Partial<Record<LedgerField, number>>;
-
-/** The side of a positive value in a single amount column; a negative one goes to the other. */
-export const AMOUNT_SIDES = ['borc', 'alacak'] as const;
-export type AmountSide = (typeof AMOUNT_SIDES)[number];
 
 /** Whatever the window has to see of a sheet stands in its first rows. */
 export const LEDGER_SAMPLE_ROWS = 100;
@@ -108,17 +106,8 @@ const isVoucherNo = (heading: Cell) =>
 
 const hasBothSides = ({ debit, credit }: LedgerMapping) => debit !== undefined && credit !== undefined;
 
-type SideWords = Readonly<Record<AmountSide, RegExp>>;
-const SIDE_WORDS: SideWords = { borc: /^(b|d|borc|borclu|\+)$/, alacak: /^(a|c|alacak|alacakli|-)$/ };
-
 const SIDE_HEADING =
   /^([abcd+/ -]*)$|\b(yon\w*|nevi|isaret\w*|bakiye|borc|alacak|tur\w*|tip\w*|hareket|durum\w*)\b/;
-
-/** The side that a word beside an amount names. */
-export function sideOfWord(cell: Cell): AmountSide | null {
-  const word = valueKey(cellText(cell));
-  return AMOUNT_SIDES.find((side) => SIDE_WORDS[side].test(word)) ?? null;
-}
 
 /** What tells the side of an amount: a word beside it, or whether the same movement stands in lira under "Borç". */
 export const sidesBy = (heading: Cell): ((cell: Cell) => AmountSide | null) =>
@@ -210,11 +199,13 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
       filled.length > 0 && filled.every((row) => sideOfWord(row[column])) && mayBeSide(column);
     const isSigned = filled.some((row) => readNumber(row[amount ?? -1]).value?.isNegative());
     const inLira = isSigned ? -1 : headings.findIndex((heading) => classifyHeader(heading) === 'debit');
-    if (amount !== undefined)
+    if (amount !== undefined) {
+      const isOwn = (side: number) => !isLetterOfBalance(headings, below, { amount, side });
       mapping.side =
-        columnsOf('side')[0] ??
-        [...headings.keys()].find(fits) ??
+        columnsOf('side').find(isOwn) ??
+        [...headings.keys()].find((column) => fits(column) && isOwn(column)) ??
         (inLira < 0 || inLira === debits[0] ? undefined : inLira);
+    }
   }
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
 }
@@ -223,7 +214,9 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
 const soleAmounts = (headings: readonly string[]): number[] => {
   const columns = headings.flatMap((heading, column) => {
     const words = foldText(heading);
-    return /\b(tutar|bedel)i?\b/.test(words) && !PART_OF_AMOUNT.test(words) ? [column] : [];
+    return /\b(tutar|bedel)i?\b/.test(words) && !/bakiye/.test(words) && !PART_OF_AMOUNT.test(words)
+      ? [column]
+      : [];
   });
   return columns.length === 1 ? columns : [];
 };
@@ -265,12 +258,14 @@ const LIRA = 'TRY';
 export function detectLedgerLayout(rows: readonly Row[], currency = LIRA) {
   const known = rows
     .slice(0, HEADER_SEARCH_ROWS)
-    .map((row) => new Set(row.map(classifyHeader).filter((field) => field !== null)).size);
-  const headerRow = known.indexOf(Math.max(...known));
+    .map((row) => new Set(row.map(classifyHeader).filter((field) => field !== null)));
+  // "Hesap Kodu: 120.01; Hesap Adı: Çelik" above the headings names as many, but no day.
+  const weights = known.map((fields) => fields.size + (fields.has('date') ? 0.5 : 0));
+  const headerRow = weights.indexOf(Math.max(...weights));
   const layout = {
     headerRow,
     mapping: mappingOf(rows, headerRow, currency),
-    matchedCount: known[headerRow] ?? 0,
+    matchedCount: known[headerRow]?.size ?? 0,
   };
   // The first voucher stands above the first accounts, and may stand above their headings.
   const first = rows.slice(0, headerRow + 1 + LEDGER_SAMPLE_ROWS);

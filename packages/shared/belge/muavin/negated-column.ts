@@ -1,10 +1,11 @@
 // Some programs print what a side takes off with a minus, in the column of that side. A single reversal has one, too.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import type { Cell, Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { balanceColumn } from './proof.ts';
 import type { RowRules } from './rows.ts';
+import { sidedAmount } from './sided-amount.ts';
 
 const REVERSAL = /\b(storno|iptal|ters kay|duzelt)/;
 
@@ -12,9 +13,9 @@ const minorOf = (cell: Cell): number => Math.round((readNumber(cell).value?.toNu
 
 /** "70,00 A" is a credit. */
 function signedBalance(cell: Cell): number {
-  const [, amount = '', side = ''] = /^(.*?) ?\(?([BA]?)\)?$/i.exec(cellText(cell).trim()) ?? [];
-  const minor = minorOf(typeof cell === 'number' ? cell : amount);
-  return /a/i.test(side) ? -Math.abs(minor) : minor;
+  const { amount, side } = sidedAmount(cell);
+  const minor = minorOf(amount);
+  return side === 'alacak' ? -Math.abs(minor) : minor;
 }
 
 /** The side whose amounts all have a minus beside a side that has none; the printed balances tell whether it means anything. */

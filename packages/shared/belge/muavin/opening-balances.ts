@@ -4,9 +4,10 @@ import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { accountOfRow } from './account-rows.ts';
-import { sideOfWord } from './layout.ts';
+import { letterOfBalance } from './balance-letter.ts';
 import { balanceColumn, balanceOf } from './proof.ts';
 import type { LedgerLine, RowRules } from './rows.ts';
+import { sidedAmount, sideOfWord } from './sided-amount.ts';
 
 const OPENS =
   /\b(devir|devri|devreden|acilis|nakli|nakil)\b|\b(onceki|evvelki|gecen|gecmis|basi|baslangic)\b.*\b(bakiye|donem|ay|yil)/;
@@ -35,19 +36,21 @@ export function* withOpeningBalances(
   rows: readonly Row[],
   { headerRow, mapping, amountSide }: RowRules,
 ): Steps<readonly Row[]> {
-  const { debit, credit, amount, side } = mapping;
+  const { debit, credit, amount, side: sides } = mapping;
   const columns = balanceColumns(rows, { headerRow, mapping });
   if (!columns || (amount === undefined && (debit === undefined || credit === undefined))) return rows;
   const netOf = (row: Row) => {
     if (amount === undefined) return minorOf(row[debit ?? -1]) - minorOf(row[credit ?? -1]);
-    const isDebit = (side === undefined ? amountSide : sideOfWord(row[side])) !== 'alacak';
-    return isDebit ? minorOf(row[amount]) : -minorOf(row[amount]);
+    const { amount: own, side } = sidedAmount(row[amount]);
+    const isDebit = (side ?? (sides === undefined ? amountSide : sideOfWord(row[sides]))) !== 'alacak';
+    return isDebit ? minorOf(own) : -minorOf(own);
   };
   const write = (row: Cell[], ofCredit: boolean, balance: number) => {
     if (amount === undefined) row[(ofCredit ? credit : debit) ?? -1] = balance;
-    else if (side === undefined) row[amount] = ofCredit === (amountSide === 'alacak') ? balance : -balance;
-    else [row[amount], row[side]] = [balance, ofCredit ? 'A' : 'B'];
+    else if (sides === undefined) row[amount] = ofCredit === (amountSide === 'alacak') ? balance : -balance;
+    else [row[amount], row[sides]] = [balance, ofCredit ? 'A' : 'B'];
   };
+  const printed = printedBalances(rows, { headerRow, mapping });
   const balanceIn = (row: Row) => balanceOf(row[columns.debit]) || balanceOf(row[columns.credit]);
   const codeOf = (row: Row) =>
     [mapping.accountCode, mapping.counterpartyCode].map((at) => cellText(row[at ?? -1])).join(' ');
@@ -57,10 +60,8 @@ export function* withOpeningBalances(
   let last: { net: number; balance: number | null } | undefined;
   let code = '';
   const isCredit = (row: Row, follows: (from: number) => boolean, balance: number) => {
-    if (columns.debit !== columns.credit) return !balanceOf(row[columns.debit]);
-    const printed = cellText(row[columns.debit]);
-    if (/\d ?\(?[BA]\)?$/i.test(printed)) return /A\)?$/i.test(printed);
-    return /^\W*-/.test(printed) || (follows(-balance) && !follows(balance));
+    const side = printed?.(row).side;
+    return side ? side < 0 : follows(-balance) && !follows(balance);
   };
   const open = (next?: { net: number; balance: number | null }) => {
     if (!opening) return;
@@ -131,13 +132,14 @@ export function printedBalances(
 ): ((row: Row) => PrintedBalance) | null {
   const columns = balanceColumns(rows, rules);
   if (!columns) return netOfSums(rows[rules.headerRow] ?? [], rules.mapping);
+  const letters = letterOfBalance(rows, rules.headerRow, columns.debit, Object.values(rules.mapping));
   return (row) => {
     const [ofDebit, ofCredit] = [balanceOf(row[columns.debit]), balanceOf(row[columns.credit])];
     if (columns.debit !== columns.credit)
       return { balance: ofDebit || (ofCredit ?? ofDebit), side: ofDebit ? 1 : ofCredit ? -1 : null };
     const printed = cellText(row[columns.debit]);
-    const [, letter] = /\d ?\(?([BA])\)?$/i.exec(printed) ?? [];
-    if (letter) return { balance: ofDebit, side: /a/i.test(letter) ? -1 : 1 };
+    const side = sidedAmount(printed).side ?? (letters === undefined ? null : sideOfWord(row[letters]));
+    if (side) return { balance: ofDebit, side: side === 'alacak' ? -1 : 1 };
     return { balance: ofDebit, side: /^\W*-|-$/.test(printed) ? -1 : null };
   };
 }
@@ -147,19 +149,28 @@ interface Step extends PrintedBalance {
   net: number;
 }
 
-/** How many of an account's printed balances follow from an opening, less how many don't. */
-function provenBy(opening: number, steps: readonly Step[]): number {
-  let [balance, proven] = [opening, 0];
+interface OpeningProof {
+  opening: number;
+  /** How many of the account's printed balances follow from it, less how many don't. */
+  proven: number;
+  count: number;
+}
+
+function provenBy(opening: number, steps: readonly Step[]): OpeningProof {
+  let [balance, proven, count] = [opening, 0, 0];
   for (const step of steps) {
     const next = balance + step.net;
-    if (step.balance === null) balance = next;
+    // A balance of zero may be left blank.
+    const printed = step.balance ?? (next === 0 ? 0 : null);
+    if (printed === null) balance = next;
     // A line that leaves the balance as it was is no movement.
-    else if (Math.abs(next) === step.balance || Math.abs(balance) !== step.balance) {
-      proven += Math.abs(next) === step.balance ? 1 : -1;
-      balance = next < 0 ? -step.balance : step.balance;
+    else if (Math.abs(next) === printed || Math.abs(balance) !== printed) {
+      count++;
+      proven += Math.abs(next) === printed ? 1 : -1;
+      balance = next < 0 ? -printed : printed;
     }
   }
-  return proven;
+  return { opening, proven, count };
 }
 
 const OWN_SIDE: readonly (readonly [RegExp, 1 | -1])[] = [
@@ -168,16 +179,17 @@ const OWN_SIDE: readonly (readonly [RegExp, 1 | -1])[] = [
 ];
 
 /** What an account had before its first movement: the balance beside that less its amount. */
-function openingOf(steps: readonly Step[]): { opening: number; proven: number } {
+function openingOf(steps: readonly Step[]): OpeningProof {
   const at = steps.findIndex(({ balance }) => balance !== null);
   const first = steps[at];
-  if (!first) return { opening: 0, proven: 0 };
+  const none = { opening: 0, proven: 0, count: 0 };
+  if (!first) return none;
   const moved = steps.slice(0, at + 1).reduce((sum, { net }) => sum + net, 0);
   const own = first.side ?? OWN_SIDE.find(([code]) => code.test(first.line.accountCode))?.[1];
   const sides = own ? [own, -own] : moved < 0 ? [-1, 1] : [1, -1];
   const openings = [0, ...sides.map((side) => side * (first.balance ?? 0) - moved)];
-  const [best = { opening: 0, proven: 0 }] = openings
-    .map((opening) => ({ opening, proven: provenBy(opening, steps) }))
+  const [best = none] = openings
+    .map((opening) => provenBy(opening, steps))
     .sort((a, b) => b.proven - a.proven);
   return best;
 }
@@ -205,9 +217,8 @@ export function* unprintedOpenings(
     const [first, last] = [steps[0], steps.at(-1)];
     if (!first || !last) return;
     const isReversed = first.line.txDate > last.line.txDate;
-    const { opening, proven } = openingOf(isReversed ? steps.toReversed() : steps);
-    const printedCount = steps.filter(({ balance }) => balance !== null).length;
-    const isProven = proven > printedCount / 2;
+    const { opening, proven, count } = openingOf(isReversed ? steps.toReversed() : steps);
+    const isProven = proven > count / 2;
     if (steps.length > 1) {
       // Several movements that come to the only balance below them prove it as well.
       further += Math.max(opening ? proven - 1 : proven, 0);

@@ -88,6 +88,29 @@ test('an account’s opening balance without a date is missed aloud', () => {
   });
 });
 
+test('an opening balance without a date opens the days that the title names', () => {
+  const ledger = [
+    '01.01.2025 - 31.12.2025',
+    HEADINGS,
+    '120.01.001;Çelik',
+    ';;Devir;50,00;;',
+    '05.01.2025;1;Satış;7,00;;',
+  ];
+  expect(read(ledger.join('\n'))).toEqual({
+    lines: ['120.01.001 Çelik 5000', '120.01.001 Çelik 700'],
+    warnings: [],
+  });
+});
+
+test('an account that ends with nothing leaves the next one’s opening its own', () => {
+  const rows = ['1;05.01.2025;7;;57', '1;06.01.2025;;57;0', '2;05.01.2025;3;;3', '2;06.01.2025;4;;7'];
+  const text = ['Hesap Kodu;Tarih;Borç;Alacak;Bakiye', ...rows.map((row) => `120.0${row}`)].join('\n');
+  expect(read(text)?.lines).toEqual(
+    ['5000', '700', '-5700', '300', '400'].map((minor, at) => `120.0${at < 3 ? 1 : 2} null ${minor}`),
+  );
+  expect(read(text)).not.toHaveProperty('doubts');
+});
+
 test('a sum that is carried to an account before its first movement is its opening balance', () => {
   const ledger = [
     HEADINGS,

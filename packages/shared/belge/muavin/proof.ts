@@ -3,11 +3,12 @@
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
-import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { LIST_ACCOUNT_CODE } from './layout.ts';
 import type { LedgerLine, ParsedLedger, RowRules } from './rows.ts';
+import { sidedAmount } from './sided-amount.ts';
 import { balanceDoubt, totalBalanceDoubt } from './stated-balance.ts';
 
 export type LedgerTotal = Pick<LedgerLine, 'debitMinor' | 'creditMinor'>;
@@ -79,9 +80,9 @@ export function* proveLedger(
   const isJournal = rows
     .slice(0, rules.headerRow)
     .some((row) => row.some((cell) => foldText(cellText(cell)).includes('yevmiye defteri')));
-  const balanceIn = (row: Row) => (rules.balances === undefined ? null : balanceOf(row[rules.balances]));
+  const balanceIn = (row: Row) => rules.printed?.(row).balance ?? null;
   const ofTotals =
-    rules.balances === undefined || warnings.length > 0
+    !rules.printed || warnings.length > 0
       ? null
       : yield* totalBalanceDoubt(rows, rules.headerRow, lines, balanceIn);
   const doubts = [
@@ -91,7 +92,7 @@ export function* proveLedger(
       side === undefined &&
       !rules.fallbackAccountCode &&
       !rules.sides &&
-      !lines.some(({ rowNo }) => /\d ?\(?[BA]\)?$/i.test(cellText(rows[rowNo - 1]?.[amount]))) &&
+      !lines.some(({ rowNo }) => sidedAmount(rows[rowNo - 1]?.[amount]).side) &&
       'Tutarların işareti yok ve yönlerini gösteren bir sütun seçilmedi; hepsi aynı tarafa yazılıyor. Eşleme adımında "Tutarın yönü" sütununu seçin.',
     // Rows that couldn't be read are missing from the sum, and are named already.
     total && !isSummedUp
@@ -155,14 +156,31 @@ export function balanceColumn(
 
 /** "70,00 B" */
 export function balanceOf(cell: Cell): number | null {
-  const text = typeof cell === 'string' ? normalizeText(cell).replace(/ ?\(?[BA]\)?$/i, '') : cell;
-  const { value } = readNumber(text);
+  const { value } = readNumber(sidedAmount(cell).amount);
   return value && Math.round(Math.abs(value.toNumber()) * 100);
 }
 
 interface BalanceProof {
   doubt: string | null;
   warnings: string[];
+}
+
+/** By how much balances in whole lira may differ from amounts with kuruş, where each account begins with its first line. */
+function* roundedBy(
+  lines: readonly LedgerLine[],
+  balanceIn: (line: LedgerLine) => number | null,
+): Steps<number> {
+  const begun = new Set<string>();
+  let [areWhole, isExact, goesOn] = [true, true, false];
+  yield* forEachInSteps(lines, (line) => {
+    const [net, balance] = [Math.abs(Number(line.debitMinor - line.creditMinor)), balanceIn(line) ?? 0];
+    areWhole &&= balance % TOLERATED_MINOR === 0;
+    isExact &&= net % TOLERATED_MINOR === 0;
+    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    goesOn ||= !begun.has(key) && Math.abs(balance - net) > TOLERATED_MINOR;
+    begun.add(key);
+  });
+  return areWhole !== isExact && !goesOn ? TOLERATED_MINOR : 0;
 }
 
 /** Each balance is the one before plus the line, whichever side it has and wherever the ledger begins. */
@@ -172,12 +190,14 @@ function* proveBalances(
   lines: readonly LedgerLine[],
 ): Steps<BalanceProof> {
   const none = { doubt: null, warnings: [] };
-  const column = balanceColumn(rows, rules);
-  if (column === undefined) return none;
+  const { printed } = rules;
+  if (!printed) return none;
+  const balanceIn = ({ rowNo }: LedgerLine) => printed(rows[rowNo - 1] ?? []).balance;
+  const tolerated = yield* roundedBy(lines, balanceIn);
 
   const follows = ({ debitMinor, creditMinor }: LedgerLine, from: number, to: number) => {
     const net = Number(debitMinor - creditMinor);
-    return Math.abs(from + net) === to || Math.abs(from - net) === to;
+    return [from + net, from - net].some((sum) => Math.abs(Math.abs(sum) - to) <= tolerated);
   };
   /** Of the account or its counterparty, and of the list as it stands: a statement has one balance for all. */
   const chains = [
@@ -197,7 +217,7 @@ function* proveBalances(
     })),
   );
   yield* forEachInSteps(lines, (line) => {
-    const balance = balanceOf(rows[line.rowNo - 1]?.[column]);
+    const balance = balanceIn(line);
     for (const chain of chains) {
       const key = chain.keyOf(line);
       // A balance of zero may be left blank: what follows has none to go on from.
@@ -219,7 +239,13 @@ function* proveBalances(
   });
   const [best] = chains
     .filter((chain) => chain.steps > 0)
-    .sort((a, b) => a.odd.length / a.steps - b.odd.length / b.steps || b.steps - a.steps);
+    .sort(
+      (a, b) =>
+        a.odd.length / a.steps - b.odd.length / b.steps ||
+        // Where an account ends with nothing, the next seems to go on from it.
+        Number(a.isOfAll) - Number(b.isOfAll) ||
+        b.steps - a.steps,
+    );
   // Beside single amounts a few balances may be what is left of each, unless one of them follows.
   const isOther =
     best?.odd.length === best?.steps &&

@@ -40,7 +40,7 @@ export function* totalLines(
     });
     [sinceTotal, sinceStart] = [withLine(sinceTotal), withLine(sinceStart)];
   });
-  return hasSum && found.size >= named * NEARLY_ALL ? found : new Set();
+  return (hasSum || found.size > 1) && found.size >= named * NEARLY_ALL ? found : new Set();
 }
 
 const isBelow = (code: string, above: string) =>

@@ -22,20 +22,19 @@ import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import { withDetails } from './detail-rows.ts';
 import {
   AMOUNT_FIELDS,
-  type AmountSide,
   classifyHeader,
   LEDGER_FIELD_LABELS,
   type LedgerField,
   type LedgerMapping,
-  sideOfWord,
   sidesBy,
 } from './layout.ts';
 import { listDoubts } from './list-doubts.ts';
 import { currencyOfAmount, currencyOfSection, currencyOfTitle, holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
-import { balanceColumn, balanceOf, type LedgerTotal, proveLedger } from './proof.ts';
+import { type LedgerTotal, proveLedger } from './proof.ts';
 import { accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
+import { type AmountSide, sidedAmount, sideOfWord } from './sided-amount.ts';
 import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
@@ -93,10 +92,12 @@ export interface RowRules {
   currency?: string;
   /** The column whose amounts are all printed with a minus, so that it tells their side once more. */
   negated?: LedgerField | null;
-  /** The column of the balances that are printed beside the lines. */
-  balances?: number | undefined;
   /** What these tell of the side of each row's amount. */
   sides?: ReadonlyMap<number, AmountSide> | undefined;
+  /** The balance that is printed beside a row. */
+  printed?: ReturnType<typeof printedBalances>;
+  /** The day of openings that have none. */
+  opensOn?: string | undefined;
 }
 
 /** What became of a row: a line, or none with what the user should know of it. */
@@ -200,10 +201,10 @@ function cellsOf(
   const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
   const ofColumn = hasCode(own) && !text('date') ? own : undefined;
   const fields = mapping.amount === undefined ? (['debit', 'credit'] as const) : (['amount'] as const);
-  const [, ofLetter, letter] = /^(.*\d) ?\(?([BA])\)?$/i.exec(text('amount') ?? '') ?? [];
+  const sided = sidedAmount(cell('amount'));
   const read = fields.map((field) => ({
     field,
-    amount: amountOf((field === 'amount' && ofLetter) || cell(field), field === negated),
+    amount: amountOf(field === 'amount' ? sided.amount : cell(field), field === negated),
   }));
   const [first = 0n, second = 0n] = read.map(({ amount }) => (amount.kind === 'deger' ? amount.minor : 0n));
   const cells: RowCells = {
@@ -217,9 +218,7 @@ function cellsOf(
     named: isDated ? undefined : (accountOfRow(row, mapping) ?? ofColumn),
     amounts: [first, second],
     side:
-      mapping.side === undefined
-        ? (sideOfWord(letter) ?? sides?.get(rowNo - 1) ?? amountSide)
-        : sideOf(cell('side')),
+      mapping.side === undefined ? (sided.side ?? sides?.get(rowNo - 1) ?? amountSide) : sideOf(cell('side')),
   };
   const unread = read.find(({ amount }) => amount.kind === 'hata')?.field;
   const total = () =>
@@ -324,8 +323,9 @@ function dayOf(
 /** Whose a movement is, and of which day. */
 function movementOf(
   cells: RowCells,
-  { mapping, fallbackAccountCode, currency = 'TRY' }: RowRules,
+  { mapping, fallbackAccountCode, opensOn, currency = 'TRY' }: RowRules,
   above: Above,
+  balanceSide: 1 | -1 | null = null,
 ): RowOutcome {
   const { rowNo, text, says, own, named, amounts, side } = cells;
   const { heading, last } = above;
@@ -343,11 +343,17 @@ function movementOf(
     };
   const account = fallbackAccountCode ? own : accountOfLine(own, heading ?? goneOnWith(cells, above));
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
-  const txDate = dayOf(cells, account, accountCode, above);
+  const ownDate = dayOf(cells, account, accountCode, above);
+  // Any other column may be the first.
+  const isCarried = !ownDate && !cells.isDated && says(CARRIED_FORWARD);
+  const isSumSoFar = isCarried && last && (!below || isOf(last, below));
+  // Where its balance is on the other side, the first movement's tells which is right.
+  const isDoubted =
+    balanceSide && mapping.amount === undefined && balanceSide * Number(amounts[0] - amounts[1]) < 0;
+  const txDate = ownDate ?? ((isCarried && !isSumSoFar && !isDoubted && opensOn) || null);
   if (!txDate) {
-    const isCarried = !text('date') && says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
-    if (isCarried && last && (!below || isOf(last, below))) {
+    if (isSumSoFar) {
       const [debitMinor, creditMinor] = amounts;
       return { heading: below, total: debitMinor && creditMinor ? { debitMinor, creditMinor } : undefined };
     }
@@ -423,10 +429,10 @@ function readRow(row: Row, rowNo: number, rules: RowRules, above: Above): RowOut
     case 'hareket':
       if (
         rules.mapping.amount === undefined &&
-        repeatsSums(read.cells, above, balanceOf(row[rules.balances ?? -1]))
+        repeatsSums(read.cells, above, rules.printed?.(row).balance ?? null)
       )
         return { heading, total: read.total() };
-      return movementOf(read.cells, rules, above);
+      return movementOf(read.cells, rules, above, rules.printed?.(row).side);
   }
 }
 
@@ -514,7 +520,7 @@ function* openingsOf(
   parsed: ParsedLedger,
 ): Steps<ReadonlySet<LedgerLine>> {
   const { periodStart, periodEnd, lines } = parsed;
-  const printed = printedBalances(rows, rules);
+  const { printed } = rules;
   if (!printed || !periodStart || !periodEnd) return new Set();
   // All accounts are opened on the first day that the ledger covers.
   const titled = readTitleDates(rows.slice(0, rules.headerRow));
@@ -539,13 +545,27 @@ function* openingsOf(
   return new Set(opened.values());
 }
 
+/** What has no day of its own opens the days that the title names; a statement begins with its first movement. */
+function openingDay(rows: readonly Row[], { headerRow, mapping, fallbackAccountCode }: RowRules) {
+  const below = rows.slice(headerRow + 1);
+  const dayOfRow = (row: Row | undefined) => dayOfLine(row?.[mapping.date ?? -1]);
+  // Some lists begin with their newest line.
+  const [first = ''] = [below.find(dayOfRow), below.findLast(dayOfRow)]
+    .flatMap((row) => dayOfRow(row) ?? [])
+    .sort();
+  const titled = readTitleDates(rows.slice(0, headerRow));
+  if (titled && titled.from <= first && titled.to >= first) return titled.from;
+  return fallbackAccountCode ? first || undefined : undefined;
+}
+
 export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
   const rules = {
     ...asked,
     sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]),
     negated: yield* negatedColumn(given, asked),
-    balances: balanceColumn(given, asked),
     sides: yield* sidesByBalance(given, asked),
+    printed: printedBalances(given, asked),
+    opensOn: openingDay(given, asked),
   };
   const detailed = yield* withDetails(given, rules.headerRow, rules.mapping);
   const rows = yield* withOpeningBalances(detailed, rules);
@@ -663,7 +683,10 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     leftOut.push(
       `${LEDGER_FIELD_LABELS[rules.negated]} sütunundaki tutarların hepsi eksi yazılmış; eksi işareti yok sayıldı.`,
     );
-  const namesSum = ({ rowNo }: LedgerLine) => Boolean(rows[rowNo - 1]?.some(namesTotal));
+  const namesSum = ({ rowNo }: LedgerLine) =>
+    Boolean(
+      rows[rowNo - 1]?.some((cell) => namesTotal(cell) && !CARRIED_FORWARD.test(foldText(cellText(cell)))),
+    );
   leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
   leaveOut(yield* accountTotals(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
   const openings = yield* openingsOf(rows, rules, parsed);
@@ -672,7 +695,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const printedBalance = (line: LedgerLine) =>
     openings.has(line)
       ? Math.abs(Number(line.debitMinor - line.creditMinor))
-      : balanceOf(rows[line.rowNo - 1]?.[rules.balances ?? -1]);
+      : (rules.printed?.(rows[line.rowNo - 1] ?? []).balance ?? null);
   const standing = yield* standingLines(parsed.lines, {
     printedBalance,
     texts: ({ rowNo }) =>

@@ -144,7 +144,8 @@ function withoutStanding(
         isOnlySum &&
         (sums.some(({ count }) => isCalledSum || !isDated(line) || (count > 1 && !description)) ||
           (!description && sinceStart.count > 1 && isSame));
-      const stands = isNamed && !isMoved && (isSame || (isUnmoved && size === balance));
+      const isNamedSum = isNamed && sums.length > 0 && balance !== null && balance === printed;
+      const stands = isNamedSum || (isNamed && !isMoved && (isSame || (isUnmoved && size === balance)));
       if (isNone || (isDocument ? stands && isUnmoved : stands || isSum || isBare)) {
         found.add(line);
         if (description) sumNames.add(description);

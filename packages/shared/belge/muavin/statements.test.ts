@@ -123,6 +123,26 @@ test.each<[string, string[], number[]]>([
     [100, -150],
   ],
   [
+    'it went on from an earlier one that its first payment settles',
+    ['05.01.2025;F1;Satış;100;;600', '06.01.2025;T1;Tahsilat;;600;'],
+    [500, 100, -600],
+  ],
+  [
+    'a month’s sum holds what it went on from',
+    [
+      '05.01.2025;F1;Satış;100;;600',
+      '31.01.2025;;Ocak Toplamı;600;;600',
+      '05.02.2025;F2;Satış;50;;650',
+      '28.02.2025;;Şubat Toplamı;50;;650',
+    ],
+    [500, 100, 50],
+  ],
+  [
+    'in whole lira beside exact amounts',
+    ['05.01.2025;F1;Satış;100,40;;100', '06.01.2025;T1;Tahsilat;;40,15;60', '07.01.2025;F2;Satış;7,70;;68'],
+    [100.4, -40.15, 7.7],
+  ],
+  [
     'a rent that equals it moves it, also without a day of its own',
     ['05.01.2025;;Kira;100;;100', ';;Kira;100;;200', ';;Kira;200;;400'],
     [100, 100, 200],
@@ -157,6 +177,11 @@ test.each([
   const line = opening.split(';').length > 3 ? opening : `${opening};150;`;
   const found = read([HEADINGS, ...SALES, line, '05.02.2026;F3;Satış;7;']);
   expect([found.amounts, found.doubts.length]).toEqual([amounts, doubts]);
+});
+
+test('an opening without a day and a balance begins a statement, also in the sum of its month', () => {
+  const lines = ['Devir;;;500;', ...SALES, '31.01.2025;;Ocak Toplamı;650;'];
+  expect(read([HEADINGS, ...lines])).toEqual({ amounts: [500, 100, 50], doubts: [] });
 });
 
 test('openings of two years without a word count once', () => {
@@ -212,6 +237,15 @@ test.each([
   ['Seri;Tutar', ['05.01.2025;1;A;100', '06.01.2025;2;B;40'], [100, 40]],
   ['Tutar;Kalan', ['05.01.2025;F1;100;100', '06.01.2025;T1;40;60'], [100, -40]],
   ['Tutar;B/A;Bakiye', ['01.01.2025;;;;500 A', '05.01.2025;F1;100;B;400 A'], [-500, 100]],
+  ['Tutar;Bakiye;B/A', ['05.01.2025;F1;-100;100;A', '06.01.2025;T1;40;60;A'], [-100, 40]],
+  ['Tutar;Bakiye;B/A', ['05.01.2025;F1;100;600;B', '06.01.2025;T1;40;560;B'], [500, 100, -40]],
+  [
+    'Tutar;Bakiye',
+    ['01.01.2025;;9,00 TL A;9', '05.01.2025;F1;2,00 TL B;7', '06.01.2025;F2;3,00 TL B;4'],
+    [-9, 2, 3],
+  ],
+  ['Tutar;Bakiye;B/A', ['01.01.2025;;;500;A', '05.01.2025;F1;100 B;400;A'], [-500, 100]],
+  ['Tutar;Borç Bakiye;Alacak Bakiye', ['05.01.2025;F1;5;;15', '06.01.2025;F2;7;;8'], [-20, 5, 7]],
 ])('a statement with one column of amounts is read from %s', (headings, lines, amounts) => {
   expect(read([`Tarih;Evrak No;${headings}`, ...lines]).amounts).toEqual(amounts);
 });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { AMOUNT_SIDES, LEDGER_FIELDS, LEDGER_KINDS } from '../../belge/muavin/layout.ts';
+import { LEDGER_FIELDS, LEDGER_KINDS } from '../../belge/muavin/layout.ts';
+import { AMOUNT_SIDES } from '../../belge/muavin/sided-amount.ts';
 import { defineProcedure } from '../define.ts';
 import { currencySchema, idSchema, nullableText, orNone } from '../fields.ts';
 import { archivableRecord, archiveChange, customerRead, customerWrite, requiredText } from './common.ts';
