@@ -391,6 +391,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 600', '04-06 gelir 500'],
   ],
   [
+    'tours, watches and other names that sound like a number',
+    'Ay;Tur Geliri;Saat Satışı;Plaka Gideri\nOcak;90.000;20.000;900',
+    null,
+    ['01-31 gelir 90000', '01-31 emtia_satis 20000', '01-31 gider 900'],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,
@@ -1130,6 +1136,12 @@ test.each([
     'Ay;Satış;Alış;Trendyol Kesinti;Net\nMart;1.000;600;30;370',
     null,
     'sayılmadı (toplam 30,00 ₺): Trendyol Kesinti.',
+  ],
+  [
+    'a canteen that a parents’ association lets',
+    'Ay;Bağış;Kantin Kirası;Kırtasiye\nMart;90;1.000;30',
+    null,
+    'toplam 1.000,00 ₺) başlığı gelir olduğunu söylemiyor: Kantin Kirası.',
   ],
   ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
   [

@@ -12,6 +12,7 @@ import {
   holdsAmounts,
   isReadByKinds,
   type KindColumn,
+  MAYBE_TOLD_BY_HEAD,
   NO_KIND,
   OF_A_FLAT,
   OF_A_HOME,
@@ -98,6 +99,7 @@ export function openColumns(
   const isOpen = (column: number) => {
     const text = normalizeImportText(headings[column])
       .replace(/ kdv dahil$/, '')
+      .replace(MAYBE_TOLD_BY_HEAD, '')
       .replace(OF_A_FLAT, 'kira')
       .replace(OF_A_HOME, '');
     return !(

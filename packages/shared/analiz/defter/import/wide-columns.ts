@@ -80,7 +80,15 @@ export interface KindColumn {
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+/** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
+const COMPARED =
+  'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
+/** "Litre satışı" may be how much was sold. */
+const MEASURED = 'plan|eski|litre|lt|kg|ton|metre|gram|km|iskonto\\w*|indirim\\w*|kalan|birim|kur';
+const HEAD = '(?:\\w+ )+(?=(?:gelir|satis|gider|masraf|alim|alis|maas)(?:i|leri|lari)$)';
+const TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED}|${MEASURED})\\b)${HEAD}`);
+export const MAYBE_TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED})\\b)${HEAD}`);
 /** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
 export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
 /** "Daire kirası": no business pays it. */
@@ -105,9 +113,12 @@ const PLAIN_COST =
   /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat) payi$/;
 /** What a tenant pays beside the rent, or his landlord: only his user knows. All else of a flat is its owner's cost. */
 const USED_BY_TENANT = /\b(?:aidat|yakit|isinma|dogalgaz|elektrik|su|internet|depozito|gecikme|faiz)\w*/;
-const RECEIVED =
-  /\b(?:sigorta|kasko|hasar)\w* (?:tazminat|odeme)\w*$|\b(?:promosyon|tesvik|destek|destegi|hibe|odul|iadesi)\w*$/;
+/** An insurance pays for a damage, and "kiralama" doesn't say whether something is let or rented. */
+const MAY_BE_RECEIVED =
+  /\bkiralama(?:si)?(?: (?:hizmet|bedel|ucret|komisyon)\w*)?$|\b(?:sigorta|kasko|hasar)\w* (?:tazminat|odeme)\w*$|\b(?:promosyon|tesvik|destek|destegi|hibe|odul|iadesi)\w*$/;
 const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasilat)$/;
+const LET_BY_CLUB =
+  /^(?!(?:dernek|kulup|ofis|buro|bina|merkez|lokal|arac|saha|depo)\b)\w.* kira(?:si|lari)?$/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
@@ -220,6 +231,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     !NO_KIND.test(
       (hasRates ? text : text.replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
+        .replace(TOLD_BY_HEAD, '')
         // Of several flats each has a column.
         .replace(OF_A_HOME, '')
         .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
@@ -266,9 +278,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                     (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(text))
                       ? ('gelir' as const)
                       : kindOfColumn(text),
-                  // A jeweller and a garage are paid for theirs, and an insurance pays for a damage.
+                  // A jeweller and a garage are paid for theirs.
                   category:
-                    text === 'iscilik' || RECEIVED.test(text) ? null : synonymLookup(CATEGORY_SYNONYMS, text),
+                    text === 'iscilik' || MAY_BE_RECEIVED.test(text)
+                      ? null
+                      : synonymLookup(CATEGORY_SYNONYMS, text),
                 }),
           },
         ]
@@ -351,8 +365,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !told &&
       before !== undefined &&
       isIncome(before) &&
-      next !== undefined &&
-      isIncome(next);
+      ((next !== undefined && isIncome(next)) ||
+        (DUES.test(headings[before.column] ?? '') && LET_BY_CLUB.test(headings[one.column] ?? '')));
     // A landlord's flat owes dues, a doctor his chamber, and a shop gives to its school.
     const isOwedBesides =
       !one.isProven &&
