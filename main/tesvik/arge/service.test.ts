@@ -240,6 +240,20 @@ test('a corrected year reaches whoever uses the next one’s finalised deduction
   );
 });
 
+test('the last provisional period’s deduction is offered for a year’s tax only until the year has its own', async () => {
+  const { owner, companyId, expense, classify, period, finalize } = await research();
+  await classify(expense(1_000_00, { expenseDate: '2025-02-01' }).id);
+  const values = { profitMinor: 9_000_00, priorSpendManualMinor: 9_000_00, carryInManualMinor: 1_000_00 };
+  const offered = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    return alanlar.map(({ figure: { status, note } }) => [status, note?.includes('geçici vergi dönemi')]);
+  };
+  await finalize(await period(2025, { ...values, periodKind: 'gecici' }));
+  expect(await offered()).toEqual([['kismi', true]]);
+  await finalize(await period(2025, values));
+  expect(await offered()).toEqual([['kesin', undefined]]);
+});
+
 test('what a year left isn’t forgotten when the next one has no calculation', async () => {
   const { expense, classify, period, finalize, compute } = await research();
   await classify(expense(1_000_000_00, { expenseDate: '2024-02-01' }).id);

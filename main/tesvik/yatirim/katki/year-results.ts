@@ -57,6 +57,10 @@ export function* kesinArgeIndirimi(
   return deduction && afterMissedDuty(db, duty, deduction, moment.today);
 }
 
+/** What was carried over rises by the whole year's rate, and the added deduction hangs on the year's indicators. */
+const ONLY_PROVISIONAL =
+  'Yıllık dönem hesabı kesinleştirilmedi; tutar yılın son geçici vergi dönemininkidir ve yıllık indirimden farklı olabilir. Yıllık hesabı kesinleştirin.';
+
 function* finalisedDeduction(
   db: Db,
   { companyId, periodId }: { companyId: string; periodId: string | null },
@@ -80,7 +84,7 @@ function* finalisedDeduction(
       id,
       amount: used,
       label: `Kesinleşmiş Ar-Ge / tasarım dönem hesabı (${formatDateTR(periodFrom)} – ${formatDateTR(periodTo)})`,
-      outdated,
+      outdated: outdated ?? (until || annual.length ? null : ONLY_PROVISIONAL),
     })),
     'arge_ind_periods',
   );
