@@ -140,7 +140,11 @@ test('a later list corrects the letters of credit that it names, and names those
     'LC-17;Ziraat;01.05.2026;7.000;EUR',
     'LC-9;Ziraat;01.02.2026;20.000;EUR',
   ];
-  await owner.call('bankImport.lcApply', await list(first, other, gone));
+  const opening = await list(first, other, gone);
+  expect((await owner.call('bankImport.lcPreview', opening)).warnings).toEqual([
+    expect.stringMatching(/başka satırı da olan 2 .*LC-17 01\.03\.2026.*LC-17 01\.05\.2026/),
+  ]);
+  await owner.call('bankImport.lcApply', opening);
   core.setNow('2026-02-10T09:00:00.000Z');
   const february = { ...(await list('lc-17;Ziraat;01.04.2026;60.000;EUR', other)), asOf: '2026-02-10' };
   const preview = await owner.call('bankImport.lcPreview', february);

@@ -1,4 +1,5 @@
 // A list may hold a letter of credit as it was opened and again as it was amended: only the newest row is owed.
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
@@ -15,8 +16,35 @@ const OWN_DAY = /^(islem|kayit|acilis|guncelleme|duzenleme|son islem) tarihi$/;
 const orderIn = (row: Row, column: number): number =>
   Number((parseImportDate(row[column]) || cellText(row[column])).replace(/\D/g, ''));
 
-/** Several documents of one letter are due on days of their own: these stay, unless the list calls them amended. */
-export function withoutAmended(rows: readonly Row[], header: number, lines: readonly ProductLine[]) {
+const letterOf = ({ bankId, bank, currency, reference }: ProductLine): string =>
+  reference && identityKey(bankId ?? bank, currency, reference);
+
+/** Which rows the list's own total leaves out: those of letters that stand once more, as they are now. */
+function leftOutOfTotal(lines: readonly ProductLine[], totals: readonly number[]): readonly ProductLine[] {
+  const sum = (own: readonly ProductLine[]) =>
+    own.reduce((total, line) => total + (line.amountMinor ?? 0), 0);
+  if (new Set(lines.map(({ currency }) => currency)).size !== 1 || totals.includes(sum(lines))) return [];
+  const letters = [...Map.groupBy(lines.filter(letterOf), letterOf).values()].filter(
+    ({ length }) => length > 1,
+  );
+  const oldBy = [
+    (own: readonly ProductLine[]) => own.toSorted((a, b) => compareKeys(a.due, b.due)).slice(0, -1),
+    (own: readonly ProductLine[]) => own.slice(0, -1),
+    (own: readonly ProductLine[]) => own.slice(1),
+  ];
+  return oldBy.map((old) => letters.flatMap(old)).find((old) => totals.includes(sum(lines) - sum(old))) ?? [];
+}
+
+/**
+ * Several documents of one letter are due on days of their own: these stay, unless the list calls them amended or its
+ * total holds only the newest.
+ */
+export function withoutAmended(
+  rows: readonly Row[],
+  header: number,
+  lines: readonly ProductLine[],
+  totals: readonly number[],
+) {
   const headings = Array.from(rows[header] ?? [], normalizeImportText);
   const columnsOf = (wanted: RegExp) =>
     headings.flatMap((heading, column) => (wanted.test(heading) ? [column] : []));
@@ -34,21 +62,18 @@ export function withoutAmended(rows: readonly Row[], header: number, lines: read
       : orderIn(row, column) > orderIn(before, column);
   };
   const replaces = (line: ProductLine, other: ProductLine): boolean => {
-    const isSameLetter =
-      identityKey(line.bankId ?? line.bank, line.currency, line.reference) ===
-      identityKey(other.bankId ?? other.bank, other.currency, other.reference);
-    if (line === other || !line.reference || !isSameLetter || !isNewer(line, other)) return false;
+    if (line === other || !letterOf(line) || letterOf(line) !== letterOf(other) || !isNewer(line, other))
+      return false;
     if (!line.amountMinor || !other.amountMinor) return false;
     // The row may hold only by how much the letter grew.
     if (says(rowOf(line), INCREASE) && line.amountMinor < other.amountMinor) return false;
     return line.due === other.due || isAmended(rowOf(line)) || isAmended(rowOf(other));
   };
   const byReference = Map.groupBy(lines, ({ reference }) => identityKey(reference));
-  const old = new Set(
-    lines.filter((other) =>
-      byReference.get(identityKey(other.reference))?.some((line) => replaces(line, other)),
-    ),
+  const marked = lines.filter((other) =>
+    byReference.get(identityKey(other.reference))?.some((line) => replaces(line, other)),
   );
+  const old = new Set(marked.length ? marked : leftOutOfTotal(lines, totals));
   const left = Array.from(
     old,
     ({ reference, sourceRow, amountMinor, currency }) =>

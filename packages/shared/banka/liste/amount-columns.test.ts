@@ -103,6 +103,21 @@ test.each([
   expect(read.warnings.join()).toMatch(amounts.length === 1 ? /LC1 \(\d\. satır, 100,00/ : /^(?!.*LC1)/);
 });
 
+test.each([
+  [120, [120]],
+  [220, [100, 120]],
+  [300, [100, 120]],
+])('a total of %i tells which rows of one letter of credit are owed', (total, amounts) => {
+  const rows = [
+    ['Akreditif No', 'Vade', 'Tutar', 'Döviz'],
+    ['LC1', '01.03.2026', 100, 'USD'],
+    ['LC1', '01.05.2026', 120, 'USD'],
+    ['Toplam', '', total, 'USD'],
+  ];
+  const { lines } = extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z');
+  expect(lines.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual(amounts);
+});
+
 test('a line of which nothing is open is no debt', () => {
   const open = ['01.03.2026', 60_000, 'USD'];
   expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([

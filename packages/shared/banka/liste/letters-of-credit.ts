@@ -137,6 +137,7 @@ export function extractLcLines(
   const lines: ProductLine[] = [];
   const exports: string[] = [];
   const settled: string[] = [];
+  const totals: number[] = [];
   let totalsSkipped = 0;
   if (!isReadable(mapping)) return { lines, totalsSkipped, warnings: [] };
   assertDistinctColumns(mapping, 'Her alan için farklı bir sütun seçin.');
@@ -163,6 +164,7 @@ export function extractLcLines(
       isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
     ) {
       totalsSkipped++;
+      totals.push(inWholeLira(parseImportMoney(cell('amount')), lines[0]?.currency ?? '') ?? 0);
       continue;
     }
     if (otherThan(row)) {
@@ -195,7 +197,7 @@ export function extractLcLines(
     lines.push({ ...line, problems: lcProblems(line) });
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} akreditif satırı olabilir.`);
   }
-  const newest = withoutAmended(sheet.rows, mapping.header ?? -1, lines);
+  const newest = withoutAmended(sheet.rows, mapping.header ?? -1, lines, totals);
   return {
     lines: newest.lines,
     totalsSkipped,

@@ -5,7 +5,7 @@ import { cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
-import { valueKey } from '../../text/folding.ts';
+import { identityKey, valueKey } from '../../text/folding.ts';
 import { isPastDue } from '../kredi/product.ts';
 import { importTotalsByCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { isOpenAmount } from './mapping.ts';
@@ -273,6 +273,26 @@ function otherBanksWarning(items: readonly OpenItem[]): string[] {
     : [];
 }
 
+/** Documents of one letter are debts of their own, the letter as it was before an amendment is none. */
+function sameLetterWarning(
+  fresh: readonly Candidate[],
+  read: readonly ProductLine[],
+  excluded: ReadonlySet<string>,
+): string[] {
+  const letterOf = ({ bankId, currency, reference }: ProductLine) =>
+    identityKey(bankId ?? '', currency, reference);
+  const letters = Map.groupBy(
+    read.filter(({ key, reference }) => reference && !excluded.has(key)),
+    letterOf,
+  );
+  const beside = fresh.filter((line) => (letters.get(letterOf(line))?.length ?? 0) > 1);
+  return beside.length
+    ? [
+        `Listede aynı akreditifin başka satırı da olan ${beside.length} yeni satır ayrı borç sayılacak: ${beside.map(({ reference, due, amountMinor, currency }) => `${reference} ${formatDateTR(due)} ${formatMoneyMinor(amountMinor, currency)}`).join(', ')}. Akreditif değiştiyse eski satırını çıkarın; kayıtlıysa Ürün Bazlı Riskler ekranında kapatın.`,
+      ]
+    : [];
+}
+
 /** The list may state whole amounts, or the payment hasn't arrived. */
 function paidWarning(lines: readonly ProductLine[], paid: ReadonlyMap<string, number>): string[] {
   const named = lines.flatMap(({ key, vendor, reference, due, currency }) => {
@@ -355,6 +375,7 @@ export function planProductImport(
     })),
     planWarnings: [
       ...paidWarning(read, paid),
+      ...(kind === 'akreditif' ? sameLetterWarning(fresh, read, excluded) : []),
       ...pastDueWarning(fresh, recorded.asOf),
       ...closedWarning(closed),
       ...lackingWarning(kind, lacking.get(true) ?? [], recorded.asOf),
