@@ -2366,6 +2366,12 @@ test.each<[string, string, string, string?]>([
     '“Telefon Desteği” ücrete eklenmedi (Ayşe Ak)',
   ],
   [
+    'an allowance may say that it is a gross one',
+    'Ad Soyad;Brüt Ücret;Kira Yardımı (Brüt);Satış Komisyonu|Ayşe Ak;45000;5000;1000',
+    'Ayşe Ak 45000+1000',
+    '“Kira Yardımı (Brüt)” ücrete eklenmedi (Ayşe Ak)',
+  ],
+  [
     'a wage may be that of several months, among them the payroll’s',
     'Ad Soyad;Brüt Ücret (Ocak-Haziran);Brüt Ücret (Temmuz-Aralık)|Ayşe Ak;45000;50000',
     'Ayşe Ak 45000',

@@ -609,11 +609,17 @@ function notesOf(
         )}); ${titleOf(earnings.column)} kesintiden önceki tutarsa azaltın.`
       : [];
   });
+  /** "Kira Yardımı (Brüt)" is paid like one that doesn't say so, unless it is another name of the wage. */
+  const paymentNamed = (column: number): string => {
+    const heading = headings[column] ?? '';
+    const isLess = taken.every(({ row }) => minorIn(row[column]) < minorIn(row[earnings.column]));
+    return isGrossHeading(heading) || !isLess ? heading : heading.replace(/^brut | (?:brut|tutar)$/, '');
+  };
   /** "Ekstra 3.000" beside a wage: round, and less than it. */
   const mayBeUnread = (column: number) =>
-    mayBeOnTop(headings[column] ?? '') &&
+    mayBeOnTop(paymentNamed(column)) &&
     ![...people.columns(), ...Object.values(layout.columns)].includes(column) &&
-    !OUTSIDE_PAYROLL.some(([isNamed]) => isNamed.test(headings[column] ?? '')) &&
+    !OUTSIDE_PAYROLL.some(([isNamed]) => isNamed.test(paymentNamed(column))) &&
     taken.some(({ row }) => !mayBeCount(minorIn(row[column]))) &&
     taken.every(({ row }) => {
       const amount = minorIn(row[column]);
@@ -621,7 +627,7 @@ function notesOf(
     });
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
-      const isMeant = isNamed.test(heading) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
+      const isMeant = isNamed.test(paymentNamed(column)) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
       if (!isMeant || column === earnings.column || namesDeduction(heading)) return [];
       if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.

@@ -123,7 +123,7 @@ const mayBePaid = (heading: string): boolean =>
   !namesDeduction(heading) &&
   !namesNoWage(heading) &&
   !isGrossHeading(heading) &&
-  !/\b(net|isveren|isv|maliyet|matrah|gun|saat|vergi|kesinti|kidem|ihbar|toplam|devreden|gecen|alacak|borc|bakiye)\b/.test(
+  !/\b(net|isveren|isv|maliyet|matrah|gun|saat|vergi|kesinti|kidem(?! (?:zam|tesvik))|ihbar|toplam|devreden|gecen|alacak|borc|bakiye)\b/.test(
     heading,
   ) &&
   !COST.test(heading);
@@ -144,7 +144,7 @@ export const mayBeOnTop = (heading: string): boolean => {
 
 /** Kept back, sold, agreed or counted. */
 const NOT_OF_MONTH =
-  /\b(20\d\d|avans\w*|icra\w*|nafaka\w*|haciz|bes|ceza\w*|kredi\w*|taksit\w*|hasar\w*|zimmet\w*|limit\w*|satis\w*|ciro\w*|hedef\w*|km|dogum|yas\w*|yil|yili|yillik|mezun\w*|saat\w*|ders|gunluk|asgari|elden|banka\w*|dahili|yevmiye|brut|devir|emanet|eski|onceki|zam\w*|artis|fark\w*|istisna\w*|indirim\w*|tesvik\w*|oran\w*|kod\w*|gecen|kalan)\b/;
+  /\b(20\d\d|avans\w*|icra\w*|nafaka\w*|haciz|bes|ceza\w*|kredi\w*|taksit\w*|hasar\w*|zimmet\w*|limit\w*|satis\w*|ciro\w*|hedef\w*|km|dogum|yas\w*|yil|yili|yillik|mezun\w*|saat\w*|gunluk|asgari|elden|banka\w*|dahili|yevmiye|brut|devir|emanet|eski|onceki|(?<!\bkidem )zam\w*|artis|istisna\w*|indirim\w*|tesvik\w*|oran\w*|kod\w*|gecen|kalan)\b/;
 
 const NO_MONEY = /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel\w*|hesap|iban|tarih)\b/;
 

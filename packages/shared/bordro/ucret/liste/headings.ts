@@ -42,6 +42,10 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   ikramiyesi: 'ikramiye',
   bonus: 'ikramiye',
   bonusu: 'ikramiye',
+  komisyonu: 'komisyon',
+  komisyonlari: 'komisyon',
+  bahsisi: 'bahsis',
+  bahsisler: 'bahsis',
   mesaisi: 'mesai',
   mesailer: 'mesai',
   calismasi: 'calisma',
@@ -152,7 +156,10 @@ export const plainHeader = (header: Cell): string =>
         .replace(/^bu ay(ki|in)? (?=(.* )?(prim|ikramiye|mesai|komisyon|brut|ucret|gun)$)/, '')
         // "Brüt Prim", "Mesai (Brüt)"
         .replace(/^(?:brut (?=.*\b(?:prim|ikramiye|mesai|komisyon|ek odeme)$))(?!.*\b(sgk|isci)\b)/, '')
-        .replace(/^((?:.+ )?(?:prim|ikramiye|mesai|komisyon|ek odeme)) brut$/, '$1')
+        .replace(
+          /^((?:.+ )?(?:prim|ikramiye|mesai|komisyon|bahsis|izin|(?:ek|diger) (?:odeme|kazanc))) brut$/,
+          '$1',
+        )
         // "SGK %14"
         .replace(/^((sgk|issizlik)( isci)?( prim| pay)?) %? ?\d+$/, '$1')
         // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.
