@@ -11,13 +11,14 @@ import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney, settledSince } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
+import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
 import { toldByStatements } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
-import { chequeMoney, isOpenCheque } from '#shared/nakit/records/cheques.ts';
+import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import {
   type EngineCashflowItem,
   noteAsCheque,
@@ -258,23 +259,23 @@ export function loadNakitData(
       isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
       isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
       balanceDayOf,
-      isPassedOn: (cheque) => ['moved', 'ended'].includes(chequeMoney(cheque)),
+      isPassedOn: wasGivenAway,
       isUncounted: ({ direction, isNote, owedToHolder, owedToBank }) =>
         Boolean(isNote && direction === 'alinan' && !owedToHolder && !owedToBank),
-      markOf: ({ chequeNo, isNote }) => `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`,
+      markOf: paperMark,
     },
   );
+  const cashflowWithPromises = withSisterMoney(expectations.cashflowWithPromises, names.companies, asOf, {
+    isPayment: (item) => item.kind === 'odeme' && isOpenCashflowItem(item),
+    isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
+    balanceDayOf,
+  });
   return {
     asOf,
     companyIds,
     ...names,
     ...expectations,
-    cashflowWithPromises: withSisterMoney(expectations.cashflowWithPromises, names.companies, asOf, {
-      isPayment: (item) => item.kind === 'odeme' && isOpenCashflowItem(item),
-      isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
-      balanceDayOf,
-      movedOn: (item) => (item.status === 'gerceklesti' ? item.settledOn : null),
-    }),
+    cashflowWithPromises,
     namesCustomers: namesCustomersTo(reader),
     dbProducts,
     productById: byId(dbProducts),
@@ -290,22 +291,25 @@ export function loadNakitData(
     cheques: papers,
     movedMoney: toldByStatements(
       withLiraPayments(
-        movedMoney({
-          ...recordsOfMoves,
-          payments: paidSince,
-          from: oldestMove,
-          movedByBank: new Map([
-            ...matchedMoves,
-            ...broughtByCard(
-              settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
-              matchedMoves,
-              cardAgreements,
-              liraMovements,
-            ),
-            ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
-            ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
-          ]),
-        }),
+        withSisterMoves(
+          movedMoney({
+            ...recordsOfMoves,
+            payments: paidSince,
+            from: oldestMove,
+            movedByBank: new Map([
+              ...matchedMoves,
+              ...broughtByCard(
+                settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
+                matchedMoves,
+                cardAgreements,
+                liraMovements,
+              ),
+              ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
+              ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
+            ]),
+          }),
+          { companies: names.companies, papers, items: cashflowWithPromises, asOf },
+        ),
         liraMovements,
         rateTable,
         asOf,

@@ -250,6 +250,28 @@ test('what one company has paid and its sister not noted yet still comes, until 
   expect(await projected()).toBe('2000');
 });
 
+test('what only one of two sister companies noted as paid stays in the group while their balances are of different days', async () => {
+  const { owner, companyId, balance, item, cheque } = await testCash();
+  const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });
+  await balance(1_000_00, { balanceDate: '2026-01-12' });
+  await balance(1_000_00, { companyId: sister, balanceDate: '2026-01-13' });
+  const paid = await item('odeme', '2026-01-14', 300_00, { counterparty: 'Ece' });
+  const settled = { companyId, version: 1, settledOn: '2026-01-14' };
+  await owner.call('cashflowItems.setStatus', { ...settled, id: paid.id, status: 'gerceklesti' });
+  const written = await cheque({
+    direction: 'yazilan',
+    counterparty: 'Ece',
+    dueDate: '2026-01-14',
+    amountMinor: 50_00,
+  });
+  await owner.call('cheques.setStatus', { ...settled, id: written.id, status: 'odendi' });
+  const projected = async () =>
+    (await owner.call('dailyFinance.get', {})).forecast.byCurrency[0]?.projected.value;
+  expect(await projected()).toBe('2000');
+  await balance(1_350_00, { companyId: sister });
+  expect(await projected()).toBe('2000');
+});
+
 test('the calendar, the forecast, the gaps and the plan tell one thing of what is to be paid', async () => {
   const { owner, companyId, product, balance } = await testCash();
   await balance(1_000_00);

@@ -31,12 +31,23 @@ interface Sides<Money> {
   markOf?: (record: Money) => string;
   /** The last one on which the company's money is known; none where the view doesn't know it. */
   balanceDayOf: (companyId: string, currency: string) => string | undefined;
-  /** When a record's money moved. */
-  movedOn?: (record: Money) => string | null;
-  /** Of papers: a company no longer holds this one. Whoever has it now names the company from which it came. */
+  /** Of papers: a company gave this one away before its day. Whoever has it now names the company from which it came. */
   isPassedOn?: (record: Money) => boolean;
   /** A collection that no view counts on, but from a sister company that pays it. */
   isUncounted?: (record: Money) => boolean;
+}
+
+/** Tells the company of a view that a record of another one names as its party. */
+export function sisterFinder(companies: readonly { id: string; name: string }[]) {
+  const companyCalled = new Map(companies.map(({ id, name }) => [partyKey(name), id]));
+  // Tens of thousands of records name a few hundred parties.
+  const companyOfParty = new Map<string, string | undefined>();
+  return (companyId: string, party: string | null | undefined): string | undefined => {
+    if (companies.length < 2 || !party) return undefined;
+    if (!companyOfParty.has(party)) companyOfParty.set(party, companyCalled.get(partyKey(party) || '-'));
+    const sister = companyOfParty.get(party);
+    return sister === companyId ? undefined : sister;
+  };
 }
 
 const daysApart = (one: Claim, other: Claim): number =>
@@ -52,7 +63,6 @@ export function withSisterMoney<Money extends Claim>(
     isCollection,
     markOf = () => '',
     balanceDayOf,
-    movedOn,
     isPassedOn,
     isUncounted = () => false,
   }: Sides<Money>,
@@ -95,31 +105,17 @@ export function withSisterMoney<Money extends Claim>(
       [payment, collection.companyId] as const,
     ]),
   );
-  const settled = Map.groupBy(
-    records.filter((record) => movedOn?.(record) || isPassedOn?.(record)),
+  const passedOn = Map.groupBy(
+    records.filter((record) => isPassedOn?.(record)),
     keyOf,
   );
-  /** The other company's balance holds it already, this one's doesn't; or the paper came from outside, or went there. */
-  const hasMoved = (record: Money, sister: string) =>
-    settled.get(keyOf(record))?.some((other) => {
-      const balanceDay = balanceDayOf(record.companyId, record.currency) ?? '';
-      return (
-        other.companyId === sister &&
-        (isPassedOn ||
-          (namesCompany(other, record.companyId) !== false && (movedOn?.(other) ?? '') > balanceDay))
-      );
-    });
-  const companyCalled = new Map([...names].map(([id, name]) => [name, id]));
-  const companyOfParty = new Map<string, string | undefined>();
+  const sisterCalled = sisterFinder(companies);
   const namedSister = (record: Money) => {
-    const party = record.comparedAs ?? record.counterparty;
-    if (companies.length < 2 || !party) return undefined;
     if (!isPayment(record) && (!isCollection(record) || isLate(record))) return undefined;
-    // Tens of thousands of records name a few hundred parties.
-    if (!companyOfParty.has(party)) companyOfParty.set(party, companyCalled.get(partyKey(party) || '-'));
-    const sister = companyOfParty.get(party);
-    if (!sister || sister === record.companyId) return undefined;
-    return hasMoved(record, sister) ? undefined : sister;
+    const sister = sisterCalled(record.companyId, record.comparedAs ?? record.counterparty);
+    // Its money comes from outside, or goes there.
+    const hasLeft = passedOn.get(keyOf(record))?.some(({ companyId }) => companyId === sister);
+    return hasLeft ? undefined : sister;
   };
   return records.flatMap((record) => {
     const payment = paidBy.get(record);

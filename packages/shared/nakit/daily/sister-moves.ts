@@ -1,0 +1,107 @@
+// What one company of a view paid another moved on the accounts of both, also where only one of them noted it. Else the
+// money would be gone from a group that still has it, or be there twice, while one balance is older than the other.
+import { isPastDue } from '../../banka/kredi/product.ts';
+import { daysBetween } from '../../dates/iso-date.ts';
+import { sameParty } from '../promises/promise-duplicates.ts';
+import { leavesGroup, sisterFinder } from '../promises/sister-money.ts';
+import { chequeMoney, isOpenCheque } from '../records/cheques.ts';
+import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
+import { isOpenCashflowItem } from '../records/statuses.ts';
+import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import type { MovedMoney } from './moved-money.ts';
+
+/** What the two records of a cheque or note have in common. */
+export const paperMark = ({ chequeNo, isNote }: EngineCheque): string =>
+  `${isNote ? 'senet' : 'cek'}${chequeNo.replace(/\D/g, '')}`;
+
+/** Passed on, or sold to a bank before its day: its drawer pays somebody else. */
+export const wasGivenAway = (cheque: EngineCheque): boolean =>
+  chequeMoney(cheque) === 'ended' ||
+  (chequeMoney(cheque) === 'moved' &&
+    cheque.direction === 'alinan' &&
+    (cheque.settledOn ?? cheque.dueDate) < cheque.dueDate);
+
+interface Records {
+  companies: readonly { id: string; name: string }[];
+  papers: readonly EngineCheque[];
+  items: readonly EngineCashflowItem[];
+  asOf: string;
+}
+
+interface Transfer {
+  money: MovedMoney;
+  sister: string;
+}
+
+const isOtherSide = ({ money, sister }: Transfer, other: Transfer): boolean =>
+  sister === other.money.companyId &&
+  other.sister === money.companyId &&
+  money.currency === other.money.currency &&
+  money.amountMinor > 0n !== other.money.amountMinor > 0n &&
+  Math.abs(daysBetween(money.date, other.money.date) ?? Infinity) <= BALANCE_MAX_AGE_DAYS.value;
+
+/** Those that only one of the two companies noted. What was paid in one sum and noted in parts stands on both sides. */
+function notedByOne(transfers: readonly Transfer[]): Transfer[] {
+  const left = new Set(transfers);
+  for (const one of transfers) {
+    const other = [...left].find(
+      (each) => isOtherSide(one, each) && each.money.amountMinor === -one.money.amountMinor,
+    );
+    if (!other || !left.has(one)) continue;
+    left.delete(one);
+    left.delete(other);
+  }
+  return [...left].filter((one) => ![...left].some((other) => isOtherSide(one, other)));
+}
+
+export function withSisterMoves(
+  moved: readonly MovedMoney[],
+  { companies, papers, items, asOf }: Records,
+): MovedMoney[] {
+  if (companies.length < 2) return [...moved];
+  const sisterCalled = sisterFinder(companies);
+  const paperById = new Map(papers.map((paper) => [paper.id, paper]));
+  const keyOf = (paper: EngineCheque) => `${paper.currency}:${paper.amountMinor}:${paperMark(paper)}`;
+  const givenAway = new Set(papers.filter(wasGivenAway).map(keyOf));
+  const partyOf = ({ source, counterparty }: MovedMoney) => {
+    const paper = paperById.get(source.id);
+    if (!paper) return counterparty;
+    return givenAway.has(keyOf(paper)) ? null : paper.counterparty;
+  };
+  const transfers = moved.flatMap((money) => {
+    const sister = sisterCalled(money.companyId, partyOf(money));
+    return sister ? [{ money, sister }] : [];
+  });
+  const nameOf = new Map(companies.map(({ id, name }) => [id, name]));
+  /** The other company's own record still counts. */
+  const isAwaited = ({ money, sister }: Transfer) => {
+    const isIn = money.amountMinor < 0n;
+    const isOf = (record: EngineCheque | EngineCashflowItem) =>
+      record.companyId === sister &&
+      leavesGroup(record) &&
+      record.currency === money.currency &&
+      record.amountMinor === (isIn ? -money.amountMinor : money.amountMinor) &&
+      !(isIn && isPastDue(record.dueDate, asOf)) &&
+      sameParty(record.counterparty, nameOf.get(money.companyId) ?? null);
+    return (
+      items.some(
+        (item) => isOpenCashflowItem(item) && item.kind === (isIn ? 'tahsilat' : 'odeme') && isOf(item),
+      ) ||
+      papers.some(
+        (paper) => isOpenCheque(paper) && paper.direction === (isIn ? 'alinan' : 'yazilan') && isOf(paper),
+      )
+    );
+  };
+  return [
+    ...moved,
+    ...notedByOne(transfers)
+      .filter((transfer) => !isAwaited(transfer))
+      .map(({ money, sister }) => ({
+        ...money,
+        companyId: sister,
+        bankId: null,
+        bankAccountId: null,
+        amountMinor: -money.amountMinor,
+      })),
+  ];
+}
