@@ -3,7 +3,6 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { toMinor } from '../../money/minor.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import type { Row } from '../../sheets/sheet.ts';
-import { printedBalances } from './opening-balances.ts';
 import type { RowRules } from './rows.ts';
 import { type AmountSide, sidedAmount } from './sided-amount.ts';
 
@@ -19,12 +18,10 @@ interface Movement {
 /** The side of each amount by its row, where the balances go up and down by amounts that have no sign and no side. */
 export function* sidesByBalance(
   rows: readonly Row[],
-  { headerRow, mapping, amountSide }: Pick<RowRules, 'headerRow' | 'mapping' | 'amountSide'>,
+  { headerRow, mapping, amountSide, printed }: RowRules,
 ): Steps<ReadonlyMap<number, AmountSide> | undefined> {
   const { amount: column, side } = mapping;
-  const printed =
-    column === undefined || side !== undefined ? null : printedBalances(rows, { headerRow, mapping });
-  if (!printed || column === undefined) return;
+  if (!printed || column === undefined || side !== undefined) return;
   const movements: Movement[] = [];
   let isSigned = false;
   yield* forEachInSteps(rows.entries(), ([at, row]) => {

@@ -34,11 +34,14 @@ interface Opening {
 /** The rows, with such a balance written as the amount of its side: its column or letter tells which, or what follows. */
 export function* withOpeningBalances(
   rows: readonly Row[],
-  { headerRow, mapping, amountSide }: RowRules,
+  { headerRow, mapping, amountSide, printed }: RowRules,
 ): Steps<readonly Row[]> {
   const { debit, credit, amount, side: sides } = mapping;
-  const columns = balanceColumns(rows, { headerRow, mapping });
-  if (!columns || (amount === undefined && (debit === undefined || credit === undefined))) return rows;
+  if (
+    !balanceColumns(rows, { headerRow, mapping }) ||
+    (amount === undefined && (debit === undefined || credit === undefined))
+  )
+    return rows;
   const netOf = (row: Row) => {
     if (amount === undefined) return minorOf(row[debit ?? -1]) - minorOf(row[credit ?? -1]);
     const { amount: own, side } = sidedAmount(row[amount]);
@@ -50,8 +53,7 @@ export function* withOpeningBalances(
     else if (sides === undefined) row[amount] = ofCredit === (amountSide === 'alacak') ? balance : -balance;
     else [row[amount], row[sides]] = [balance, ofCredit ? 'A' : 'B'];
   };
-  const printed = printedBalances(rows, { headerRow, mapping });
-  const balanceIn = (row: Row) => balanceOf(row[columns.debit]) || balanceOf(row[columns.credit]);
+  const balanceIn = (row: Row) => printed?.(row).balance ?? null;
   const codeOf = (row: Row) =>
     [mapping.accountCode, mapping.counterpartyCode].map((at) => cellText(row[at ?? -1])).join(' ');
   const written = [...rows];
@@ -125,6 +127,16 @@ function netOfSums(headings: Row, mapping: RowRules['mapping']): ((row: Row) => 
   };
 }
 
+/** Several proofs ask each row of a long ledger. */
+function onceForEach(read: (row: Row) => PrintedBalance): (row: Row) => PrintedBalance {
+  const known = new WeakMap<Row, PrintedBalance>();
+  return (row) => {
+    const found = known.get(row) ?? read(row);
+    known.set(row, found);
+    return found;
+  };
+}
+
 /** "610,00 A", "-610,00", or in a column of its own. */
 export function printedBalances(
   rows: readonly Row[],
@@ -133,7 +145,7 @@ export function printedBalances(
   const columns = balanceColumns(rows, rules);
   if (!columns) return netOfSums(rows[rules.headerRow] ?? [], rules.mapping);
   const letters = letterOfBalance(rows, rules.headerRow, columns.debit, Object.values(rules.mapping));
-  return (row) => {
+  return onceForEach((row) => {
     const [ofDebit, ofCredit] = [balanceOf(row[columns.debit]), balanceOf(row[columns.credit])];
     if (columns.debit !== columns.credit)
       return { balance: ofDebit || (ofCredit ?? ofDebit), side: ofDebit ? 1 : ofCredit ? -1 : null };
@@ -141,7 +153,7 @@ export function printedBalances(
     const side = sidedAmount(printed).side ?? (letters === undefined ? null : sideOfWord(row[letters]));
     if (side) return { balance: ofDebit, side: side === 'alacak' ? -1 : 1 };
     return { balance: ofDebit, side: /^\W*-|-$/.test(printed) ? -1 : null };
-  };
+  });
 }
 
 interface Step extends PrintedBalance {

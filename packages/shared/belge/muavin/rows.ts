@@ -559,12 +559,13 @@ function openingDay(rows: readonly Row[], { headerRow, mapping, fallbackAccountC
 }
 
 export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
+  const printed = printedBalances(given, asked);
   const rules = {
     ...asked,
     sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]),
     negated: yield* negatedColumn(given, asked),
-    sides: yield* sidesByBalance(given, asked),
-    printed: printedBalances(given, asked),
+    sides: yield* sidesByBalance(given, { ...asked, printed }),
+    printed,
     opensOn: openingDay(given, asked),
   };
   const detailed = yield* withDetails(given, rules.headerRow, rules.mapping);

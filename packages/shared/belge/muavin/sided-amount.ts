@@ -19,6 +19,9 @@ const SIDED = /^([^\p{L}]*\d[^\p{L}]*?(?:(?:TL|TRY) ?)?) ?\(?(\p{L}+)\)?$/iu;
 /** "70,00 B", "70,00 TL (A)", "70,00 Alacak": the amount alone, and its side. */
 export function sidedAmount(cell: Cell): { amount: Cell; side: AmountSide | null } {
   if (typeof cell !== 'string' || !/\p{L}\)?\s*$/u.test(cell)) return { amount: cell, side: null };
+  // As most programs print it.
+  const [, plain, letter] = /^([\d.,]+) ?\(?([BA])\)?$/.exec(cell) ?? [];
+  if (plain) return { amount: plain, side: letter === 'A' ? 'alacak' : 'borc' };
   const [, amount = '', word = ''] = SIDED.exec(normalizeText(cell)) ?? [];
   const side = sideOfWord(word);
   return side ? { amount, side } : { amount: cell, side: null };
