@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { withHeadingsJoined } from '#shared/belge/muavin/joined-headings.ts';
 import { withJoinedLedgers } from '#shared/belge/muavin/joined-ledgers.ts';
 import {
   detectLedgerLayout,
@@ -44,7 +45,7 @@ export class LedgerSheets {
   async loadSheets(bytes: Uint8Array, format: SheetFormat): Promise<readonly SheetData[]> {
     try {
       const { sheets } = await this.#worker.run('sheets', { bytes, format, csvSheetName: 'Sayfa 1' });
-      return withJoinedLedgers(sheets);
+      return withJoinedLedgers(sheets.map(withHeadingsJoined));
     } catch (error) {
       if (!(error instanceof TaskFailedError) || error.namesReason || format === 'csv') throw error;
       throw new ZvError('DOGRULAMA', format === 'xlsx' ? XLSX_OPEN_FAILED : XLS_READ_FAILED);

@@ -9,8 +9,9 @@ import { balanceColumn, balanceOf } from './proof.ts';
 import type { LedgerLine, RowRules } from './rows.ts';
 import { sidedAmount, sideOfWord } from './sided-amount.ts';
 
-const OPENS =
-  /\b(devir|devri|devreden|acilis|nakli|nakil)\b|\b(onceki|evvelki|gecen|gecmis|basi|baslangic)\b.*\b(bakiye|donem|ay|yil)/;
+/** "Devir", "Önceki dönem bakiyesi", "Geçen yıldan kalan", "Eski borç" */
+export const OPENS =
+  /\b(devir|devri|devreden|acilis|nakli|nakil)\b|^(?!.*\bvade).*\b(onceki|evvelki|gecen|gecmis|eski|basi|baslangic)\b.*\b(bakiye|donem|ay|yil|borc|alacak|hesap|kalan)/;
 
 const minorOf = (cell: Cell): number => Math.round((readNumber(cell).value?.toNumber() ?? 0) * 100);
 

@@ -151,7 +151,38 @@ export function balanceColumn(
     );
   const balances = columnsOf(/bakiye/);
   const [column, another] = balances.length ? balances : columnsOf(/^kalan( tutar)?$/);
-  return another === undefined ? column : undefined;
+  if (column === undefined || another !== undefined) return;
+  return balances.length || !isLeftOfEach(rows, { headerRow, mapping }, column) ? column : undefined;
+}
+
+/** As many rows tell it. */
+const COMPARED_ROWS = 500;
+
+/** Whether a column tells what is still open of each line, and not of all so far. */
+function isLeftOfEach(
+  rows: readonly Row[],
+  { headerRow, mapping: { debit, credit, amount, date } }: Pick<RowRules, 'headerRow' | 'mapping'>,
+  column: number,
+): boolean {
+  const minorOf = (row: Row, at: number | undefined) => balanceOf(row[at ?? -1]) ?? 0;
+  const lines = rows
+    .slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS)
+    .filter((row) => cellText(row[date ?? -1]))
+    .map((row) => ({
+      net: amount === undefined ? minorOf(row, debit) - minorOf(row, credit) : minorOf(row, amount),
+      left: minorOf(row, column),
+    }))
+    .filter(({ net }) => net);
+  const goesOn = ({ net, left }: (typeof lines)[number], at: number) => {
+    const before = lines[at - 1]?.left ?? 0;
+    const sums = amount === undefined ? [before + net, -before + net] : [before + net, before - net];
+    return sums.some((sum) => Math.abs(sum) === left);
+  };
+  return (
+    lines.length > 1 &&
+    lines.every(({ net, left }) => left <= Math.abs(net)) &&
+    lines.filter(goesOn).length * 2 <= lines.length
+  );
 }
 
 /** "70,00 B" */

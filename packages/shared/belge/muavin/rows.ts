@@ -31,7 +31,7 @@ import {
 import { listDoubts } from './list-doubts.ts';
 import { currencyOfAmount, currencyOfSection, currencyOfTitle, holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
-import { printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
+import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
 import { accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
 import { type AmountSide, sidedAmount, sideOfWord } from './sided-amount.ts';
@@ -345,7 +345,7 @@ function movementOf(
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
   const ownDate = dayOf(cells, account, accountCode, above);
   // Any other column may be the first.
-  const isCarried = !ownDate && !cells.isDated && says(CARRIED_FORWARD);
+  const isCarried = !ownDate && !cells.isDated && says(OPENS);
   const isSumSoFar = isCarried && last && (!below || isOf(last, below));
   // Where its balance is on the other side, the first movement's tells which is right.
   const isDoubted =

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { atOnce } from '../../data/steps.ts';
 import { csvTextToMatrix } from '../../sheets/csv.ts';
+import { withHeadingsJoined } from './joined-headings.ts';
 import { detectLedgerLayout, LIST_ACCOUNT_CODE } from './layout.ts';
 import { parseLedgerRows } from './rows.ts';
 
@@ -180,8 +181,33 @@ test.each([
 });
 
 test('an opening without a day and a balance begins a statement, also in the sum of its month', () => {
-  const lines = ['Devir;;;500;', ...SALES, '31.01.2025;;Ocak Toplamı;650;'];
-  expect(read([HEADINGS, ...lines])).toEqual({ amounts: [500, 100, 50], doubts: [] });
+  for (const opening of ['Devir', ';;Önceki dönem bakiyesi', ';;Geçen yıldan kalan', ';Eski borç']) {
+    const first = `${opening};;;`.split(';').slice(0, 3).join(';');
+    const lines = [`${first};500;`, ...SALES, '31.01.2025;;Ocak Toplamı;650;'];
+    expect(read([HEADINGS, ...lines])).toEqual({ amounts: [500, 100, 50], doubts: [] });
+  }
+});
+
+test('headings that stand over two columns name both', () => {
+  const sheet = (text: string) => withHeadingsJoined({ name: '', rows: csvTextToMatrix(text) }).rows;
+  const rows = sheet(
+    'Tarih;Hesap;;Hareket;;Bakiye;\n;Kodu;Adı;Borç;Alacak;Borç;Alacak\n05.01.2025;120.01;Ada;9;;9;',
+  );
+  expect(rows[1]?.slice(0, 5)).toEqual([
+    'Tarih',
+    'Hesap Kodu',
+    'Hesap Adı',
+    'Borç Hareket',
+    'Alacak Hareket',
+  ]);
+  expect(detectLedgerLayout(rows)?.mapping).toEqual({
+    date: 0,
+    accountCode: 1,
+    accountName: 2,
+    debit: 3,
+    credit: 4,
+  });
+  expect(sheet('Hesap Kodu;120.01;;Ada\nTarih;Hesap Kodu;Borç;Alacak')).toHaveLength(2);
 });
 
 test('openings of two years without a word count once', () => {
@@ -234,6 +260,7 @@ test.each([
   ['Fatura Tutarı;KDV Tutarı', ['05.01.2025;F1;120;20'], [120]],
   ['Tutar;Bakiye', ['05.01.2025;F1;100;-100', '06.01.2025;F2;40;-140'], [-100, -40]],
   ['Borç;Alacak;Bakiye', ['05.01.2025;F1;;-100;-100', '06.01.2025;F2;;-40;-140'], [-100, -40]],
+  ['Tutar;Kalan', ['05.01.2025;F1;100;70', '06.01.2025;F2;40;40', '07.01.2025;F3;50;0'], [100, 40, 50]],
   ['Seri;Tutar', ['05.01.2025;1;A;100', '06.01.2025;2;B;40'], [100, 40]],
   ['Tutar;Kalan', ['05.01.2025;F1;100;100', '06.01.2025;T1;40;60'], [100, -40]],
   ['Tutar;B/A;Bakiye', ['01.01.2025;;;;500 A', '05.01.2025;F1;100;B;400 A'], [-500, 100]],
