@@ -301,6 +301,47 @@ test('a deadline that the authority lists as well is planned, filed and warned o
   ).toHaveLength(1);
 });
 
+test('a tax that a client no longer has is owed for its last month, and missed for none after it', async () => {
+  const { core, owner, companyId, repo } = await office();
+  const { id: other } = await owner.call('companies.create', {
+    code: 'BORA',
+    name: 'Bora',
+    companyType: 'LTD',
+  });
+  const file = (company: string, ...months: string[]) =>
+    Promise.all(
+      months.map((periodLabel) => {
+        const filed = { companyId: company, kind: 'muhtasar', periodLabel, status: 'verildi' } as const;
+        return owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 0 } });
+      }),
+    );
+  for (const company of [companyId, other]) {
+    const of = {
+      companyId: company,
+      clientId: (await owner.call('ofis.mukellefKaydet', { companyId: company })).id,
+    };
+    await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'KDV' });
+    const { id, version } = await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });
+    await file(company, '2025-11', '2025-12');
+    if (company === other) continue;
+    core.setNow('2026-01-20T09:00:00.000Z');
+    const change = { companyId, target: 'yukumluluk', id, version, status: 'arsiv' } as const;
+    await owner.call('ofis.durumDegistir', { ...change, reason: 'Son çalışanı ayrıldı' });
+  }
+  core.setNow('2026-02-20T09:00:00.000Z');
+  await file(other, '2026-01');
+  const ofStaff = ({ title }: { title: string }) => title.includes('Muhtasar');
+  const home = await owner.call('genelbakis.ozet', {});
+  expect(home.maturities.taxDeadlines.filter(ofStaff).map(({ settled }) => settled)).toEqual([false]);
+  const { leftOut } = await owner.call('ofis.donemIsleri', {});
+  expect(leftOut.join()).toContain('(Ada) son döneminden işi açılmamış 1 son gün var; ilki 26.02.2026');
+  await file(companyId, '2026-01');
+  core.setNow('2026-03-30T09:00:00.000Z');
+  await file(other, '2026-02');
+  scanTaxCalendarAlerts(repo, '2026-03-30');
+  expect(listUnresolvedAlerts(repo.db, ['vade']).filter(ofStaff)).toEqual([]);
+});
+
 test('a stamp-duty return that is recorded under "Diğer" counts in the calendar', async () => {
   const { core, owner, companyId } = await office();
   core.setNow('2026-03-10T09:00:00.000Z');

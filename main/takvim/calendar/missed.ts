@@ -2,10 +2,12 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { owesPeriod } from '#shared/takvim/ofis/work.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { engagementSpans } from '../../db/stores/takvim/office.ts';
+import { engagementSpans, formerTaxes } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   owesTax,
@@ -40,6 +42,10 @@ export function missedReturns(
     db,
     companies.map(({ id }) => id),
   );
+  const former = formerTaxes(
+    db,
+    companies.map(({ id }) => id),
+  );
   const from = addMonthsClamped(since, -MONTHS_TOLD);
   const groups = companiesByDeadlines(
     db,
@@ -58,11 +64,16 @@ export function missedReturns(
       .flatMap((company) =>
         byKind.flatMap((rows) => {
           const owed = rows.filter((row) => owesTax(company, row));
+          const taxes = former.get(company.id);
+          const hasTax = (row: TaxDeadlineRow) => owesPeriod(taxes?.get(ofisTaxKey(row.taxType)) ?? {}, row);
           const filings = owed.map((row) => filingOf(company.id, row));
           return owed
             .filter(
-              ({ dueDate }, at) =>
-                dueDate >= since && holdsOn(engagement(company.id), dueDate) && isMissed(filings, at),
+              (row, at) =>
+                row.dueDate >= since &&
+                hasTax(row) &&
+                holdsOn(engagement(company.id), row.dueDate) &&
+                isMissed(filings, at),
             )
             .map((row) => ({ row, company }));
         }),

@@ -23,6 +23,7 @@ import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirk
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   countOfisWork,
+  formerTaxes,
   listOfisClients,
   listOfisContracts,
   listOfisDocRequests,
@@ -102,25 +103,7 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   const filter = { companyIds: companies.map(({ id }) => id), includeArchived: true };
   const company = new Map(companies.map((one) => [one.id, one]));
   const client = new Map(listOfisClients(db, filter).map((one) => [one.id, one]));
-  const formerTaxes = new Map(
-    Array.from(
-      Map.groupBy(
-        listOfisObligations(db, filter).filter(({ status }) => status === 'arsiv'),
-        ({ clientId }) => clientId,
-      ),
-      // Nothing in the archive changes, so the last change put it there.
-      ([id, own]) =>
-        [
-          id,
-          new Map(
-            own.map(({ taxType, updatedAt }) => [
-              ofisTaxKey(taxType),
-              addDays(localDateIso(new Date(updatedAt)), -1),
-            ]),
-          ),
-        ] as const,
-    ),
-  );
+  const taxes = formerTaxes(db, filter.companyIds);
   return (work: OfisWorkItemRow & { isOwed: boolean }): string | null => {
     const owner = company.get(work.companyId);
     return owner
@@ -128,7 +111,7 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
           startedOn: client.get(work.clientId)?.startedOn ?? null,
           endedOn: client.get(work.clientId)?.endedOn ?? null,
           company: owner,
-          formerTaxes: formerTaxes.get(work.clientId) ?? new Map(),
+          formerTaxes: taxes.get(work.companyId),
         })
       : null;
   };

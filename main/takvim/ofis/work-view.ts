@@ -10,14 +10,14 @@ import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
-import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
+import { ofisDuePhase, owesPeriod, suggestWorkItems, type WorkSuggestion } from '#shared/takvim/ofis/work.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { listCalendarWork } from '../../db/stores/takvim/office.ts';
+import { formerTaxes, listCalendarWork, listOfisObligations } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -58,7 +58,8 @@ function candidatesOf(
   db: Db,
   data: OfisData,
   range: { from: string; to: string },
-): DonemIsleriView['candidates'] {
+  obligations: OfisData['obligations'],
+): (DonemIsleriView['candidates'][number] & WorkSuggestion)[] {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const rows = ofOneSource(withoutPutOff(calendar), repeats);
@@ -73,7 +74,6 @@ function candidatesOf(
     clientId,
     calendarId: (calendarId && own.get(calendarId)) ?? null,
   }));
-  const obligations = data.obligations.filter(isActive);
   const obliged = [...new Set(obligations.map(({ companyId }) => companyId))];
   const suggestions = companiesByDeadlines(db, obliged, range.from)
     .flatMap(({ companyIds, years }) =>
@@ -106,6 +106,25 @@ function candidatesOf(
       return [];
     return takvimiSuz([{ ...suggestion, companyName: company.name }], companyFilter(company)).kalan;
   });
+}
+
+/** The last returns of taxes that clients no longer have, where nobody has opened work for them. */
+function formerTaxNote(db: Db, data: OfisData, range: { from: string; to: string }): string[] {
+  const companyIds = data.companies.flatMap(({ id, status }) => (status === 'aktif' ? id : []));
+  const taxes = formerTaxes(db, companyIds);
+  const archived = listOfisObligations(db, { companyIds, includeArchived: true }).filter(
+    (obligation) => !isActive(obligation),
+  );
+  const owed = candidatesOf(db, data, range, archived).filter((suggestion) => {
+    const taxed = taxes.get(suggestion.companyId)?.get(ofisTaxKey(suggestion.taxType));
+    return taxed && owesPeriod(taxed, suggestion);
+  });
+  const [first] = owed;
+  if (!first) return [];
+  const names = [...new Set(owed.map(({ companyName }) => companyName))];
+  return [
+    `Arşive alınan yükümlülüklerin (${named(names)}) son döneminden işi açılmamış ${owed.length} son gün var; ilki ${formatDate(first.dueDate)}: ${first.title}. Beyannamesi verilecekse yükümlülüğü Mükellef Portföyü ekranından kısa süre yeniden etkinleştirip işini açın.`,
+  ];
 }
 
 function closedNote(owed: DonemIsleriView['candidates']): string[] {
@@ -205,7 +224,8 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       };
     });
   // Days that have passed are offered only when they are asked for.
-  const owed = candidatesOf(db, data, { from: from ?? today, to: data.range.to });
+  const range = { from: from ?? today, to: data.range.to };
+  const owed = candidatesOf(db, data, range, data.obligations.filter(isActive));
   const closedIds = new Set(data.companies.flatMap(({ id, status }) => (status === 'kapali' ? id : [])));
   const closed = new Set(data.clients.flatMap(({ id, companyId }) => (closedIds.has(companyId) ? id : [])));
   const emptyText = items.length
@@ -218,6 +238,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
       ...untaxedNote(data, closed, today),
+      ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
       ...closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
     ],

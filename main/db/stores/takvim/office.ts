@@ -1,7 +1,9 @@
 import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
-import type { Span } from '#shared/dates/span.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { NEVER, type Span } from '#shared/dates/span.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { owesPeriod } from '#shared/takvim/ofis/work.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import {
@@ -59,14 +61,40 @@ export const listOfisObligations = (
     .all();
 
 /**
+ * Until when companies had to do with the taxes whose obligations are archived, by company and `ofisTaxKey`. Nothing in the
+ * archive changes, so the last change put them there; what was entered that same day was a mistake.
+ */
+export function formerTaxes(
+  db: Db,
+  companyIds: readonly string[],
+): ReadonlyMap<string, ReadonlyMap<string, Span>> {
+  const dayOf = (time: string) => localDateIso(new Date(time));
+  const former = listOfisObligations(db, { companyIds, includeArchived: true })
+    .filter(({ status }) => status === 'arsiv')
+    .map(({ companyId, taxType, createdAt, updatedAt }) => {
+      const endedOn = dayOf(updatedAt);
+      const taxed: Span = dayOf(createdAt) === endedOn ? NEVER : { to: addDays(endedOn, -1) };
+      return { companyId, tax: ofisTaxKey(taxType), taxed };
+    });
+  return new Map(
+    Array.from(
+      Map.groupBy(former, ({ companyId }) => companyId),
+      ([id, own]) => [id, new Map(own.map(({ tax, taxed }) => [tax, taxed]))],
+    ),
+  );
+}
+
+/**
  * Whether a company owes a deadline's tax, as far as anybody has told: a client whose taxes the office has on record owes
- * none that only others have.
+ * none that only others have, and one that he no longer has for its last periods.
  */
 export function knownToOwe(
   db: Db,
   companies: readonly CompanyRow[],
 ): (company: CompanyRow, deadline: TaxCalendarRow) => boolean {
-  const obligations = listOfisObligations(db, { companyIds: companies.map(({ id }) => id) });
+  const companyIds = companies.map(({ id }) => id);
+  const obligations = listOfisObligations(db, { companyIds });
+  const former = formerTaxes(db, companyIds);
   const owedBy = new Map(
     [...Map.groupBy(obligations, ({ companyId }) => companyId)].map(([id, own]) => [
       id,
@@ -76,8 +104,12 @@ export function knownToOwe(
   const owedByAny = new Set([...owedBy.values()].flatMap((taxes) => [...taxes]));
   return (company, deadline) => {
     const tax = ofisTaxKey(deadline.taxType);
-    const isRecorded = owedByAny.has(tax) && owedBy.has(company.id);
-    return (!isRecorded || owedBy.get(company.id)?.has(tax) === true) && owesTax(company, deadline);
+    const taxed = former.get(company.id)?.get(tax);
+    const isUntold = !owedByAny.has(tax) || !owedBy.has(company.id);
+    const isTaxed = taxed
+      ? owesPeriod(taxed, deadline)
+      : isUntold || owedBy.get(company.id)?.has(tax) === true;
+    return isTaxed && owesTax(company, deadline);
   };
 }
 

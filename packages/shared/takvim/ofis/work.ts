@@ -1,5 +1,5 @@
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
-import { closableSpan, holdsOn } from '../../dates/span.ts';
+import { closableSpan, holdsOn, type Span } from '../../dates/span.ts';
 import { monthsOfLabel, ofisTaxKey } from '../../parametre/tax-deadline.ts';
 import { formatDate } from '../../text/dates.ts';
 import { compareText, normalizeForSearch } from '../../text/folding.ts';
@@ -73,9 +73,18 @@ export interface Engagement {
   startedOn: string | null;
   endedOn: string | null;
   company: Parameters<typeof closableSpan>[0];
-  /** The last day of each tax whose obligation is archived, by `ofisTaxKey`. */
-  formerTaxes: ReadonlyMap<string, string>;
+  /** Until when he had to do with each tax whose obligation is archived, by `ofisTaxKey`. */
+  formerTaxes: ReadonlyMap<string, Span> | undefined;
 }
+
+/** Whoever has to do with a tax on the first day of a deadline's period owes it, though he no longer has on its last day. */
+export const owesPeriod = (
+  taxed: Span,
+  { periodLabel, dueDate }: { periodLabel: string | null; dueDate: string },
+): boolean => {
+  const first = monthsOfLabel(periodLabel ?? '')?.first;
+  return holdsOn(taxed, first ? `${first}-01` : dueDate);
+};
 
 /**
  * Why work isn't the office's; none while it is. A company that has closed, or has no more to do with a tax, still
@@ -103,12 +112,13 @@ export function endOfWork(
     return `mükellefin ofisle işi ${formatDate(startedOn)} gününde başladı`;
   if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
   if (isOwed) return null;
-  const first = monthsOfLabel(periodLabel ?? '')?.first;
-  const owedFrom = first ? `${first}-01` : dueDate;
-  if (!holdsOn(closableSpan(company), owedFrom))
-    return first ? 'şirket bu dönemden önce kapandı' : 'şirket bu son günden önce kapandı';
-  const to = taxType && formerTaxes.get(ofisTaxKey(taxType));
-  return to && !holdsOn({ to }, owedFrom) ? 'yükümlülük arşive alındı' : null;
+  const deadline = { periodLabel, dueDate };
+  if (!owesPeriod(closableSpan(company), deadline))
+    return monthsOfLabel(periodLabel ?? '')
+      ? 'şirket bu dönemden önce kapandı'
+      : 'şirket bu son günden önce kapandı';
+  const taxed = taxType && formerTaxes?.get(ofisTaxKey(taxType));
+  return taxed && !owesPeriod(taxed, deadline) ? 'yükümlülük arşive alındı' : null;
 }
 
 /** Whether work is late or nears its day. Neither is work that is done, sent and paid, or no longer the office's. */
