@@ -284,6 +284,23 @@ test.each([
   expect(found).toEqual({ lines: amounts, warnings: [expect.stringContaining('toplamı olduğu için')] });
 });
 
+test('what each customer has altogether is no movement, above or below his own', () => {
+  const first = [
+    '120.01;31.01.2025;;Ada;130',
+    '120.01;05.01.2025;1;Satış;100',
+    '120.01;06.01.2025;2;Satış;30',
+  ];
+  const second = ['120.02;31.01.2025;;Bora;70', '120.02;05.01.2025;3;Satış;70'];
+  const lines = ['120.01 null 10000', '120.01 null 3000', '120.02 null 7000'];
+  for (const rows of [
+    [...first, ...second],
+    [...first.toReversed(), ...second.toReversed()],
+  ]) {
+    const text = ['Hesap Kodu;Tarih;Fiş No;Açıklama;Borç;Alacak', ...rows.map((row) => `${row};`)].join('\n');
+    expect(read(text)?.lines.toSorted()).toEqual(lines.toSorted());
+  }
+});
+
 test('the shares below a main account’s line are its movements, on its side', () => {
   const voucher = (no: number) => [
     `0${no}.01.2025;${no};120;;70,00;`,

@@ -94,6 +94,30 @@ export function* accountTotals(lines: readonly LedgerLine[]): Steps<ReadonlySet<
   return found;
 }
 
+/** Each account's first or last line, where it has no document and all of them hold the sums of the others. */
+export function* accountSummaries(lines: readonly LedgerLine[]): Steps<ReadonlySet<LedgerLine>> {
+  const accounts = new Map<string, LedgerLine[]>();
+  yield* forEachInSteps(lines, (line) => {
+    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    const account = accounts.get(key);
+    if (account) account.push(line);
+    else accounts.set(key, [line]);
+  });
+  const own = [...accounts.values()];
+  if (own.length < 2 || !own.some(({ length }) => length > 2)) return new Set();
+  for (const end of [0, -1]) {
+    const isSummary = (account: readonly LedgerLine[]) => {
+      const summary = account.at(end);
+      if (!summary || account.length < 2 || /\d/.test(summary.documentNo ?? '')) return false;
+      const sumOf = (side: 'debitMinor' | 'creditMinor') =>
+        account.reduce((sum, line) => sum + line[side], 0n) === 2n * summary[side];
+      return sumOf('debitMinor') && sumOf('creditMinor');
+    };
+    if (own.every(isSummary)) return new Set(own.flatMap((account) => account.at(end) ?? []));
+  }
+  return new Set();
+}
+
 /** An account that is moved itself though it has sub-accounts: programs book on the lowest ones alone. */
 export function movedAboveOthers(lines: readonly LedgerLine[]): string | undefined {
   const codes = [...new Set(lines.map(({ accountCode }) => accountCode))].sort();

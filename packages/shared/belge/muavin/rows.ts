@@ -33,7 +33,7 @@ import { currencyOfAmount, currencyOfSection, currencyOfTitle, holdsLiraUnproven
 import { negatedColumn } from './negated-column.ts';
 import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
-import { accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
+import { accountSummaries, accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
 import { type AmountSide, sidedAmount, sideOfWord } from './sided-amount.ts';
 import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
@@ -690,6 +690,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     );
   leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
   leaveOut(yield* accountTotals(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
+  leaveOut(yield* accountSummaries(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
   const openings = yield* openingsOf(rows, rules, parsed);
   const found = new Set(Array.from(openings, (line) => missedOpenings.get(codeOf(line) ?? '')));
   parsed.warnings = parsed.warnings.filter((warning) => !found.has(warning));

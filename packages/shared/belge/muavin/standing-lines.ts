@@ -107,19 +107,24 @@ function withoutStanding(
   let last: LedgerLine | undefined;
   /** What the sums found so far are called. */
   const sumNames = new Set<string>();
-  return lines.filter((line) => {
+  const sizes = new Set<number>();
+  return lines.filter((line, at) => {
     const { txDate, debitMinor, creditMinor } = line;
     const goesOn = last && last.txDate <= txDate && last.txDate.slice(0, 4) === txDate.slice(0, 4);
     const own = netOf(line);
     const size = Math.abs(own);
-    const net = Number(sinceStart.debit - sinceStart.credit);
+    const { debit, credit } = sinceStart;
+    const net = Number(debit - credit);
     const reopens = last !== undefined && hasMoved && reopensYear(line, last, texts(line), areNumbered);
     last = line;
     if (reopens && own === net && size > 0) {
       found.add(line);
       return false;
     }
-    if (reopens && net !== 0) unclear.push(line);
+    // What the old year hands on, the new one begins with.
+    const next = lines[at + 1];
+    const isHandedOn = own === -net && next !== undefined && netOf(next) === net && next.txDate > txDate;
+    if (reopens && net !== 0 && !isHandedOn) unclear.push(line);
     const balance = printedBalance(line);
     const isDocument = hasNumber(line);
     const isUnmoved = size > 0 && balance !== null && balance === printed && size !== 2 * balance;
@@ -154,6 +159,9 @@ function withoutStanding(
       }
       // Words may call it a sum that nobody foresaw.
       if (isOnlySum && sums.some(({ count }) => count > 1)) unclear.push(line);
+      // "Ödenmesi gereken": an amount that nothing had before, and that is what all came to.
+      const isBalance = own === net && debit > 0n && credit > 0n && !sizes.has(size);
+      if (isBalance && balance === null && !isDocument && line === lines.at(-1)) unclear.push(line);
       if (
         isNamed &&
         size > 0 &&
@@ -169,6 +177,7 @@ function withoutStanding(
       count: count + 1,
     });
     [sinceSum, sinceStart] = [withLine(sinceSum), withLine(sinceStart)];
+    sizes.add(size);
     hasMoved ||= !CARRIES.test(text);
     haveNumbers &&= isDocument;
     // An opening without a word may begin the first year, too.

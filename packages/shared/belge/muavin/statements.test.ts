@@ -245,6 +245,11 @@ test.each([
   [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
   [`${HEADINGS};Bakiye`, ['05.01.2025;F1;Satış;100;;100', '09.01.2025;F2;Satış;50;;90'], 'önceki bakiye'],
   [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
+  [
+    'Tarih;Açıklama;Borç;Alacak',
+    ['05.01.2025;Satış;100;', '06.01.2025;Satış;50;', '07.01.2025;Havale;;30', '07.01.2025;Ödenecek;120;'],
+    '"Ödenecek") hareket olarak okundu',
+  ],
 ])('what a statement leaves open is asked: %s %j', (headings, lines, doubt) => {
   expect(read([headings, ...lines]).doubts).toEqual([expect.stringContaining(doubt)]);
 });
