@@ -1,4 +1,4 @@
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
@@ -70,7 +70,15 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       if (!isOwn(text)) {
         const sister = sisterNamedIn(text, companyId);
         const held = data.balances.filter((row) => row.companyId === sister?.id && row.currency === currency);
-        return sister && held.length && held.every((row) => row.balanceDate < txDate)
+        // A record of it brings it to her already.
+        const isRecorded = data.movedMoney.some(
+          (money) =>
+            money.companyId === sister?.id &&
+            money.currency === currency &&
+            money.amountMinor === BigInt(-amountMinor) &&
+            Math.abs(daysBetween(money.date, txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+        );
+        return sister && !isRecorded && held.length && held.every((row) => row.balanceDate < txDate)
           ? issue(
               'para_yolda',
               'uyari',

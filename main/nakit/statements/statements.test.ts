@@ -935,7 +935,7 @@ test('currency that was sold or bought settles nothing but what was planned as s
 });
 
 test('money that left one account and isn’t in the other’s balance yet is named', async () => {
-  const { core, owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const { core, owner, repo, companyId, bankId, balance, item, load } = await withAccount();
   const other = saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'İkinci', currency: 'TRY' },
@@ -948,8 +948,13 @@ test('money that left one account and isn’t in the other’s balance yet is na
   expect(await codes()).toEqual(['para_yolda']);
   const sister = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });
   await balance(10_00, { companyId: sister.id, balanceDate: '2026-01-13' });
-  const ofAll = (await owner.call('cashPlan.get', {})).issues.filter(({ code }) => code === 'para_yolda');
-  expect(ofAll).toHaveLength(2);
+  const ofAll = async () =>
+    (await owner.call('cashPlan.get', {})).issues.filter(({ code }) => code === 'para_yolda').length;
+  expect(await ofAll()).toBe(2);
+  const paid = await item('odeme', '2026-01-14', 70_00, { counterparty: 'Ova' });
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, id: paid.id, version: 1, ...settled });
+  expect(await ofAll()).toBe(1);
   core.setNow('2026-01-16T09:00:00.000Z');
   await balance(600_00, { bankAccountId: other, balanceDate: '2026-01-16' });
   expect(await codes()).toEqual([]);
