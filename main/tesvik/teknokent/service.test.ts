@@ -313,6 +313,8 @@ test('a loss of the exempt activity is added back, and an archived project’s i
     taxEffect: { exemptTax: { value: '450000' }, effect: { value: '0' } },
     next: [expect.stringContaining('300.000,00 ₺ zararını')],
   });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar).toMatchObject([{ key: 'kkeg4691', figure: { value: '300000', status: 'kesin' } }]);
   const { project } = await owner.call('destek.projeAyrinti', { companyId, projectId });
   const archive = { companyId, target: 'proje', id: projectId, status: 'arsiv', reason: 'Yanlış' } as const;
   await owner.call('destek.durumDegistir', { ...archive, version: project.version });

@@ -6,7 +6,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { incentiveTools } from '../../vergi/araclar/incentive-tools.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
 import { hizmetIhracatiIndirimi } from '../ihracat/service-view.ts';
-import { teknokentIstisnasi } from '../teknokent/exemption/year-exemption.ts';
+import { teknokentIstisnasi, teknokentZarari } from '../teknokent/exemption/year-exemption.ts';
 import { tesvikAlertScanner } from './alerts.ts';
 import { registerCertificateHandlers } from './certificates.ts';
 import { registerDiibHandlers } from './diib.ts';
@@ -26,6 +26,7 @@ export function registerTesvikService(router: Router, { yonetim }: ServiceDeps):
     kesinArgeIndirimi,
     patentIstisnasi,
     teknokentIstisnasi,
+    teknokentZarari,
     yilinKatkisi,
   });
   registerCertificateHandlers(router);

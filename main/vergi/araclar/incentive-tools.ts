@@ -2,7 +2,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { provided } from '../../runtime/provided.ts';
 import type { patentIstisnasi } from '../../tesvik/girisim/year-exemption.ts';
 import type { hizmetIhracatiIndirimi } from '../../tesvik/ihracat/service-view.ts';
-import type { teknokentIstisnasi } from '../../tesvik/teknokent/exemption/year-exemption.ts';
+import type { teknokentIstisnasi, teknokentZarari } from '../../tesvik/teknokent/exemption/year-exemption.ts';
 import type { acikIndirimler } from '../../tesvik/yatirim/katki/open-reliefs.ts';
 import type { indirimliKvHesapla, tesvik } from '../../tesvik/yatirim/katki/tax-tools.ts';
 import type { kesinArgeIndirimi, yilinKatkisi } from '../../tesvik/yatirim/katki/year-results.ts';
@@ -18,5 +18,6 @@ export const incentiveTools = provided<{
   kesinArgeIndirimi: typeof kesinArgeIndirimi;
   patentIstisnasi: typeof patentIstisnasi;
   teknokentIstisnasi: typeof teknokentIstisnasi;
+  teknokentZarari: typeof teknokentZarari;
   yilinKatkisi: typeof yilinKatkisi;
 }>('teşvik belgesinden başlayan vergi araçları');

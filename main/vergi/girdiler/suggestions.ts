@@ -22,7 +22,7 @@ import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
-import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
@@ -83,6 +83,7 @@ export const isGoneWithClosing = (label: string): boolean =>
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
 const TEKNOKENT_ISTISNASI = 'Teknokent kazanç istisnası';
+const TEKNOKENT_ZARARI = 'Teknokent faaliyetinin zararı (KKEG’e eklenir, KVK md. 5/3)';
 const PATENT_ISTISNASI = 'Patent ve faydalı model kazanç istisnası';
 const HIZMET_IHRACATI_INDIRIMI = 'Hizmet ihracatı kazanç indirimi';
 
@@ -349,6 +350,18 @@ function withOpenReliefs(
   return [reason, !arge && open.arge, !teknokent && open.teknokent].filter(Boolean).join(' ') || null;
 }
 
+/** Taking a suggestion fills its field, so the loss is also offered together with each account that belongs there. */
+function withZoneLoss(alanlar: VergiOnerileri['alanlar'], loss: Figure | null): VergiOnerileri['alanlar'] {
+  if (!loss) return alanlar;
+  const together = alanlar
+    .filter(({ key }) => /^kkeg\d+$/.test(key))
+    .map(({ key, label, figure: account }): Candidate => {
+      const sum = combineSum([fromFigureDto(account), loss], 'para');
+      return [key, `${label} ve teknokent faaliyetinin zararı birlikte`, sum];
+    });
+  return [...alanlar, ...alanlarOf([['kkeg4691', TEKNOKENT_ZARARI, loss], ...together])];
+}
+
 /** What they take off the year's earnings alone. */
 function ordinaryReliefs(
   db: Db,
@@ -428,7 +441,10 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
   return {
     ...found,
     reason: withOpenReliefs(db, asked, yil, found.reason, reliefs),
-    alanlar: [...(found.alanlar ?? []), ...alanlarOf(results)],
+    alanlar: [
+      ...withZoneLoss(found.alanlar ?? [], yield* incentiveTools.get().teknokentZarari(db, asked, yil)),
+      ...alanlarOf(results),
+    ],
   };
 }
 
@@ -532,6 +548,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     ...(last ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, last.endDate) : []),
     ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
+  const zoneLoss = last ? yield* incentiveTools.get().teknokentZarari(db, asked, year, last.endDate) : null;
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
   if (!read || !fiscalYear) {
@@ -560,7 +577,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
                 : []),
             ]
           : []),
-        ...alanlarOf([...ofRecords, ...ofEarlierQuarters(book?.donem)]),
+        ...withZoneLoss(alanlarOf([...ofRecords, ...ofEarlierQuarters(book?.donem)]), zoneLoss),
       ],
     };
   }
@@ -603,6 +620,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   return {
     run,
     ...found,
+    alanlar: withZoneLoss(found.alanlar ?? [], zoneLoss),
     reason: last ? withOpenReliefs(db, asked, year, reason, reliefs, last.endDate) : (reason ?? null),
   };
 }

@@ -169,11 +169,10 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
 /** The exempt income of a calculation file and what it saves. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const { exemption, exemptProjects, lawDay } = yield* exemptionOf(db, file.companyId, [file]);
-  const { exemptIncome, earnings } = exemption;
+  const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
-  const lossMinor =
-    exemptIncome.value?.isZero() && earnings.value?.isNegative() ? -decimalToMinor(earnings.value) : 0;
+  const lossMinor = exemption.loss?.value ? decimalToMinor(exemption.loss.value) : 0;
   const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, legalParameterSet(db).set);
   const days = { from: file.periodFrom, to: file.periodTo };
   return {

@@ -3,6 +3,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
+import type { Exemption } from '#shared/tesvik/teknokent/exemption.ts';
 import type { Db } from '../../../db/connection.ts';
 import { knownUntilWritten } from '../../../db/stores/known-until-written.ts';
 import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
@@ -15,14 +16,16 @@ import { countsTwice, type DateRange, daysWithoutFile, outermost, overlaps } fro
 const MORE_INCOME = 'İstisna hesabı olmayan aylarda da proje geliri var.';
 
 /** A year's research deduction, its tax form and its sworn adviser's file all ask for the same. */
-const reckoned = knownUntilWritten<Figure>();
+const reckoned = knownUntilWritten<Reckoned>();
 
-function* exemptIncomeOf(db: Db, companyId: string, files: readonly TgbCalculationRow[]): Steps<Figure> {
+type Reckoned = Pick<Exemption, 'exemptIncome' | 'loss'>;
+
+function* reckon(db: Db, companyId: string, files: readonly TgbCalculationRow[]): Steps<Reckoned> {
   const known = reckoned(db);
   const key = files.map(({ id }) => id).join(' ');
-  const income = known.get(key) ?? (yield* exemptionOf(db, companyId, files)).exemption.exemptIncome;
-  known.set(key, income);
-  return income;
+  const result = known.get(key) ?? (yield* exemptionOf(db, companyId, files)).exemption;
+  known.set(key, { exemptIncome: result.exemptIncome, loss: result.loss });
+  return result;
 }
 
 /** The exempt income of a range, by those of a company's files that hold its days; none without any. */
@@ -31,30 +34,48 @@ export function* zoneExemption(
   companyId: string,
   range: DateRange,
   all: readonly TgbCalculationRow[],
-): Steps<{ exemptIncome: Figure; outdated: string | null } | null> {
+): Steps<{
+  exemptIncome: Figure /** Of the exempt activity; none where it earned. */;
+  loss: Figure | null;
+  outdated: string | null;
+} | null> {
   const files = outermost(all.filter((file) => overlaps(range, file)));
   if (!files.length) return null;
   const hasMore = daysWithoutFile(range, files).some(
     (days) => listTgbRevenues(db, { companyIds: [companyId], ...days, limit: 1 }).length > 0,
   );
-  const income = yield* exemptIncomeOf(db, companyId, files);
+  const { exemptIncome, loss } = yield* reckon(db, companyId, files);
   const sources = files.map(({ id, title }) =>
     src('kayit', id, `Teknokent istisna hesabı “${title}”`, { table: 'tgb_calculations' }),
   );
   const outdated = [...new Set(files.flatMap((file) => countsTwice(file, files, range) ?? []))].join(' ');
-  return {
-    exemptIncome: settledFigure({ ...income, sources }, hasMore ? MORE_INCOME : null),
-    outdated: outdated || null,
-  };
+  const known = (one: Figure) => settledFigure({ ...one, sources }, hasMore ? MORE_INCOME : null);
+  return { exemptIncome: known(exemptIncome), loss: loss && known(loss), outdated: outdated || null };
+}
+
+function* exemptionWithin(db: Db, companyId: string, range: DateRange) {
+  const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ periodFrom, periodTo }) => periodFrom >= range.from && periodTo <= range.to,
+  );
+  return yield* zoneExemption(db, companyId, range, files);
 }
 
 /** What a company's files exempt of the income between two days; none without any. */
 export function* exemptIncomeWithin(db: Db, companyId: string, range: DateRange): Steps<Figure | null> {
-  const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
-    ({ periodFrom, periodTo }) => periodFrom >= range.from && periodTo <= range.to,
-  );
-  const zone = yield* zoneExemption(db, companyId, range, files);
+  const zone = yield* exemptionWithin(db, companyId, range);
   return zone && settledFigure(zone.exemptIncome, zone.outdated);
+}
+
+/** What the exempt activity has lost in a fiscal year, or up to one of its days: the other earnings don't bear it (KVK art. 5/3). */
+export function* teknokentZarari(
+  db: Db,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
+  year: number,
+  until?: string,
+): Steps<Figure | null> {
+  const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const zone = yield* exemptionWithin(db, companyId, { from, to: until ?? endDate });
+  return zone?.loss ? settledFigure(zone.loss, zone.outdated) : null;
 }
 
 /** What a technopark exempts of a fiscal year's income up to one of its days, or what is left of the whole year's today; none without any. */

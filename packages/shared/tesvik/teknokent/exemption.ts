@@ -249,8 +249,11 @@ export function computeExemption({
       unit: 'para',
       ...(openNames.length && { status: 'kismi' as const, missing: openNames }),
     });
+  const income = exemptIncome();
   return {
-    exemptIncome: exemptIncome(),
+    exemptIncome: income,
+    /** None where the activity has earned, or where nobody knows yet. */
+    loss: income.value?.isZero() && earnings.isNegative() ? amount(earnings.negated()) : null,
     revenue: amount(inScope),
     directCosts: amount(direct),
     sharedCosts: amount(shared),
