@@ -168,6 +168,39 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what a month’s whole ledger carries forward on each account, also of income, is owed once and keeps its age',
+    [
+      [
+        '01.01.2025;1;102;Banka;Açılış;500,00;',
+        '01.01.2025;1;500;Sermaye;Açılış;;500,00',
+        `10.03.2025;2;${CELIK};Satış;900,00;`,
+        '10.03.2025;2;600;Satışlar;Satış;;900,00',
+        '12.04.2025;3;128.01.001;Çelik Yapı;Şüpheli alacak;300,00;',
+        `12.04.2025;3;${CELIK};Şüpheli alacak;;300,00`,
+      ],
+      ...(
+        [
+          [
+            '05',
+            '300,00',
+            '20.05.2025;4;102;Banka;Tahsilat;100,00;',
+            '20.05.2025;4;128.01.001;Çelik Yapı;Tahsilat;;100,00',
+          ],
+          ['06', '200,00', `20.06.2025;5;${CELIK};Satış;7,00;`, '20.06.2025;5;600;Satışlar;Satış;;7,00'],
+        ] as const
+      ).map(([month, doubtful, ...moved]) => [
+        `01.${month}.2025;;102;Banka;Devir;${month === '05' ? 500 : 600};`,
+        `01.${month}.2025;;${CELIK};Devir;600,00;`,
+        `01.${month}.2025;;128.01.001;Çelik Yapı;Devir;${doubtful};`,
+        `01.${month}.2025;;500;Sermaye;Devir;;500,00`,
+        `01.${month}.2025;;600;Satışlar;Devir;;900,00`,
+        ...moved,
+      ]),
+    ],
+    '2025-06-30',
+    [['120.01.001', '807', '2025-03-10']],
+  ],
+  [
     'without last year’s ledger its balances are partial',
     [[`05.01.2026;2;${CELIK};Satış;100.000,00;`, `27.02.2026;3;${CELIK};Tahsilat;;400.000,00`]],
     '2026-02-28',

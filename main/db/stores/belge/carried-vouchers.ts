@@ -1,7 +1,7 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
 import { and, asc, countDistinct, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
-import { type JournalLineClass, opensBalances } from '#shared/belge/yevmiye/line-class.ts';
+import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { foldChars } from '#shared/text/folding.ts';
@@ -288,7 +288,9 @@ function transfersOf(db: Db, batchId: string, worded: readonly Wording[]): Set<W
         .groupBy(accountCode)
         .all();
       const rest = accounts.reduce((total, { net }) => total + Number(net), 0);
-      return accounts.length > 1 && !rest && !opensBalances(accounts.map((account) => account.accountCode));
+      return (
+        accounts.length > 1 && !rest && !holdsEquityAndAssets(accounts.map((account) => account.accountCode))
+      );
     }),
   );
 }

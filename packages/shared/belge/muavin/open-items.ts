@@ -275,12 +275,12 @@ function itemsOf(parties: readonly Party[], before: Party, { lastDay }: Opening)
 
 /** What the other accounts of a counterparty hold of a balance whose items all stand on its first one. */
 function sharesOf(opened: readonly EngineEntry[], own: EngineEntry): EngineEntry[] {
-  const moved = { ...own, counterpartyCode: ledgerKeyOf(own), documentNo: null, description: null };
+  const moved = { ...own, documentNo: null, description: null };
   return [...Map.groupBy(opened, ({ accountCode }) => accountCode)].flatMap(([accountCode, of]) => {
     const net = sumMinor(of.map(entryNet));
-    return net && accountCode !== own.accountCode
-      ? [withNet(moved, -net), withNet({ ...moved, accountCode }, net)]
-      : [];
+    const { accountName = null, counterpartyCode, counterpartyName = null } = of[0] ?? own;
+    const share = { ...moved, accountCode, accountName, counterpartyCode, counterpartyName };
+    return net && accountCode !== own.accountCode ? [withNet(moved, -net), withNet(share, net)] : [];
   });
 }
 

@@ -77,8 +77,10 @@ export const isResultAccount = (accountCode: string): boolean => RESULTS.test(ac
 export const closesIncome = (accountCodes: readonly string[]): boolean =>
   accountCodes.every(isResultAccount) && accountCodes.some((code) => CLOSING_RESULTS.includes(mainOf(code)));
 
-/** Whether a voucher of the first day brings balances along: only an opening has equity beside assets. */
+/** Whether what evens out are whole books: only these have equity beside assets. Amid a year their results are there, too. */
+export const holdsEquityAndAssets = (accountCodes: readonly string[]): boolean =>
+  accountCodes.some((code) => code.startsWith('5')) && accountCodes.some((code) => /^[12]/.test(code));
+
+/** Whether a voucher of the first day brings balances along. */
 export const opensBalances = (accountCodes: readonly string[]): boolean =>
-  accountCodes.some((code) => code.startsWith('5')) &&
-  accountCodes.some((code) => /^[12]/.test(code)) &&
-  !accountCodes.some((code) => /^[67]/.test(code));
+  holdsEquityAndAssets(accountCodes) && !accountCodes.some((code) => /^[67]/.test(code));
