@@ -126,6 +126,24 @@ test.each([
     [line('391', 0, 150), line('191.18', 90, 0)],
     '150 tahmini, 60 tahmini',
   ],
+  [
+    'not netted yet, as the sales show',
+    [line('600', 0, 3000), line('391', 540, 600), line('191', 20, 0)],
+    [line('600', 0, 500), line('391', 0, 160), line('191', 50, 0)],
+    '100 tahmini, 70 tahmini',
+  ],
+  [
+    'netted after its trial balance was printed',
+    [line('600', 0, 3000), line('391', 540, 600), line('191', 20, 0)],
+    [line('600', 0, 500), line('391', 0, 100), line('191', 30, 0)],
+    '100 tahmini, 70 tahmini',
+  ],
+  [
+    'netted since, as so few purchases show',
+    [line('391', 0, 60), line('191', 40, 0)],
+    [line('391', 0, 100), line('191', 30, 0)],
+    '100 tahmini, 70 tahmini',
+  ],
 ])('VAT of the year before is none of January’s: %s', (_, before, lines, expected) => {
   const january = period('01-01', '01-31');
   const own = acilissizKdv(lines, before);

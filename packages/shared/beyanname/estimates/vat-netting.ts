@@ -27,6 +27,7 @@ const {
   digerHesaplananKdv,
   odenecekVergi,
   sermaye,
+  brutSatislar,
 } = TURET_HESAPLAR.value;
 
 export interface CarriedVat {
@@ -59,6 +60,35 @@ export const oncekiDevredenKdv = (lines: readonly ParsedMizanLine[], label: stri
 export const acilistakiKdv = (opening: readonly ParsedMizanLine[]): CarriedVat =>
   carriedVat(carriedBy(opening), 'açılış kaydı');
 
+/**
+ * December's VAT is netted before the next year is opened, though its trial balance was often printed earlier. Then an
+ * account has moved less than its balance had been, or the sales alone explain what was reckoned.
+ */
+function wasNettedSince(lines: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean {
+  const [now, then] = [lines, before].map(turetYaprakSatirlari).map((leaves) => ({
+    ...vatTurnovers(leaves),
+    sales: topla(leaves, [brutSatislar], creditMovement).tutar,
+  }));
+  if (!now?.okundu || !then) return false;
+  const [deductible, calculated] = [indirilecekKdv, hesaplananKdv].map((code) =>
+    topla(turetYaprakSatirlari(before), [code], debitNetOf).tutar.abs(),
+  ) as [Decimal, Decimal];
+  if (now.deductible.tutar.lt(deductible) || now.calculated.tutar.lt(calculated)) return true;
+  if (then.sales.lte(0) || then.calculated.tutar.lte(0)) return false;
+  const explained = then.calculated.tutar.times(now.sales).div(then.sales);
+  return now.calculated.tutar.minus(explained).lt(calculated.div(2));
+}
+
+/** The balances as they are once their VAT is netted: 190 alone holds what is carried on. */
+function netted(before: readonly ParsedMizanLine[]): ParsedMizanLine[] {
+  const carried = carriedBy(before);
+  const [held] = linesUnder(turetYaprakSatirlari(before), [devredenKdv]);
+  return [
+    ...linesUnder(turetYaprakSatirlari(before), [digerIndirilecekKdv, digerHesaplananKdv]),
+    ...(held ? [{ ...held, debitBalance: carried, creditBalance: ZERO }] : []),
+  ];
+}
+
 const VAT_ACCOUNTS = [devredenKdv, indirilecekKdv, digerIndirilecekKdv, hesaplananKdv, digerHesaplananKdv];
 
 /**
@@ -70,8 +100,9 @@ export function acilissizKdv(
   before: readonly ParsedMizanLine[],
 ): readonly ParsedMizanLine[] | null {
   if (holdsTurnoversAlone(lines, before)) return lines;
+  const balances = wasNettedSince(lines, before) ? netted(before) : turetYaprakSatirlari(before);
   const opened = new Map(
-    linesUnder(turetYaprakSatirlari(before), VAT_ACCOUNTS)
+    linesUnder(balances, VAT_ACCOUNTS)
       .map((line): [string, Decimal] => [postedCode(line), debitNetOf(line)])
       .filter(([, balance]) => !balance.isZero()),
   );
