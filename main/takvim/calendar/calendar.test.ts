@@ -338,8 +338,19 @@ test('a tax that a client no longer has is owed for its last month, and missed f
   await file(companyId, '2026-01');
   core.setNow('2026-03-30T09:00:00.000Z');
   await file(other, '2026-02');
-  scanTaxCalendarAlerts(repo, '2026-03-30');
-  expect(listUnresolvedAlerts(repo.db, ['vade']).filter(ofStaff)).toEqual([]);
+  const missed = () => {
+    scanTaxCalendarAlerts(repo, '2026-03-30');
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(ofStaff).length;
+  };
+  expect(missed()).toBe(0);
+  // The company is no longer a client: the archive of its taxes tells nothing about it.
+  const [{ client, obligations } = {}] = (await owner.call('ofis.portfoy', { companyId })).rows;
+  for (const [target, record] of [['yukumluluk', obligations?.[0]] as const, ['mukellef', client] as const]) {
+    const { id = '', version = 0 } = record ?? {};
+    const change = { companyId, target, id, version, status: 'arsiv' } as const;
+    await owner.call('ofis.durumDegistir', { ...change, reason: 'Kendi izliyor' });
+  }
+  expect(missed()).toBe(1);
 });
 
 test('a stamp-duty return that is recorded under "Diğer" counts in the calendar', async () => {

@@ -61,16 +61,18 @@ export const listOfisObligations = (
     .all();
 
 /**
- * Until when companies had to do with the taxes whose obligations are archived, by company and `ofisTaxKey`. Nothing in the
- * archive changes, so the last change put them there; what was entered that same day was a mistake.
+ * Until when clients had to do with the taxes whose obligations are archived, by company and `ofisTaxKey`. Nothing in the
+ * archive changes, so the last change put them there; what was entered that same day was a mistake. Of a client who was put
+ * away himself they tell nothing.
  */
 export function formerTaxes(
   db: Db,
   companyIds: readonly string[],
 ): ReadonlyMap<string, ReadonlyMap<string, Span>> {
   const dayOf = (time: string) => localDateIso(new Date(time));
+  const clients = new Set(listOfisClients(db, { companyIds }).map(({ id }) => id));
   const former = listOfisObligations(db, { companyIds, includeArchived: true })
-    .filter(({ status }) => status === 'arsiv')
+    .filter(({ status, clientId }) => status === 'arsiv' && clients.has(clientId))
     .map(({ companyId, taxType, createdAt, updatedAt }) => {
       const endedOn = dayOf(updatedAt);
       const taxed: Span = dayOf(createdAt) === endedOn ? NEVER : { to: addDays(endedOn, -1) };
