@@ -169,14 +169,16 @@ const PLACE = /\b(?:blok|sinif|sube|kat|daire|grup|salon)/;
 export function partingColumn(
   rows: readonly Row[],
   headerRow: number,
-  { kind, expenseAmount, amount = -1 }: BookImportMapping,
+  mapping: BookImportMapping,
 ): { heading: string; letters: string } | null {
+  const { kind, expenseAmount, amount = -1 } = mapping;
   if (kind !== undefined || expenseAmount !== undefined) return null;
+  const used = Object.values(mapping);
   const below = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(namesTotal));
   for (const [column, heading] of (rows[headerRow] ?? []).entries()) {
     const letters = new Set(below.map((row) => normalizeImportText(row[column])));
     const isOpposed = OPPOSED.some((pair) => pair.join() === [...letters].sort().join());
-    if (isOpposed && !PLACE.test(normalizeImportText(heading)))
+    if (isOpposed && !used.includes(column) && !PLACE.test(normalizeImportText(heading)))
       return { heading: cellText(heading), letters: [...letters].join(', ').toLocaleUpperCase('tr') };
   }
   return null;

@@ -1,6 +1,6 @@
 // What a list calls its columns may stand in two rows, or nowhere.
 import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-currency.ts';
-import { D, type Decimal } from '../../../money/decimal.ts';
+import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -94,12 +94,14 @@ export function withoutLiraNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row) => row.length > 2 && row.filter((cell) => IN_LIRA.test(cellText(cell))).length > 1);
+    .findIndex(
+      (row) => row.length > 2 && isHeadings(row) && row.some((cell) => IN_LIRA.test(cellText(cell))),
+    );
   const headings = rows[headerRow] ?? [];
   const isOther = (cell: Cell) =>
     (currencyOfHeading(cellText(cell)) ?? 'TRY') !== 'TRY' ||
     CURRENCY_HEADINGS.includes(normalizeImportText(cell));
-  return headerRow < 0 || !isHeadings(headings) || headings.some(isOther)
+  return headerRow < 0 || headings.some(isOther)
     ? sheet
     : {
         ...sheet,
@@ -108,6 +110,24 @@ export function withoutLiraNamed(sheet: SheetData): SheetData {
           headings.map((cell) => cellText(cell).replace(IN_LIRA, '') || cell),
         ),
       };
+}
+
+/** A last row with nothing but the sums of what stands above it is a total, though no word says so. */
+export function withSumNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const last = rows.findLastIndex((row) => row.some(cellText));
+  const sums = rows[last] ?? [];
+  const label = sums.findIndex((cell) => !cellText(cell));
+  const above = rows.slice(0, last);
+  const isSum = (cell: Cell, column: number): boolean => {
+    if (!readNumber(cell).value) return false;
+    const amounts = above.flatMap((row) => readNumber(row[column] ?? null).value ?? []);
+    const sum = amounts.reduce((all, amount) => all.plus(amount), ZERO);
+    return amounts.length > 1 && readNumber(cell).value?.eq(sum) === true;
+  };
+  return label >= 0 && sums.every((cell, column) => !cellText(cell) || isSum(cell, column))
+    ? { ...sheet, rows: rows.with(last, sums.with(label, 'Toplam')) }
+    : sheet;
 }
 
 const PAPER = /^(?:fatura|fis|evrak|makbuz|alindi)$/;

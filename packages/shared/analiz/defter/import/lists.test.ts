@@ -397,6 +397,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 90000', '01-31 emtia_satis 20000', '01-31 gider 900'],
   ],
   [
+    'what is lent of a leasing, with the lira above it alone',
+    'Tarih;Açıklama;Leasing Anaparası (TL);Faiz\n05.03.2025;Kamyonet;1.000;200',
+    'gider',
+    ['03-05 gider 200'],
+  ],
+  [
+    'sums below a list without a word for them',
+    'Tarih;Navlun;Mazot;Net\n05.03.2025;900;300;600\n06.03.2025;800;200;600\n;1.700;500;1.200',
+    null,
+    ['03-05 gelir 900', '03-05 gider 300', '03-06 gelir 800', '03-06 gider 200'],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,

@@ -14,6 +14,7 @@ import {
   withoutOtherYears,
   withProvenBase,
   withProvenVat,
+  withSumNamed,
   withVatBetween,
 } from './headings.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
@@ -43,6 +44,7 @@ export function prepareBookSheets(
 ): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withHeadingsOnce,
+    withSumNamed,
     withoutLiraNamed,
     withCashSides,
     withDirectionSpelt,

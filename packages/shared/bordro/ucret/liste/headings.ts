@@ -5,6 +5,8 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 
 /** Headings come in the possessive, short or long: each word counts as its plain form, and some say nothing. */
 const PLAIN_WORDS: Readonly<Record<string, string>> = {
+  brutu: 'brut',
+  neti: 'net',
   adi: 'ad',
   isim: 'ad',
   ismi: 'ad',
