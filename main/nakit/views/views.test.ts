@@ -205,6 +205,10 @@ test('what a company pays its sister leaves the group’s money as it was', asyn
   await cheque({ direction: 'yazilan', counterparty: 'Ece Un', amountMinor: 60_00 });
   await item('tahsilat', '2026-01-20', 60_00, { ...whole, probability: 'kesin' });
   expect(await end()).toBe('1105');
+  // People call it so for short; with its legal form it is another firm's whole name.
+  await item('odeme', '2026-03-02', 7_00, { counterparty: 'Ece' });
+  await item('odeme', '2026-03-02', 2_00, { counterparty: 'Ece Ltd. Şti.' });
+  expect(await end()).toBe('1103');
 });
 
 test('a cheque that only one of two sister companies entered stays in the group, unless it came from outside', async () => {

@@ -2,7 +2,7 @@
 // money would be gone from a group that still has it, or be there twice, while one balance is older than the other.
 import { isPastDue } from '../../banka/kredi/product.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
-import { sameParty } from '../promises/promise-duplicates.ts';
+import { sharesWord } from '../../text/party-key.ts';
 import { leavesGroup, sisterFinder } from '../promises/sister-money.ts';
 import { chequeMoney, isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
@@ -82,7 +82,7 @@ export function withSisterMoves(
       record.currency === money.currency &&
       record.amountMinor === (isIn ? -money.amountMinor : money.amountMinor) &&
       !(isIn && isPastDue(record.dueDate, asOf)) &&
-      sameParty(record.counterparty, nameOf.get(money.companyId) ?? null);
+      (!record.counterparty || sharesWord(record.counterparty, nameOf.get(money.companyId) ?? ''));
     return (
       items.some(
         (item) => isOpenCashflowItem(item) && item.kind === (isIn ? 'tahsilat' : 'odeme') && isOf(item),

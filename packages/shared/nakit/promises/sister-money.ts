@@ -37,14 +37,36 @@ interface Sides<Money> {
   isUncounted?: (record: Money) => boolean;
 }
 
+const wordsOf = (name: string): string[] => name.split(/\s+/).map(partyKey);
+
+/** By the words with which its name begins, as a group's people call it; none of those that two of them share. */
+function companiesByShortName(companies: readonly { id: string; name: string }[]) {
+  const found = new Map<string, string | undefined>();
+  for (const { id, name } of companies) {
+    const words = wordsOf(name).filter(Boolean);
+    for (const [index] of words.slice(1).entries()) {
+      const short = words.slice(0, index + 1).join('');
+      found.set(short, found.has(short) ? undefined : id);
+    }
+  }
+  return found;
+}
+
 /** Tells the company of a view that a record of another one names as its party. */
 export function sisterFinder(companies: readonly { id: string; name: string }[]) {
   const companyCalled = new Map(companies.map(({ id, name }) => [partyKey(name), id]));
+  const byShortName = companiesByShortName(companies);
+  const find = (party: string) => {
+    const key = partyKey(party);
+    // With its legal form it is another firm's whole name.
+    const isShort = wordsOf(party.trim()).every(Boolean);
+    return key ? (companyCalled.get(key) ?? (isShort ? byShortName.get(key) : undefined)) : undefined;
+  };
   // Tens of thousands of records name a few hundred parties.
   const companyOfParty = new Map<string, string | undefined>();
   return (companyId: string, party: string | null | undefined): string | undefined => {
     if (companies.length < 2 || !party) return undefined;
-    if (!companyOfParty.has(party)) companyOfParty.set(party, companyCalled.get(partyKey(party) || '-'));
+    if (!companyOfParty.has(party)) companyOfParty.set(party, find(party));
     const sister = companyOfParty.get(party);
     return sister === companyId ? undefined : sister;
   };
