@@ -213,9 +213,11 @@ test('a later list that still states the whole letter takes back nothing that wa
   await load(asOf, 'LC1;Ziraat;01.05.2026;100;EUR');
   const [letter] = await owner.call('products.list', { companyId });
   const payment = { companyId, productId: letter?.id ?? '', sourceVersion: 1, paidDate: asOf };
-  await owner.call('payments.pay', { ...payment, amountMinor: 40_00 });
+  const { payment: paid } = await owner.call('payments.pay', { ...payment, amountMinor: 40_00 });
   expect(await load('2026-02-16', 'LC1;Ziraat;01.06.2026;100;EUR')).toEqual(['60', '2026-06-01', 1]);
   expect(await load('2026-03-16', 'LC1;Ziraat;01.06.2026;120;EUR')).toEqual(['80', '2026-06-01', 1]);
+  await owner.call('payments.reverse', { companyId, id: paid.id, version: 1, reason: 'Başka akreditifindi' });
+  expect((await owner.call('products.list', { companyId }))[0]?.risk.value).toBe('120');
 });
 
 test('a DBS invoice that was put off stays one; what the list lacks is named', async () => {

@@ -203,6 +203,12 @@ function correctItem(
 ): void {
   const stored = findById(ctx, products, item.id);
   if (!stored) return;
+  const owed = stored.currentRiskMinor ?? stored.usedAmountMinor ?? 0;
+  // What the list doesn't know of stays a payment on the whole, and may still be taken back.
+  const risk =
+    wholeMinor > amountMinor
+      ? { currentRiskMinor: amountMinor + owed - (item.amountMinor ?? owed) }
+      : { currentRiskMinor: amountMinor, riskDate: asOf, riskPaymentId: lastPaymentOf(ctx.db, stored) };
   saveWithHistory(
     products,
     {
@@ -210,9 +216,7 @@ function correctItem(
       version: stored.version,
       maturityDate: due,
       usedAmountMinor: wholeMinor,
-      currentRiskMinor: amountMinor,
-      riskDate: asOf,
-      riskPaymentId: lastPaymentOf(ctx.db, stored),
+      ...risk,
       followupDate: due === stored.maturityDate ? stored.followupDate : null,
       importKey,
     },
