@@ -1155,6 +1155,12 @@ test.each([
     null,
     'toplam 1.000,00 ₺) başlığı gelir olduğunu söylemiyor: Kantin Kirası.',
   ],
+  [
+    'what was paid by card beside the cash that came in',
+    'Tarih;Kasa Girişi;Kart;Çıkış\n05.03.2025;3.000;2.500;700',
+    null,
+    'toplam 2.500,00 ₺): Kart.',
+  ],
   ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
   [
     'what an insurance paid',

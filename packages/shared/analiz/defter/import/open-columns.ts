@@ -23,6 +23,7 @@ import {
 /** Numbers of people, places and papers. */
 const IDENTITY =
   /\b(?:vkn|tckn|tc|tel\w*|gsm|iban|ettn|uuid|id|barkod\w*|sicil|hesap|sube|masa|oda|kapi|sinif|puan|dosya|esas|karar|police|ruhsat|parsel|ada)\b/;
+const IN_CASH = /\b(?:kasa|nakit|pesin|elden)\b/;
 /** Beside sales and costs it may be more of them. */
 const MONEY = /\b(?:fark\w*|net|brut|tutar|vergi\w*|odenen|odeme\w*|tahsil\w*|kesinti\w*|pay\w*|sahibine)\b/g;
 /** Whole numbers below it are a count. */
@@ -96,6 +97,12 @@ export function openColumns(
     ...rateColumns(headings).map(({ column }) => column),
     ...(isByKinds ? kinds.map(({ column }) => column) : []),
   ]);
+  const { amount = -1 } = mapping;
+  const amountIn = (row: Row, column: number) => readNumber(row[column] ?? null).value?.toNumber() ?? 0;
+  /** What was paid by card is none of the cash that came in, nor of an amount that it exceeds. */
+  const isWithin = (way: string, column: number) =>
+    (IN_CASH.test(way) || !IN_CASH.test(normalizeImportText(headings[amount]))) &&
+    rows.every((row) => amountIn(row, column) <= Math.abs(amountIn(row, amount)) || !amountIn(row, amount));
   const isOpen = (column: number) => {
     const text = normalizeImportText(headings[column])
       .replace(/ kdv dahil$/, '')
@@ -107,7 +114,7 @@ export function openColumns(
       counted.has(column) ||
       OF_MONTH.test(text) ||
       IDENTITY.test(text) ||
-      (!isByKinds && PAID_BY.test(text)) ||
+      (!isByKinds && PAID_BY.test(text) && isWithin(text, column)) ||
       DISALLOWED.test(text) ||
       NO_KIND.test(isByKinds ? text.replace(MONEY, ' ') : text) ||
       uncountedBy(text) ||
