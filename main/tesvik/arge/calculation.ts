@@ -2,7 +2,7 @@ import type { ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
-import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { D, type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -292,7 +292,10 @@ function* exemptIncomeOf(
   const patents = patentIstisnasi(db, asked, fiscalYear, periodTo);
   const exempt = (zone?.value ?? ZERO).plus(patents?.value ?? ZERO);
   const named = taxInput ? minorToDecimal(taxInput.dusulebilirMinor + taxInput.dusulemezMinor) : ZERO;
-  return exempt.gt(named) ? { amount: exempt.minus(named), isLeftIn: taxInput !== null } : null;
+  const amount = exempt.minus(named);
+  // Half of each invoice and half of a year's invoices differ by some kuruş.
+  const isNamed = taxInput ? amount.lt(ONE) : amount.lte(0);
+  return isNamed ? null : { amount, isLeftIn: taxInput !== null };
 }
 
 /** As the records stand; `outdated` tells which finalised results that it starts from no longer fit. */

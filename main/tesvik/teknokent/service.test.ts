@@ -274,8 +274,12 @@ test('a research deduction has only the earnings that the technopark’s exempti
   const open = await finalize(closed, 'İstisna eklendi');
   const { version } = await save({ id, version: open.version, profitMinor: 1_000_00 });
   expect(await seen(id)).toEqual(['699.96', 'kesin', true, false]);
-  await save({ id, version, taxInput: { ...taxInput, dusulebilirMinor: 600_00 } });
+  const exempted = await save({ id, version, taxInput: { ...taxInput, dusulebilirMinor: 600_00 } });
   expect(await seen(id)).toEqual(['400', 'kesin', false, false]);
+  // Whoever adds up before he halves has some kuruş less.
+  const rounded = { ...taxInput, dusulebilirMinor: 599_97 };
+  await save({ id, version: exempted.version, taxInput: rounded });
+  expect(await seen(id)).toEqual(['400.03', 'kesin', false, false]);
 });
 
 test('a year of which a part with income has no calculation yet is partial in the adviser’s file', async () => {
