@@ -810,14 +810,18 @@ test('a corporate tax form is offered what a missed duty to invest leaves of the
   expect([await offered(), await outdated()]).toEqual([['10000000', 'kesin'], null]);
   core.setNow('2027-01-01T09:00:00.000Z');
   expect(await offered()).toEqual(['10000000', 'kismi']);
-  const duty = await owner.call('giris.yukumlulukKaydet', {
+  const record = {
     companyId,
     regime: 'arge_5746',
     label: '2025 indirimi',
     incomeYear: 2025,
     fundYear: 2026,
-    sourceAmountMinor: 10_000_000_00,
-  });
+  } as const;
+  const duty = await owner.call('giris.yukumlulukKaydet', { ...record, sourceAmountMinor: 9_000_000_00 });
+  expect(await offered()).toEqual(['8200000', 'kismi']);
+  const { id: dutyId, version } = duty;
+  const whole = { ...record, id: dutyId, version, sourceAmountMinor: 10_000_000_00 };
+  await owner.call('giris.yukumlulukKaydet', whole);
   expect(await offered()).toEqual(['8000000', 'kesin']);
   const [saved] = (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).periods;
   expect((await compute(saved?.id ?? '')).attention.join()).toContain(

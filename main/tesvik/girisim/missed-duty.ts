@@ -58,7 +58,8 @@ export function afterMissedDuty(
   const { value } = relief;
   if (!value?.gt(0)) return relief;
   const missed = missedDuties(db, year, today);
-  if (!missed.length) return settledFigure(relief, unrecordedDuty(db, year, value, today));
+  const unrecorded = unrecordedDuty(db, year, value, today);
+  if (!missed.length) return settledFigure(relief, unrecorded);
   const lost = missed.reduce<Decimal>((sum, duty) => sum.plus(duty.lost.value ?? ZERO), ZERO);
   const left = {
     ...relief,
@@ -69,10 +70,11 @@ export function afterMissedDuty(
     ],
     note: relief.note ?? missed.map(({ text }) => text).join(' '),
   };
-  return settledFigure(left, missed.find((duty) => !duty.lost.value)?.text);
+  // A relief that has grown since its duty was recorded loses more than the record says.
+  return settledFigure(left, missed.find((duty) => !duty.lost.value)?.text ?? unrecorded);
 }
 
-/** Why nobody can tell whether the money was invested. */
+/** Why nobody can tell whether all of the money was invested. */
 function unrecordedDuty(
   db: Db,
   year: Parameters<typeof afterMissedDuty>[1],
@@ -86,6 +88,6 @@ function unrecordedDuty(
   const benefit = { ...year, label, amountMinor: decimalToMinor(amount) };
   const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
   return duty && duty.deadline < today
-    ? `${label}: yatırım yükümlülüğünün süresi ${formatDate(duty.deadline)} tarihinde doldu, ama yatırımın yapıldığı kayıtlarda yok; yapılmadıysa tutarın bir kısmından yararlanılamaz. Yükümlülüğü ve yatırımı kaydedin.`
+    ? `${label}: yatırım yükümlülüğünün süresi ${formatDate(duty.deadline)} tarihinde doldu, ama yatırımın tamamı kayıtlarda yok; yapılmadıysa tutarın bir kısmından yararlanılamaz. Yükümlülüğü ve yatırımı kaydedin.`
     : null;
 }
