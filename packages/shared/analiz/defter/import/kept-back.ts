@@ -33,11 +33,20 @@ export function keptBackIn(
           return [asked, withVat].some((whole) => whole.eq(kept));
         }),
     );
+  // "Net tutar" was read, and a whole stands beside it.
+  const isTakenOff = (column: number) =>
+    /^net\b/.test(headings[amount] ?? '') &&
+    headings.some(
+      (_, whole) =>
+        whole !== column &&
+        !used.has(whole) &&
+        rows.every((row) => numberIn(row, amount).plus(numberIn(row, column)).eq(numberIn(row, whole))),
+    );
   return headings.flatMap((text, column) =>
     text &&
     !used.has(column) &&
     rows.some((row) => numberIn(row, column).gt(0)) &&
-    (KEPT_BACK.test(text) || (!OF_AMOUNT.test(text) && isMissing(column)))
+    (KEPT_BACK.test(text) || (!OF_AMOUNT.test(text) && (isMissing(column) || isTakenOff(column))))
       ? [cellText(all[headerRow]?.[column])]
       : [],
   );

@@ -409,6 +409,19 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-05 gider 300', '03-06 gelir 800', '03-06 gider 200'],
   ],
   [
+    'what a marketplace pays a seller, with what it kept',
+    'Sipariş Tarihi;Sipariş No;Tutar Toplamı;Komisyon;Kargo Kesintisi;Satıcı Hakediş\n05.03.2025;1;500;75;60;365\n06.03.2025;2;300;45;60;195',
+    null,
+    [
+      '03-05 gelir 500',
+      '03-05 gider 75',
+      '03-05 gider 60',
+      '03-06 gelir 300',
+      '03-06 gider 45',
+      '03-06 gider 60',
+    ],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,
@@ -1144,10 +1157,10 @@ test.each([
     'toplam 300,00 ₺) tutmuyor: Kazanç.',
   ],
   [
-    'what a marketplace kept, as the list’s own result says',
-    'Ay;Satış;Alış;Trendyol Kesinti;Net\nMart;1.000;600;30;370',
+    'a tax without which the list’s own result doesn’t come out',
+    'Ay;Satış;Alış;Damga Vergisi;Net\nMart;1.000;600;30;370',
     null,
-    'sayılmadı (toplam 30,00 ₺): Trendyol Kesinti.',
+    'sayılmadı (toplam 30,00 ₺): Damga Vergisi.',
   ],
   [
     'a canteen that a parents’ association lets',
@@ -1160,6 +1173,12 @@ test.each([
     'Tarih;Kasa Girişi;Kart;Çıkış\n05.03.2025;3.000;2.500;700',
     null,
     'toplam 2.500,00 ₺): Kart.',
+  ],
+  [
+    'what a patient paid of his glasses beside their price',
+    'Ay;Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri\nOcak;2.000;1.500;300;3.200\nŞubat;1.000;800;300;1.500',
+    null,
+    'çıkıyor (toplam 4.700,00 ₺): Hasta Geliri.',
   ],
   ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
   [

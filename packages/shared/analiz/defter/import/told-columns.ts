@@ -48,6 +48,29 @@ function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
   );
 }
 
+/** What a patient paid is his glasses less what the institution paid of them: two rows that agree are no chance. */
+function isLeftOfThree(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const others = all.filter((other) => other.column < one.column && !other.isReturned);
+  const whole = rows.map((row) => numberIn(row, one.column));
+  if (isSpent(one) || new Set(whole.filter((value) => !value.isZero()).map(String)).size < 2) return false;
+  const received = others.filter((other) => !isSpent(other));
+  return received.some((less) =>
+    received.some((first, at) =>
+      received.slice(at + 1).some(
+        (second) =>
+          first !== less &&
+          second !== less &&
+          rows.every((row, place) =>
+            numberIn(row, first.column)
+              .plus(numberIn(row, second.column))
+              .minus(numberIn(row, less.column))
+              .eq(whole[place] ?? ZERO),
+          ),
+      ),
+    ),
+  );
+}
+
 const sumOfRows = (rows: readonly Row[], columns: readonly { column: number }[]): Decimal =>
   rows.reduce(
     (sum, row) => columns.reduce((whole, { column }) => whole.plus(numberIn(row, column)), sum),
@@ -221,6 +244,11 @@ export function toldColumns(
   if (outlays.length)
     doubts.push(
       `Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam ${sumOf(outlays)}): ${namesOf(outlays)}. Ondan alınan harç ve masraf ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.`,
+    );
+  const repeated = own.filter((one) => isLeftOfThree(rows, one, own));
+  if (repeated.length)
+    doubts.push(
+      `Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam ${sumOf(repeated)}): ${namesOf(repeated)}. Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.`,
     );
   const results = headings.flatMap((heading, column) =>
     isByKinds && PROFIT.test(normalizeImportText(heading)) && !own.some((one) => one.column === column)

@@ -80,7 +80,7 @@ export interface KindColumn {
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
   'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
@@ -185,7 +185,10 @@ function isFactor(rows: readonly Row[], column: number, width: number): boolean 
 }
 
 /** What a bank or a platform keeps of the takings. */
-const CHARGES = /^(pos|banka|kart|platform|komisyon) kesinti(?:si|leri)?$/;
+const CHARGES = /^(pos|banka|kart|platform|komisyon|kargo|reklam) kesinti(?:si|leri)?$/;
+/** Not what is withheld for the state or from a wage. */
+const CHARGED =
+  /^(?!.*\b(?:vergi|stopaj|gv|gelir|kdv|damga|sgk|bag ?kur|prim|yasal|maas|personel|avans|icra|toplam|fire)\b)(\w+(?: \w+)?) kesinti(?:si|leri)?$/;
 
 /** Documents come in and go out; "Müşteriden alınan" is money. */
 const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
@@ -245,7 +248,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(/\bstopaj\w* (?=gideri$)/, '')
         .replace(/^brut (?=kira$)/, (gross) => (headings.some((one) => EARNED.test(one)) ? '' : gross))
         // Not what is withheld for the state.
-        .replace(CHARGES, '$1')
+        .replace(CHARGED, '$1')
         .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
         // Before returns and commissions it is what was sold, unless "Satış" stands beside it.
         .replace(/^brut ((?:satis|ciro|gelir)\w*)$/, (gross, sold) =>
@@ -454,7 +457,9 @@ function withTakings(
   // Behind the costs it has to be what the ways of payment come to.
   const total = before(ONE_TOTAL).at(-1) ?? among(ONE_TOTAL).find(isSum);
   const taken = total ? [total] : before(TAKEN_BY);
-  const areCosts = rows.every((row) => (sumIn(row, taken) ?? ZERO).eq(sumIn(row, costs) ?? ZERO));
+  // What a marketplace still owes is left of them, not spent.
+  const paid = costs.filter(({ column }) => !RESULT.test(headings[column] ?? ''));
+  const areCosts = rows.every((row) => (sumIn(row, taken) ?? ZERO).eq(sumIn(row, paid) ?? ZERO));
   if (!taken.length || areCosts) return named;
   const found = total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }));
   return [...found, ...named].sort((a, b) => a.column - b.column);
@@ -737,7 +742,7 @@ const isOfTrade = ({ kind, heading, isSummed }: KindColumn): boolean =>
   kind === 'emtia_satis' || isSummed === true || TURNOVER.test(normalizeImportText(heading));
 /** What is left of a row. */
 export const RESULT =
-  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|hakedis|devir|devreden|teslim ed\w*)\b/;
+  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|(?:satici |magaza )?hakedis|devir|devreden|teslim ed\w*)\b/;
 const OWED_ON =
   /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
 const CASH_LEFT =
