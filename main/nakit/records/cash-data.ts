@@ -232,9 +232,17 @@ export function loadNakitData(
     heldOfCards(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
   );
   const { collectedByItem } = expectations.promiseMerge;
+  const matchedMoves = movedByBank(db, { companyIds, from: oldestMove });
+  const ownPapers = withHolders(
+    db,
+    [...cheques, ...notes],
+    expectations.dbCashflow,
+    (day) => ratesInReach(db, day),
+    { from: oldestMove, movedByBank: matchedMoves },
+  );
   const recordsOfMoves = {
     ...expectations,
-    cheques: [...cheques, ...notes],
+    cheques: ownPapers,
     promises: expectations.enginePromises,
     collectedByItem: new Map([...collectedByItem, ...cameByCard]),
     findBank: bankFinder(names.banks),
@@ -245,26 +253,20 @@ export function loadNakitData(
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
     toEnginePayment,
   );
-  const matchedMoves = movedByBank(db, { companyIds, from: oldestMove });
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
   );
   /** With the notes that the company has to pay, as it does its cheques, and those that a sister company pays it. */
-  const papers = withSisterMoney(
-    withHolders(db, [...cheques, ...notes], expectations.dbCashflow, (day) => ratesInReach(db, day)),
-    names.companies,
-    asOf,
-    {
-      isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
-      isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
-      balanceDayOf,
-      isPassedOn: wasGivenAway,
-      isUncounted: ({ direction, isNote, owedToHolder, owedToBank }) =>
-        Boolean(isNote && direction === 'alinan' && !owedToHolder && !owedToBank),
-      markOf: paperMark,
-    },
-  );
+  const papers = withSisterMoney(ownPapers, names.companies, asOf, {
+    isPayment: (cheque) => cheque.direction === 'yazilan' && isOpenCheque(cheque),
+    isCollection: (cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque),
+    balanceDayOf,
+    isPassedOn: wasGivenAway,
+    isUncounted: ({ direction, isNote, owedToHolder, owedToBank }) =>
+      Boolean(isNote && direction === 'alinan' && !owedToHolder && !owedToBank),
+    markOf: paperMark,
+  });
   const cashflowWithPromises = withSisterMoney(expectations.cashflowWithPromises, names.companies, asOf, {
     isPayment: (item) => item.kind === 'odeme' && isOpenCashflowItem(item),
     isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),

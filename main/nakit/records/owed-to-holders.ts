@@ -1,5 +1,6 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { findRate, type RateTableRow } from '#shared/kur/rate-lookup.ts';
+import type { MovedRecords } from '#shared/nakit/daily/moved-money.ts';
 import { isWorth } from '#shared/nakit/daily/paid-in-lira.ts';
 import { MOST_RECOURSE_COSTS } from '#shared/nakit/ekstre/limits.ts';
 import type { EngineCheque } from '#shared/nakit/records/engine-records.ts';
@@ -29,7 +30,8 @@ function passedOn(db: Db, papers: readonly EngineCheque[]): ReadonlyMap<string, 
       if (status === 'ciro_edildi' || toBank) passed.set(recordId, { returned: '', toBank });
       else if (status === 'karsiliksiz' || status === 'protesto') {
         if (before?.returned === '') before.returned = localDateIso(new Date(changedAt));
-      } else if (status !== 'arsiv') passed.delete(recordId);
+      } else if (status !== 'arsiv' && !(status === 'tahsil_edildi' && before?.returned))
+        passed.delete(recordId);
     }
   }
   return passed;
@@ -76,10 +78,15 @@ export function withHolders(
   papers: readonly EngineCheque[],
   items: readonly CashflowItemRow[],
   ratesOn: (day: string) => readonly RateTableRow[],
+  { from, movedByBank }: Pick<MovedRecords, 'from' | 'movedByBank'>,
 ): EngineCheque[] {
+  const isCollected = ({ status, settledOn }: EngineCheque) =>
+    status === 'tahsil_edildi' && (settledOn ?? '') >= from;
   const passed = passedOn(
     db,
-    papers.filter(({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz'),
+    papers.filter(
+      (paper) => paper.direction === 'alinan' && (paper.status === 'karsiliksiz' || isCollected(paper)),
+    ),
   );
   const owed = papers.filter(({ id }) => passed.get(id)?.returned);
   const [first] = owed.map(({ dueDate }) => dueDate).sort();
@@ -124,6 +131,9 @@ export function withHolders(
   return papers.map((paper) => {
     const { returned, toBank } = passed.get(paper.id) ?? {};
     if (!returned || settled.has(paper.id)) return paper;
+    // Its drawer paid the holder after all, unless the money came to the company's own account.
+    if (isCollected(paper) && (toBank || !movedByBank.has(paper.id)))
+      return toBank ? paper : { ...paper, collectedByHolder: true };
     return { ...paper, ...(toBank ? { owedToBank: true } : { owedToHolder: true }) };
   });
 }

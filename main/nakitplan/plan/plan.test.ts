@@ -1069,6 +1069,19 @@ test('an endorsed cheque or note that bounces is owed to its holder until a paym
   expect(await payments()).toBe('500');
 });
 
+test('an endorsed cheque that bounced and was paid to its holder after all neither brings nor costs money', async () => {
+  const { core, owner, companyId, balance, cheque } = await testCash();
+  await balance(100_00);
+  core.setNow('2026-01-20T09:00:00.000Z');
+  const { id } = await cheque({ dueDate: '2026-01-19', amountMinor: 10_00 });
+  const seen = [];
+  for (const [index, status] of (['ciro_edildi', 'karsiliksiz', 'tahsil_edildi'] as const).entries()) {
+    await owner.call('cheques.setStatus', { companyId, id, version: index + 1, status });
+    seen.push(closings((await owner.call('cashPlan.get', { companyId })).currencies[0], 1));
+  }
+  expect(seen).toEqual([['100'], ['90'], ['100']]);
+});
+
 test('an endorsed cheque in dollars that bounced is owed until its holder is paid in lira', async () => {
   const { owner, companyId, cheque, item, rate } = await testCash();
   rate('USD', '43');

@@ -56,7 +56,7 @@ export interface BankMovement {
 
 const LEAST_SHARE_BY_CARD = 1 - MOST_CARD_COMMISSION.value * (1 + CARD_COMMISSION_TAX.value);
 
-interface MovedRecords {
+export interface MovedRecords {
   payments: readonly EnginePayment[];
   /** With the promissory notes. */
   cheques: readonly EngineCheque[];
@@ -134,7 +134,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         ),
       ),
     ...records.cheques
-      .filter((cheque) => chequeMoney(cheque) === 'moved' || wasSold(cheque, records.movedByBank))
+      .filter(
+        (cheque) =>
+          (chequeMoney(cheque) === 'moved' && !cheque.collectedByHolder) ||
+          wasSold(cheque, records.movedByBank),
+      )
       .flatMap((cheque) =>
         moved(
           cheque,

@@ -114,6 +114,8 @@ export interface EngineCheque extends Owned, Written {
   isNote?: true;
   /** Passed on and not honoured: the company owes it, and has planned no payment. */
   owedToHolder?: true;
+  /** Passed on and not honoured at first: what came of it in the end isn't the company's. */
+  collectedByHolder?: true;
   /** Discounted and not honoured: the bank takes back what it paid, or has done so. */
   owedToBank?: true;
   /** On which a sister company pays what it owes late. */
