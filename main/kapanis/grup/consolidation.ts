@@ -49,7 +49,7 @@ const inOtherCurrency = (companies: readonly CompanyRow[], ready: readonly Slot[
   );
 
 const SHARE_OF_ENDED =
-  'Onun tasfiye payını gelir yazan şirket varsa bu dönemin kârı iki kez sayılır: gelir hesabını ve 580 hesabını o kâr kadar eliminasyonla azaltın.';
+  'Onun tasfiye payını gelir yazan şirket varsa aynı kâr iki kez sayılır: o gelir hesabını (640, 641, 645 ya da 679) yazılan gelirin tamamı kadar eliminasyonla azaltın.';
 
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,

@@ -104,6 +104,52 @@ test('a dividend within the group is no income of the year: it goes back to the 
   ]);
 });
 
+test('what a company got of one that was wound up is no second income of its group', async () => {
+  const { owner, books, run, ada } = await twoCompanies();
+  const { id: ended, version } = books.company('SON');
+  books.periodOfDays(ended, '2025-01-01', '2025-10-31');
+  await run(
+    2025,
+    [
+      ['102', '110'],
+      ['500', '', '50'],
+      ['570', '', '40'],
+      ['600', '', '20'],
+    ],
+    10,
+    ended,
+  );
+  const closed = { status: 'kapali', reason: 'Tasfiye bitti', lastDay: '2025-10-31' } as const;
+  await owner.call('companies.setStatus', { id: ended, version, ...closed });
+  // It had paid 50 for the share.
+  await run(2025, [
+    ['102', '1060'],
+    ['500', '', '1000'],
+    ['679', '', '60'],
+  ]);
+  await owner.call('konsolidasyon.eliminasyonKaydet', {
+    periodKey: '2025/12',
+    fromCompanyId: ada,
+    toCompanyId: ended,
+    accountCode: '679',
+    amountMinor: 60_00,
+    reason: 'Tasfiye payı',
+  });
+  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+    year: 2025,
+    interimMonths: 12,
+    companyIds: [ada, ended],
+    jobId: 'konsolidasyon',
+  });
+  const amountOf = (code: string) =>
+    balanceSheet.find(({ itemCode }) => itemCode.endsWith(code))?.consolidated.value;
+  expect([incomeStatement.at(-1)?.consolidated.value, amountOf('.57'), amountOf('PASIF')]).toEqual([
+    '20',
+    '40',
+    '1060',
+  ]);
+});
+
 test('a company whose amounts are dollars is named where a group adds them to lira', async () => {
   const { core, bora, preview } = await analysed(OPEN);
   const dollars = { defaultCurrency: 'USD' };

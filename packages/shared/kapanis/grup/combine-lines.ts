@@ -51,14 +51,19 @@ const isMainAccount = (code: string) => code === anaHesapKodu(code);
 /** A group company's dividends are income of its parent, but were paid from its own profit of earlier years. */
 const isDividend = ({ accountCode }: Elimination) => /^64[01]/.test(canonicalCode(accountCode));
 
+/** On which a company writes what it got of one that was wound up. */
+const isShareOfEnded = ({ accountCode }: Elimination) => /^(64[015]|679)/.test(canonicalCode(accountCode));
+
 const isSameBalance = (one: Elimination, other: Elimination) =>
   canonicalCode(one.accountCode) === canonicalCode(other.accountCode) &&
   [one.fromCompanyId, one.toCompanyId].every((id) => [other.fromCompanyId, other.toCompanyId].includes(id));
 const RETAINED = { accountCode: '570', accountName: 'Geçmiş Yıllar Kârları' };
+const LOSSES = { accountCode: '580', accountName: 'Geçmiş Yıllar Zararları (-)' };
 
 /**
  * Adds the trial balances account by account, then takes each elimination off its account's balance. Dividends without
- * a counter account go back to the profit from which they were paid.
+ * a counter account go back to the profit from which they were paid, and so does the share in a company that ended: it
+ * was its profit, of this year and of earlier ones.
  */
 export function* combineLines<Record extends Elimination>(
   members: readonly Member[],
@@ -86,8 +91,8 @@ export function* combineLines<Record extends Elimination>(
     balanceDay !== null && day !== null && balanceDay !== day;
   const present = new Set(members.map(({ companyId }) => companyId));
   const warnings: string[] = [];
-  /** What was taken off credit balances beyond that off debit balances, and the dividends therein. */
-  let [excess, dividends] = [ZERO, ZERO];
+  /** What was taken off credit balances beyond that off debit balances, and the dividends and shares therein. */
+  let [excess, dividends, shares] = [ZERO, ZERO, ZERO];
   const applied = eliminations.map((record) => {
     const { accountCode, fromCompanyId, toCompanyId } = record;
     if (!present.has(fromCompanyId) || !present.has(toCompanyId))
@@ -111,10 +116,10 @@ export function* combineLines<Record extends Elimination>(
         note: `Tutar ${own} gününündür; grubun bilanço günü ${wanted}. Uygulanmadı.`,
       };
     }
-    if (
-      !/^([67]|5[78]0)/.test(accountCode) &&
-      members.some((one) => one.isEnded && [fromCompanyId, toCompanyId].includes(one.companyId))
-    )
+    const isOfEnded = members.some(
+      (one) => one.isEnded && [fromCompanyId, toCompanyId].includes(one.companyId),
+    );
+    if (!/^([67]|5[78]0)/.test(accountCode) && isOfEnded)
       return {
         ...record,
         applied: false,
@@ -137,7 +142,8 @@ export function* combineLines<Record extends Elimination>(
     }
     const side = net.gt(0) ? 'debitBalance' : 'creditBalance';
     excess = net.gt(0) ? excess.minus(amount) : excess.plus(amount);
-    if (isDividend(record)) dividends = dividends.plus(amount);
+    if (isOfEnded && isShareOfEnded(record)) shares = shares.plus(amount);
+    else if (isDividend(record)) dividends = dividends.plus(amount);
     let left = amount;
     for (const account of own.sort((a, b) => b[side].comparedTo(a[side]))) {
       const part = Decimal.min(left, account[side]);
@@ -146,14 +152,17 @@ export function* combineLines<Record extends Elimination>(
     }
     return { ...record, applied: true, note: 'Uygulandı.' };
   });
-  const restored = Decimal.min(excess, dividends);
-  if (restored.gt(0)) {
-    const retained = accounts.get(RETAINED.accountCode);
-    accounts.set(RETAINED.accountCode, {
-      ...(retained ?? { ...RETAINED, debitBalance: ZERO }),
-      creditBalance: restored.plus(retained?.creditBalance ?? ZERO),
-    });
-  }
+  const credit = (account: typeof RETAINED, amount: Decimal) => {
+    const own = accounts.get(account.accountCode) ?? { ...account, debitBalance: ZERO, creditBalance: ZERO };
+    if (amount.gt(0))
+      accounts.set(account.accountCode, { ...own, creditBalance: own.creditBalance.plus(amount) });
+  };
+  const restored = Decimal.max(Decimal.min(excess, dividends.plus(shares)), ZERO);
+  // The ended company's income of the year stands against 580: it has no balances that would hold it.
+  const losses = accounts.get(LOSSES.accountCode);
+  const covered = Decimal.min(restored, shares, losses ? Decimal.max(debitNetOf(losses), ZERO) : ZERO);
+  credit(LOSSES, covered);
+  credit(RETAINED, restored.minus(covered));
   const lines = [...accounts.values()]
     .sort((a, b) => (a.accountCode < b.accountCode ? -1 : 1))
     .map((account, index) => ({ ...account, rowNo: index + 1 }));
