@@ -885,6 +885,7 @@ test.each([
     '0',
   ],
   ['taken off there', CORPORATE_TAX, { hesaplananMinor: 105_000_00, odenecekMinor: 80_000_00 }, '15000'],
+  ['left to a return that tells only what is to pay', CORPORATE_TAX, { odenecekMinor: 95_000_00 }, '0'],
   // The tax on 430.000 lira was 85.100 in 2025.
   ['left to a person’s return', INCOME_TAX, { matrahMinor: 430_000_00, odenecekMinor: 75_100_00 }, '0'],
   ['taken off there', INCOME_TAX, { matrahMinor: 430_000_00, odenecekMinor: 60_100_00 }, '15000'],
@@ -913,6 +914,28 @@ test.each([
   expect(await pendingTax()).toBe('15000');
   await owner.call('beyanname.kaydet', { ...filed, ...annual, periodLabel: '2025', totals });
   expect(await pendingTax()).toBe(pending);
+});
+
+test('unpaid provisional tax is owed once where only the office has recorded the annual return', async () => {
+  const { core, owner, client, of, view } = await office();
+  await owner.call('ofis.mukellefKaydet', { ...client, endedOn: null });
+  for (const taxType of ['Geçici vergi', 'Kurumlar vergisi'])
+    await owner.call('ofis.yukumlulukKaydet', { ...of, taxType });
+  core.setNow('2026-04-28T09:00:00.000Z');
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', {
+    items: (await view('2026-02-17')).candidates.filter(({ title }) => /Geçici.*4|Kurumlar/.test(title)),
+  });
+  const filed = { ...of, state: 'gonderildi', sentOn: '2026-04-28', officialRef: 'T-1' } as const;
+  const pending = [];
+  for (const [index, { id }] of items.entries()) {
+    await owner.call('ofis.beyanKaydet', {
+      ...filed,
+      workItemId: id,
+      accrualMinor: [30_000_00, 50_000_00][index],
+    });
+    pending.push((await view()).summary.pendingTax.value);
+  }
+  expect(pending).toEqual(['30000', '50000']);
 });
 
 test('who no longer has to do with a tax still owes its returns until then', async () => {

@@ -34,16 +34,22 @@ function annualTaxOf(db: Db, row: DeclarationRow): number | null {
 /**
  * What a year's annual return has left of the provisional tax: that was unpaid, stands in the annual tax and is no longer owed
  * beside it (GVK mükerrer md. 120). The return also takes off what was withheld, of which the provisional returns tell their
- * part. Null while it isn't known.
+ * part. One that doesn't tell its tax is taken to leave all of it, as it must (KVK md. 34/4). Null while the year isn't declared.
  */
-export function leftToAnnualTax(db: Db, companyId: string, year: string): number | null {
+export function leftToAnnualTax(
+  db: Db,
+  companyId: string,
+  year: string,
+  isSentByOffice: boolean,
+): number | null {
   const filed = { companyId, statuses: ['verildi'] } as const;
   const annual = listDeclarations(db, { ...filed, kinds: ['kurumlar', 'diger'], periodLabel: year }).find(
     ({ kind, note }) => kind === 'kurumlar' || otherTaxIn(note) === 'gelir',
   );
-  const { odenecekMinor } = annual ? storedTotals(annual) : {};
-  const taxMinor = annual && odenecekMinor !== undefined ? annualTaxOf(db, annual) : null;
-  if (taxMinor === null || odenecekMinor === undefined) return null;
+  if (!annual) return isSentByOffice ? Number.POSITIVE_INFINITY : null;
+  const { odenecekMinor } = storedTotals(annual);
+  const taxMinor = annualTaxOf(db, annual);
+  if (taxMinor === null || odenecekMinor === undefined) return Number.POSITIVE_INFINITY;
   const quarters = new Map(
     listDeclarations(db, { ...filed, kinds: ['gecici'], year: Number(year) }).map((row) => [
       row.periodLabel,

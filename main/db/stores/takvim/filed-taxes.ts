@@ -72,6 +72,11 @@ function provisionalOf(row: TaxCalendarRow | undefined): string[] {
 }
 const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
 
+const annualReturnsOf = (periodLabel: string): ReturnName[] => [
+  { kind: 'kurumlar', periodLabel },
+  { kind: 'diger', periodLabel, otherTax: otherTaxIn(TAKVIM_VERGI_TURLERI.gelir) },
+];
+
 interface FiledReturn {
   id: string;
   filedAt: string | null;
@@ -432,9 +437,12 @@ export function taxRecords(
   /** Whether a provisional period is among those whose unpaid tax the annual return has left, which come closest to it. */
   function isInAnnualTax(companyId: string, deadline: Deadline): boolean {
     const [own] = quartersOf(deadline);
-    const leftMinor =
-      own && unpaidOf(companyId, deadline) ? leftToAnnualTax(db, companyId, yearOf(own)) : null;
-    if (!own || !leftMinor || leftMinor < 0) return false;
+    if (!own || !unpaidOf(companyId, deadline)) return false;
+    const isSentByOffice = annualReturnsOf(yearOf(own)).some((name) =>
+      works.has(`${companyId} ${keyOf(name)}`),
+    );
+    const leftMinor = leftToAnnualTax(db, companyId, yearOf(own), isSentByOffice);
+    if (!leftMinor || leftMinor < 0) return false;
     const unpaid = new Map(
       deadlines.flatMap((one) =>
         quartersOf(one)
