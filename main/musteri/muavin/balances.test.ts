@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { testBooks } from '../../testing/test-books.ts';
 import { importLedger, testCustomers } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -53,6 +54,33 @@ test('a journal that names its closing only above the voucher keeps what is owed
   const asked = { companyId, periodId, direction: 'alacak', asOf: '2025-12-31' } as const;
   const { report } = await owner.call('musteri.agingReport', { ...asked, accountPrefix: '120' });
   expect(report?.rows).toMatchObject([{ key: '120.01', balance: { value: '70' } }]);
+});
+
+test('balances that lack an invoice of a month loaded before are held against the trial balance', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const books = testBooks(core.database);
+  const period = books.period(companyId, 2024, 2);
+  const months = [
+    [
+      `01.01.2024;1;${CELIK};Açılış;100,00;`,
+      '01.01.2024;1;500;Sermaye;Açılış;;100,00',
+      `31.01.2024;2;${CELIK};Satış;30,00;`,
+      '31.01.2024;2;600;Satışlar;Satış;;30,00',
+    ],
+    [`01.02.2024;3;${CELIK};Satış;20,00;`, '29.02.2024;3;600;Satışlar;Satış;;20,00'],
+  ];
+  for (const lines of months) await importLedger(core, companyId, [HEAD, ...lines]);
+  const sums = { totalDebitMinor: 190_00, totalCreditMinor: 190_00 };
+  books.lines(books.mizan(period, 0, sums).id, [
+    ['120.01.001', 190_00],
+    ['500', -100_00],
+    ['600', -90_00],
+  ]);
+  const asked = { companyId, periodId: period.id, direction: 'alacak', asOf: '2024-02-29' } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.notes.join()).toMatch(
+    /29\.02\.2024 mizanıyla uyuşmuyor .*muavinde 150,00 ₺, mizanda 190,00 ₺/,
+  );
 });
 
 test('a customer who is a supplier too is one counterparty under both of his new codes', async () => {

@@ -27,6 +27,7 @@ import { type CurrentLedger, daysOfUpload, missingDays } from './current-ledger.
 import { type LedgerSlice, ledgerEntriesInSteps, ledgerEntryPages } from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
 import { type HeldDays, holdsBothSides, isCard } from './newer-uploads.ts';
+import { printedOtherwise } from './printed-balances.ts';
 
 export interface BalanceQuestion {
   companyId: string;
@@ -328,13 +329,29 @@ export function* standingBalances(
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }
   entries = yield* withMovements(yield* movements(from));
+  const missing = missingNote(db, companyId, current, opened, asOf);
+  const isLoaded = current.partiler.every(
+    ({ batch }) => batch.source !== 'yevmiye' && batch.currency === 'TRY',
+  );
+  const printed =
+    isLoaded && !missing && !keys
+      ? yield* printedOtherwise(db, companyId, entries, {
+          from,
+          to: commonSpan({ to: asOf }, current.held ?? {}).to,
+        })
+      : null;
+  const contradictions = (of: <One extends { codes: readonly string[] }>(all: readonly One[]) => One[]) =>
+    [differenceNote(of(differences)), printed && printedNote(printed.day, of(printed.differences))]
+      .filter(Boolean)
+      .join(' ') || null;
   const ofKeys = ofAll && new Set(keys?.flatMap((key) => ofAll.contradictionOf(key) ?? []));
   return {
     entries,
     hasOthers,
-    missing: missingNote(db, companyId, current, opened, asOf),
-    contradiction: ofKeys ? [...ofKeys].join(' ') || null : differenceNote(differences),
-    contradictionOf: noteOfCode(differences),
+    missing,
+    contradiction: ofKeys ? [...ofKeys].join(' ') || null : contradictions((all) => [...all]),
+    contradictionOf: (code) =>
+      contradictions((all) => all.filter(({ codes }) => codes.includes(canonicalCode(code)))),
     ended,
     customerOf: customerOn(asOf),
     joined: [...joined.keys()],
@@ -410,17 +427,20 @@ interface Difference {
   text: string;
 }
 
-const noteOfCode = (differences: readonly Difference[]) => (code: string) =>
-  differenceNote(differences.filter(({ codes }) => codes.includes(canonicalCode(code))));
+const named = (differences: readonly Difference[]) =>
+  `${differences
+    .slice(0, MOST_NAMED)
+    .map(({ text }) => text)
+    .join('; ')}${differences.length > MOST_NAMED ? ' …' : ''}`;
 
 const differenceNote = (differences: readonly Difference[]) =>
   differences.length
-    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${differences
-        .slice(0, MOST_NAMED)
-        .map(({ text }) => text)
-        .join(
-          '; ',
-        )}${differences.length > MOST_NAMED ? ' …' : ''}); bakiyeler açılışa göredir, muhasebe programında hangisinin doğru olduğunu kontrol edin.`
+    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${named(differences)}); bakiyeler açılışa göredir, muhasebe programında hangisinin doğru olduğunu kontrol edin.`
+    : null;
+
+const printedNote = (day: string, differences: readonly Difference[]) =>
+  differences.length
+    ? `Muavindeki bakiye ${day} mizanıyla uyuşmuyor (${named(differences)}). Hangisi eskiyse yeniden yükleyin; ayı yüklendikten sonra girilen ya da düzeltilen fişler muavinde yoktur.`
     : null;
 
 /** From and until which day the ledgers are whole, where that isn't all that the balances need. */
