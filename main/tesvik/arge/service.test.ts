@@ -806,10 +806,19 @@ test('a corporate tax form is offered what a missed duty to invest leaves of the
   const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Kurumlar vergisi', hesap });
   const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
 
+  const file = { companyId, title: '2025 dosyası', taxKind: 'KV', year: 2025, phase: 'hazirlik' } as const;
+  const { id: fileId } = await owner.call('ymm.dosyaKaydet', file);
+  const advisersResult = async () => {
+    const { items } = await owner.call('ymm.dosyaDetay', { companyId, id: fileId });
+    return items.find(({ kalemId }) => kalemId === 'b2')?.result.status;
+  };
+
   core.setNow('2026-12-31T09:00:00.000Z');
   expect([await offered(), await outdated()]).toEqual([['10000000', 'kesin'], null]);
+  expect(await advisersResult()).toBe('hesaplandi');
   core.setNow('2027-01-01T09:00:00.000Z');
   expect(await offered()).toEqual(['10000000', 'kismi']);
+  expect(await advisersResult()).toBe('kismi');
   const record = {
     companyId,
     regime: 'arge_5746',

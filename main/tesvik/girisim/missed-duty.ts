@@ -75,9 +75,9 @@ export function afterMissedDuty(
 }
 
 /** Why nobody can tell whether all of the money was invested. */
-function unrecordedDuty(
+export function unrecordedDuty(
   db: Db,
-  year: Parameters<typeof afterMissedDuty>[1],
+  year: YearRelief & { yearEnd: string },
   amount: Decimal,
   today: string,
 ): string | null {

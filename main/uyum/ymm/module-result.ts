@@ -5,7 +5,7 @@ import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations
 import type { Steps } from '#shared/data/steps.ts';
 import { D, type DecimalInput, toMoney } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import { isQuarter, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum/ymm/bindings.ts';
@@ -19,7 +19,7 @@ import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
-import { missedDuties } from '../../tesvik/girisim/missed-duty.ts';
+import { missedDuties, unrecordedDuty } from '../../tesvik/girisim/missed-duty.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { unlimitedDeduction } from '../../tesvik/ihracat/service-view.ts';
 import { type DateRange, overlaps } from '../../tesvik/teknokent/exemption/file-days.ts';
@@ -126,15 +126,22 @@ export class ModuleReader {
     return summarize(parts, `${YMM_MODULE_LABELS[module]}: ${basis}`, module);
   }
 
-  /** What a missed duty to invest has taken back of the year's relief. */
-  #lostParts(regime: VcRegime, companyId: string, incomeYear: number): YmmPart[] {
-    return missedDuties(this.#db, { companyId, regime, incomeYear }, this.#today).map(({ lost, text }) => ({
-      minor: lost.value && -decimalToMinor(lost.value),
-      remark: text,
-    }));
+  /** What a missed duty to invest has taken back of the year's relief, or may have where nobody recorded it. */
+  #lostParts(regime: VcRegime, { companyId, year: incomeYear }: YmmFile, yearEnd: string, relief: YmmPart[]) {
+    const year = { companyId, regime, incomeYear, yearEnd };
+    const amount = fromMinor(relief.reduce((sum, { minor }) => sum + (minor ?? 0), 0));
+    const unrecorded = unrecordedDuty(this.#db, year, amount, this.#today);
+    return [
+      ...missedDuties(this.#db, year, this.#today).map(({ lost, text }) => ({
+        minor: lost.value && -decimalToMinor(lost.value),
+        remark: text,
+      })),
+      ...(unrecorded ? [{ minor: 0, partial: true, remark: unrecorded }] : []),
+    ];
   }
 
-  *#sumOf(module: YmmModule, { companyId, year }: YmmFile, range: DateRange): Steps<Sum> {
+  *#sumOf(module: YmmModule, file: YmmFile, range: DateRange): Steps<Sum> {
+    const { companyId, year } = file;
     const db = this.#db;
     const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
     const parts: YmmPart[] = [];
@@ -144,14 +151,14 @@ export class ModuleReader {
         for (const period of listArgeIndPeriods(db, active))
           if (period.periodKind === 'yillik' && period.fiscalYear === year && overlaps(range, period))
             parts.push(yield* researchPart(db, period, this.#today));
-        if (parts.length) parts.push(...this.#lostParts('arge_5746', companyId, year));
+        if (parts.length) parts.push(...this.#lostParts('arge_5746', file, range.to, parts));
         return { parts, basis: 'kullanılan indirim toplamı.' };
       }
       case 'teknokent-istisna': {
         const zone = yield* zoneExemption(db, companyId, range, listTgbCalculations(db, active));
         if (!zone) return { parts, basis: 'istisna kazanç toplamı.' };
         parts.push({ ...partOf(zone.exemptIncome), outdated: zone.outdated });
-        parts.push(...this.#lostParts('tgb_4691', companyId, year));
+        parts.push(...this.#lostParts('tgb_4691', file, range.to, parts));
         return { parts, basis: 'istisna kazanç toplamı.' };
       }
       case 'fikri-hak': {
