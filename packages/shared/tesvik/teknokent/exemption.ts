@@ -130,6 +130,9 @@ function exemptPartOf(treatment: TgbTreatment, amount: number, key: ExemptionCos
   }
 }
 
+const wholeOf = (costs: readonly ExemptionCost[]): number =>
+  costs.reduce((sum, { amountMinor }) => sum + (amountMinor ?? 0), 0);
+
 const usesAsset = ({ isAsset, isUnfinished, treatment }: ExemptionCost) =>
   isAsset === true && !isUnfinished && treatment !== null && treatment !== 'vergiye_tabi';
 
@@ -154,9 +157,9 @@ export function computeExemption({
   const revenue = sumRevenues(revenues, open);
   const ofProjects = sumCosts(expenses, costs, 'gider', open);
   const ofPool = sumCosts(pool, costs, 'ortak gider kalemi', open);
-  const ofParts = sumCosts(poolOfParts, [], '', new OpenLines());
-  // A year has at least the costs of its quarters.
-  const unpooled = ofParts.direct + ofParts.shared - ofPool.direct - ofPool.shared;
+  // A year has at least the costs of its quarters, whatever part of them is exempt by its own keys.
+  const unpooled =
+    wholeOf(poolOfParts.filter(({ treatment }) => treatment !== 'vergiye_tabi')) - wholeOf(pool);
   const lacksDepreciation =
     (hasEarlierAssets || expenses.some(usesAsset)) &&
     ![...expenses, ...pool].some(({ costClass, isAsset }) => costClass === 'amortisman' && !isAsset);
