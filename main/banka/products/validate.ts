@@ -3,6 +3,7 @@ import { isDrawnAnew, isExtendedWhenDue, isInstallmentProduct } from '#shared/ba
 import {
   defaultCashNoncash,
   findProductType,
+  GUARANTEE_PRODUCT_TYPE,
   INSTALLMENT_PRODUCT_TYPE,
   isLetterOfCredit,
   isRevolvingProduct,
@@ -132,7 +133,7 @@ function correctedRisk(
   const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
   const after = { ...product, maturityDate: maturityDate ?? null, updatedAt: nowDate.toISOString() };
   const isExtendedNow = isExtendedWhenDue(product, after);
-  if (isTaken && !held.length && usedDate === stored.usedDate && !isExtendedNow && !isLetterOfCredit(values))
+  if (isTaken && !held.length && usedDate === stored.usedDate && !isExtendedNow)
     return { ...risk, currentRiskMinor: usedAmountMinor };
   // Nothing is paid on a loan before it is used, and no risk or record holds what is used after its day.
   const wasInUse = [stored.createdAt, stored.updatedAt].some((updatedAt) =>
@@ -145,21 +146,35 @@ function correctedRisk(
       held.some(({ paidDate }) => paidDate <= usedDate) ||
       (riskDate !== null && riskDate < usedDate));
   const isPaidBack = held.length > 0 && remainingOfProduct(product, payments)?.isZero();
-  if (isLetterOfCredit(values) && !(isUsedAgain && isPaidBack))
+  const isPartlyPaid =
+    held.length > 0 || (currentRiskMinor !== null && currentRiskMinor !== stored.usedAmountMinor);
+  if (isLetterOfCredit(values) && isPartlyPaid && !(isUsedAgain && isPaidBack))
     return {
       ...risk,
       currentRiskMinor: amendedRisk(currentRiskMinor, stored.usedAmountMinor, usedAmountMinor),
     };
   const isRenewed =
     isExtendedNow || (held.length > 0 && !!stored.maturityDate && (maturityDate ?? '') > stored.maturityDate);
-  if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount)) return risk;
+  if (!(isUsedAgain && (isOtherAmount || isPaidBack)) && !(isRenewed && isOtherAmount))
+    return isAmendedLetter(values, stored)
+      ? { currentRiskMinor: usedAmountMinor, riskDate: today, riskPaymentId }
+      : risk;
   const since = isUsedAgain && usedDate < today ? usedDate : today;
   return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };
 }
 
+/** Of a letter that nobody has drawn on yet all is open, also when only its amount is changed. */
+const isAmendedLetter = (values: ProductValues, { currentRiskMinor, usedAmountMinor }: ProductRow): boolean =>
+  (isLetterOfCredit(values) || findProductType(values.productType)?.name === GUARANTEE_PRODUCT_TYPE.value) &&
+  currentRiskMinor !== null &&
+  currentRiskMinor === usedAmountMinor &&
+  values.usedAmountMinor !== usedAmountMinor;
+
 /** An amendment names the whole letter, with what was paid of it: what is open changes by as much as the letter. */
 function amendedRisk(open: number | null, before: number | null, now: number): number | null {
-  const amended = open !== null && before !== null && open <= before ? open + now - before : -1;
+  // Whoever enters the open amount as the whole only makes them agree.
+  if (open === null || before === null || open > before || open === now) return open;
+  const amended = open + now - before;
   return amended < 0 ? open : amended;
 }
 

@@ -258,6 +258,16 @@ test.each([undefined, 1000_00])(
   },
 );
 
+test('a letter of guarantee that is reduced bears the smaller risk', async () => {
+  const { core, call, companyId, banks } = await portfolio();
+  const letter = { companyId, bankId: banks.ova, currency: 'TRY', productType: 'Teminat mektubu' };
+  const entered = { ...letter, currentRiskMinor: 1000_00, riskDate: '2026-01-05' };
+  const { id } = await call('products.create', { ...entered, usedAmountMinor: 1000_00 });
+  core.setNow('2026-01-20T09:00:00.000Z');
+  const reduced = await call('products.update', { ...entered, usedAmountMinor: 600_00, id, version: 1 });
+  expect(reduced).toMatchObject({ currentRiskMinor: 600_00, riskDate: '2026-01-20' });
+});
+
 test('a loan that is turned into instalments goes on with what was left, until the last of them is paid', async () => {
   const { call, companyId, banks } = await portfolio();
   const fields = {
