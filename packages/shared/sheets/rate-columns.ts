@@ -11,7 +11,7 @@ const FEWEST_HEADINGS = 3;
 /** What a heading speaks of, and whether for one rate only. */
 function vatHeading(cell: Cell): { what: 'base' | 'vat'; isOfRate: boolean } | null {
   const text = normalizeImportText(cell);
-  if (/tevkif|stopaj|iade|indirim|iskonto|haric|dahil|oran|odenecek|kdv ?(?:siz|li\b)/.test(text))
+  if (/tevkif|stopaj|iade|indirim|iskonto|haric|dahil|oran|odenecek|beyan|kdv ?(?:siz|li\b)/.test(text))
     return null;
   const isOfRate = OF_RATE.test(text);
   if (text.includes('matrah')) return { what: 'base', isOfRate };

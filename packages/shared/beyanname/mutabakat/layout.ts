@@ -1,5 +1,6 @@
 import { columnCurrencies, liraDoubt } from '../../kur/heading-currency.ts';
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
@@ -17,7 +18,7 @@ import {
   WHOLE_HEADINGS,
 } from './columns.ts';
 import { partyColumns } from './party-columns.ts';
-import { isCurrency, isForeignCurrency, RETURN_TYPE } from './read-invoice.ts';
+import { isCurrency, isForeignCurrency, RETURN_TYPE, vatRateOf } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;
@@ -65,7 +66,8 @@ function provenRows(rows: readonly Row[], { matrah, kdv, toplam }: AmountColumns
 /** "Toplam" may be without VAT. */
 const WITH_VAT = /genel|dahil|odenecek/;
 const doubtOf = (heading: string, key: (typeof AMOUNTS)[number]) =>
-  2 * liraDoubt(heading) + (key === 'toplam' && !WITH_VAT.test(foldTurkish(heading)) ? 1 : 0);
+  2 * liraDoubt(heading) +
+  (key === 'toplam' && !/genel|dahil|odenecek|fatura/.test(foldTurkish(heading)) ? 1 : 0);
 
 /** Of columns for the same amount those that add up in most rows; of equals the surest by their headings. */
 function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
@@ -90,17 +92,31 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
     )
     .filter(({ matrah, toplam }) => matrah === null || matrah !== toplam)
     .slice(0, MOST_WAYS);
+  // Sums have no day of their own.
+  const days = row.flatMap((heading, column) =>
+    classifyMutabakatHeader(heading) === 'tarih' ? [column] : [],
+  );
+  const sample = below
+    .slice(0, COMPARED_ROWS)
+    .filter((cells) => days.some((column) => cellText(cells[column])) && !cells.some(namesTotal));
   const [first, another] = ways;
   if (first && !another) return first;
   const doubts = (way: AmountColumns) =>
     AMOUNTS.reduce((sum, key) => sum + (way[key] === null ? 0 : doubtOf(cellText(row[way[key]]), key)), 0);
-  const sample = below.slice(0, COMPARED_ROWS);
   const judged = ways.map((way) => ({ way, proven: provenRows(sample, way), doubt: doubts(way) }));
   const [best] = judged.sort((a, b) => b.proven - a.proven || a.doubt - b.doubt);
   if (!best) return BOS_ESLEME;
   // It told which column is the total; in other rows it may lack a discount, while total less VAT is always the base.
   const isBesideTotal = best.way.matrah !== null && totals.includes(best.way.matrah);
-  return isBesideTotal ? { ...best.way, matrah: null } : best.way;
+  const kdv = wholeVat(best.way.kdv, columnsFor('kdv'), sample);
+  const { matrah } = best.way;
+  const isBase = (column: number) => kdv !== null && areBases(sample, column, (cells) => sizeIn(cells, kdv));
+  // "Brüt" and "Toplam" beside the VAT: nothing is with it where one of them is what it is reckoned of.
+  const base = best.proven || matrah !== null ? undefined : others.find(isBase);
+  if (base !== undefined) return { matrah: base, kdv, toplam: null };
+  const isProven = matrah !== null && isBase(matrah);
+  const chosen = { ...best.way, kdv, matrah: isBesideTotal && !isProven ? null : matrah };
+  return withBaseBeside(chosen, others, sample);
 }
 
 /** Rates of VAT since there are electronic invoices. */
@@ -128,6 +144,53 @@ function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns)
   });
   const areBases = told.length * 2 > taxed.length && told.every(Boolean);
   return areBases ? { ...amounts, matrah: toplam, toplam: null } : amounts;
+}
+
+const sizeIn = (row: Row, column: number) => readNumber(row[column]).value?.abs().toNumber() ?? 0;
+
+/** What a seller declares is the VAT less what the buyer pays of it, which adds up to the total, too. */
+function wholeVat(kdv: number | null, columns: readonly (number | null)[], rows: readonly Row[]) {
+  if (kdv === null) return kdv;
+  const isWhole = (column: number | null) => {
+    if (column === null || column === kdv) return false;
+    const withheld = rows.filter((row) => Math.abs(sizeIn(row, column) - sizeIn(row, kdv)) >= TOLERANCE / 10);
+    return (
+      withheld.length > 0 &&
+      withheld.every((row) => {
+        const rest = sizeIn(row, column) - sizeIn(row, kdv);
+        return (
+          rest > 0 && row.some((_, at) => at !== column && Math.abs(sizeIn(row, at) - rest) < TOLERANCE / 10)
+        );
+      })
+    );
+  };
+  return columns.find(isWhole) ?? kdv;
+}
+
+/** Whether one column is a legal rate above the other in each row, or its VAT a legal rate of it. */
+const areBases = (rows: readonly Row[], base: number, vatOf: (row: Row) => number): boolean => {
+  const taxed = rows.filter((row) => sizeIn(row, base) && vatOf(row));
+  const isTaxed = (row: Row) => {
+    const [vat, taxable] = [vatOf(row), sizeIn(row, base)];
+    // What the buyer pays of it stands beside it.
+    const isWithheld = () => row.some((_, at) => at !== base && isAtRate(vat + sizeIn(row, at), taxable));
+    return vat > 0 && (isAtRate(vat, taxable) || isWithheld());
+  };
+  return taxed.some((row) => isAtRate(vatOf(row), sizeIn(row, base))) && taxed.every(isTaxed);
+};
+
+/** Where no column has the VAT, a legal rate between two amounts tells which is with it. */
+function withBaseBeside(
+  amounts: AmountColumns,
+  totals: readonly number[],
+  rows: readonly Row[],
+): AmountColumns {
+  if (amounts.kdv !== null) return amounts;
+  for (const toplam of totals)
+    for (const matrah of amounts.matrah === null ? totals : [amounts.matrah])
+      if (areBases(rows, matrah, (row) => sizeIn(row, toplam) - sizeIn(row, matrah)))
+        return { matrah, kdv: null, toplam };
+  return amounts;
 }
 
 const MAYBE_AMOUNT = /tutar|toplam|matrah|bedel|kdv|vergi/;
@@ -194,7 +257,24 @@ export function detectMutabakatLayout(
   if (!best) return null;
   const { headerRow, mapping } = best;
   const below = rows.slice(headerRow + 1);
-  return { ...best, mapping: withCurrency(withMarks(mapping, below), rows[headerRow] ?? [], below) };
+  const headings = rows[headerRow] ?? [];
+  const withVat = withRate(mapping, headings, below.slice(0, COMPARED_ROWS));
+  return { ...best, mapping: withCurrency(withMarks(withVat, below), headings, below) };
+}
+
+/** "KDV Oranı", "KDV %", "Oran" */
+export const isVatRate = (heading: Cell): boolean =>
+  /^(kdv )?(oran|%)|\bkdv.*(oran|%$)/.test(foldTurkish(heading));
+
+/** Beside a base without its VAT the rate tells it. */
+function withRate(mapping: MutabakatEslemesi, headings: Row, below: readonly Row[]): MutabakatEslemesi {
+  if (mapping.kdv !== null || mapping.matrah === null) return mapping;
+  const isRate = (cell: Cell) => [0, ...RATES, null].includes(vatRateOf(cell));
+  const column = headings.findIndex(
+    (heading, at) =>
+      isVatRate(heading) && below.some((row) => vatRateOf(row[at])) && below.every((row) => isRate(row[at])),
+  );
+  return column < 0 ? mapping : { ...mapping, kdv: column };
 }
 
 /** A column of currencies tells in which the amounts are, whatever its heading: they'd pass for lira. */

@@ -191,6 +191,95 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [100, 20, 120],
   ],
+  [
+    'the part of the VAT that its buyer pays',
+    ['Tarih', 'Fatura No', 'Matrah', 'Hesaplanan KDV', 'Tevkif Edilen KDV', 'Beyan Edilecek KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 100, 100, 1100],
+      ['08.03.2025', 'A2', 500, 100, 0, 100, 600],
+    ],
+    [1500, 300, 1700],
+  ],
+  [
+    'a row for each rate and the total in the first of them',
+    ['Tarih', 'Fatura No', 'KDV Oranı', 'Matrah', 'Fatura Toplamı'],
+    [
+      ['07.03.2025', 'A1', 20, 1000, 1310],
+      ['07.03.2025', 'A1', 10, 100, null],
+    ],
+    [1100, 210, 1310],
+  ],
+  [
+    'the items of its invoices below them',
+    ['Tarih', 'Fatura No', 'Açıklama', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', null, 1000, 200, 1200],
+      ['07.03.2025', 'A1', 'Boru', 600, 120, 720],
+      ['07.03.2025', 'A1', 'Demir', 400, 80, 480],
+      ['08.03.2025', 'A2', null, 500, 100, 600],
+      ['08.03.2025', 'A2', 'Conta', 500, 100, 600],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
+    'further rows of an invoice, whose day and number stand once',
+    ['Tarih', 'Fatura No', 'Unvan', 'Ürün', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 'Boru', 600, 120, 720],
+      [null, null, null, 'Demir', 400, 80, 480],
+      ['08.03.2025', 'A2', 'Ece', 'Conta', 500, 100, 600],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
+    'undated items that make up its invoices',
+    ['Tarih', 'Fatura No', 'Unvan', 'Ürün', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', null, 1000, 200, 1200],
+      [null, null, null, 'Boru', 600, 120, 720],
+      [null, null, null, 'Demir', 400, 80, 480],
+    ],
+    [1000, 200, 1200],
+  ],
+  [
+    'an amount in dollars',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 100, 20, 120],
+      ['08.03.2025', 'A2', '$50,00', '$10,00', '$60,00'],
+    ],
+    [100, 20, 120],
+  ],
+  [
+    'sums that bear no word',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 100, 20, 120],
+      ['08.03.2025', 'A2', 'Ada', 200, 40, 240],
+      ['08.03.2025', null, 'Ada', 300, 60, 360],
+      ['08.03.2025', 'A3', 'Ece', 50, 10, 60],
+      ['08.03.2025', null, 'Ece', 50, 10, 60],
+    ],
+    [350, 70, 420],
+  ],
+  [
+    'returns in a column of their own',
+    ['Tarih', 'Fatura No', 'Satış Tutarı', 'İade Tutarı', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, null, 200, 1200],
+      ['08.03.2025', 'A2', null, 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
+  [
+    'amounts with and without VAT whose headings don’t say so',
+    ['Tarih', 'Fatura No', 'Satış Tutarı', 'Fatura Toplamı', 'Ödenen'],
+    [
+      ['07.03.2025', 'A1', 1000, 1200, 0],
+      ['08.03.2025', 'A2', 500, 550, 0],
+    ],
+    [1500, 250, 1750],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -363,6 +452,16 @@ test.each([
   expect(satirlar.map(({ toplamMinor }) => toplamMinor)).toEqual([7_00]);
 });
 
+test.each([
+  [['Fatura Listesi (USD)'], [], 'Başlıkta USD yazıyor'],
+  [['SATIŞLAR'], ['ALIŞLAR'], 'ayrı başlıklar altında'],
+])('a list below %j and %j is asked about', async (title, section, doubt) => {
+  const headings = ['Tarih', 'Fatura No', 'Toplam'];
+  const rows = [title, headings, ['02.05.2025', 'A1', 5], section, ['03.05.2025', 'B1', 7]];
+  const { doubts } = await parseMutabakatRows(rows, { headerRow: 1, mapping: mappingOfHeadings(headings) });
+  expect(doubts).toEqual([expect.stringContaining(doubt)]);
+});
+
 test('sums that contradict what was read are doubts; what was withheld, or another tax, is none', async () => {
   const headings = ['Tarih', 'Matrah', 'KDV', 'Diğer', 'Toplam'];
   const withheld = ['02.05.2025', 100, 20, null, 110];
@@ -375,6 +474,15 @@ test('sums that contradict what was read are doubts; what was withheld, or anoth
   expect((await parse(headings, ['02.05.2025', 100, 20, null, 4800])).doubts).toEqual([
     expect.stringContaining('1 faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor'),
   ]);
+});
+
+test.each([
+  [['Tarih', 'Fatura No', 'Toplam', 'KDV'], 'KDV bu tutarların üstüne hesaplanmış'],
+  [['Tarih', 'Fatura No', 'Tutar', 'KDV Oranı'], 'Yanında yalnız KDV oranı var'],
+])('whether the amounts of a list are with VAT is asked under %j', async (headings, doubt) => {
+  const vat = headings.includes('KDV') ? 200 : 20;
+  const { doubts } = await parse(headings, ['07.03.2025', 'A1', 1000, vat]);
+  expect(doubts).toEqual([expect.stringContaining(doubt)]);
 });
 
 test.each([

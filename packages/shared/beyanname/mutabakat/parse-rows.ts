@@ -1,3 +1,4 @@
+import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
 import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
@@ -6,8 +7,9 @@ import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
-import type { MutabakatLayout } from './layout.ts';
+import { isVatRate, type MutabakatLayout } from './layout.ts';
 import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
+import { continuedRows, identityOf, itemsBelow, sumsBetween, withOwnTotals } from './repeated-rows.ts';
 
 const LISTED_WARNINGS = 100;
 /** About as many as are read within one frame. */
@@ -40,29 +42,29 @@ export const NOTHING_PARSED: ParsedRows = {
   hiddenWarningCount: 0,
 };
 
-/** Two suppliers may use the same number. */
-const identityOf = ({ ettn, belgeNo, tarih, karsiVkn, karsiUnvan }: Omit<FaturaSatiri, 'rowNo'>) =>
-  ettn ?? (belgeNo && `${belgeNo}|${tarih}|${karsiVkn ?? karsiUnvan}`);
-
 /** The rows below the headings as invoices. `pause` is awaited now and then, for others to have their turn. */
 export async function parseMutabakatRows(
   rows: readonly Row[],
   { headerRow, mapping }: Pick<MutabakatLayout, 'headerRow' | 'mapping'>,
   pause?: () => Promise<unknown>,
 ): Promise<ParsedRows> {
-  const satirlar: FaturaSatiri[] = [];
+  let satirlar: FaturaSatiri[] = [];
   const iptaller: FaturaSatiri[] = [];
-  const leftOut: ListWarning[] = [];
-  const remarks: ListWarning[] = [];
+  let leftOut: ListWarning[] = [];
+  let remarks: ListWarning[] = [];
   const firstRowOf = new Map<string, number>();
   const discount = (rows[headerRow] ?? []).findIndex((heading) =>
     DISCOUNT.test(normalizeImportText(heading)),
+  );
+  const returned = (rows[headerRow] ?? []).findIndex(
+    (heading, column) => column !== mapping.tip && RETURNED.test(normalizeImportText(heading)),
   );
   const hasRates = areRates(rows, headerRow, mapping);
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
   let isRepeated = false;
   const isTotal = totalWatcher();
+  const undated = new Map<FaturaSatiri, FaturaSatiri[]>();
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
@@ -71,6 +73,11 @@ export async function parseMutabakatRows(
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
       if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
+      const above = satirlar.at(-1);
+      const own = above && belowInvoice(row, rows[above.rowNo - 1] ?? [], mapping);
+      const item = own && readInvoice(own, mapping, hasRates);
+      if (above && item && 'invoice' in item)
+        undated.set(above, [...(undated.get(above) ?? []), { rowNo, ...item.invoice }]);
       continue;
     }
     const { belgeNo, ettn, toplamMinor } = reading.invoice;
@@ -83,7 +90,7 @@ export async function parseMutabakatRows(
       discount < 0
         ? reading.invoice
         : withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]);
-    satirlar.push({ rowNo, ...invoice });
+    satirlar.push({ rowNo, ...asReturn(invoice, row[returned]) });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
     const status = mapping.durum === null ? null : rowState(row[mapping.durum]);
@@ -98,6 +105,27 @@ export async function parseMutabakatRows(
     else if (identity) firstRowOf.set(identity, rowNo);
   }
   await pause?.();
+  const leaveOut = (rowsOfOthers: ReadonlySet<FaturaSatiri>, message: string) => {
+    if (!rowsOfOthers.size) return;
+    satirlar = satirlar.filter((invoice) => !rowsOfOthers.has(invoice));
+    const left = new Set(Array.from(rowsOfOthers, ({ rowNo }) => rowNo));
+    remarks = remarks.filter(({ rowNo }) => !left.has(rowNo));
+    leftOut.push(...Array.from(left, (rowNo) => ({ rowNo, message })));
+  };
+  const continued = continuedRows(satirlar, undated);
+  if (continued.length) {
+    const counted = new Set(continued.map(({ rowNo }) => rowNo));
+    satirlar = [...satirlar, ...continued].sort((a, b) => a.rowNo - b.rowNo);
+    leftOut = leftOut.filter(({ rowNo }) => !counted.has(rowNo));
+    remarks.push(
+      ...continued.map(({ rowNo }) => ({
+        rowNo,
+        message: 'Tarihi ve numarası boş; üstündeki faturanın devamı sayıldı.',
+      })),
+    );
+  }
+  leaveOut(sumsBetween(satirlar), 'Toplam ya da devir satırı; listeye alınmadı.');
+  if (isRepeated) leaveOut(itemsBelow(satirlar), 'Üstündeki faturanın kalemi; listeye alınmadı.');
   if (isRepeated) withOwnTotals(satirlar);
   const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
   const isMisread = odd.length * 2 > satirlar.length;
@@ -114,6 +142,7 @@ export async function parseMutabakatRows(
   const doubts = [
     ...(isMisread ? [oddSums(odd)] : []),
     ...unitDoubt(rows, headerRow, mapping),
+    ...vatDoubt(rows, headerRow, mapping),
     ...sidesDoubt(rows, headerRow, mapping),
     ...totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
   ];
@@ -137,6 +166,32 @@ export async function parseMutabakatRows(
   };
 }
 
+const IDENTITY = [
+  'tarih',
+  'belgeNo',
+  'ettn',
+  'karsiVkn',
+  'karsiUnvan',
+  'tip',
+  'senaryo',
+  'paraBirimi',
+  'kur',
+] as const;
+
+/** A row of text and amounts with the day and number of the invoice above it; none where it has its own or names a sum. */
+function belowInvoice(row: Row, above: Row, mapping: MutabakatEslemesi): Row | null {
+  const isBlank = (key: (typeof IDENTITY)[number]) => !cellText(row[mapping[key] ?? -1]);
+  const hasText = row.some((cell) => /\p{L}{2}/u.test(cellText(cell)) && !readNumber(cell).value);
+  const isSum = row.some((cell) => namesTotal(cell) || CARRIED.test(normalizeImportText(cell)));
+  if (!isBlank('tarih') || !isBlank('belgeNo') || !isBlank('ettn') || !hasText || isSum) return null;
+  const filled = Array.from(row);
+  for (const key of IDENTITY) {
+    const column = mapping[key];
+    if (column !== null && isBlank(key)) filled[column] = above[column];
+  }
+  return filled;
+}
+
 /** A part of the base stands in another column then, or the VAT isn't this. */
 const isOvertaxed = ({ matrahMinor, kdvMinor }: Omit<FaturaSatiri, 'rowNo'>): boolean =>
   matrahMinor !== null &&
@@ -152,6 +207,7 @@ function areRates(
   { matrah, kdv, toplam }: MutabakatEslemesi,
 ): boolean {
   if (kdv === null) return false;
+  if (isVatRate(rows[headerRow]?.[kdv])) return true;
   const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
     const [base, total] = [matrah, toplam].map((column) =>
       column === null ? null : readNumber(row[column]).value?.abs().toNumber(),
@@ -174,10 +230,43 @@ function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEs
   const heading = normalizeImportText(name);
   if (/\b(kalan|acik|bakiye(si)?)\b/.test(heading))
     return [`“${name}” faturaların ödenmemiş kısmı olabilir; fatura tutarı olarak okundu.`];
+  const currency =
+    mapping.paraBirimi === null && !/\btl\b/.test(heading) ? currencyOfTitle(rows.slice(0, headerRow)) : null;
+  if (currency)
+    return [
+      `Başlıkta ${currency} yazıyor, tutarlar ise TL olarak okundu. TL değillerse TL tutarlarını içeren listeyi yükleyin.`,
+    ];
   const unit = /\bkurus\b/.test(heading) ? 'kuruş' : statedUnit(rows.slice(0, headerRow + 1));
   return unit
     ? [
         `Dosyada tutarların ${unit === 'kuruş' ? unit : `${unit} TL`} olduğu yazıyor, liste ise TL olarak okundu.`,
+      ]
+    : [];
+}
+
+/** Whether an amount without a base beside it is with or without its VAT, its heading may leave open. */
+function vatDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
+  const { tarih, matrah, kdv, toplam } = mapping;
+  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
+  const heading = headings[toplam ?? -1] ?? '';
+  if (matrah === null && kdv !== null && toplam !== null) {
+    const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
+      const [vat = 0, total = 0] = [kdv, toplam].map((column) =>
+        Math.round((readNumber(row[column]).value?.abs().toNumber() ?? 0) * 100),
+      );
+      return vat && total && cellText(row[tarih ?? -1]) ? [{ vat, total }] : [];
+    });
+    const areBases = taxed.every(({ vat, total }) => isVatOf(vat, total));
+    return areBases && taxed.some(({ vat, total }) => !isVatOf(vat, total - vat))
+      ? [
+          `“${cellText(rows[headerRow]?.[toplam])}” sütunu toplam tutar olarak okundu, ama yanındaki KDV bu tutarların üstüne hesaplanmış. Tutarlar KDV hariçse sütunu Matrah olarak seçin.`,
+        ]
+      : [];
+  }
+  const isOpen = matrah === null && kdv === null && !/dahil|genel|oden|toplam|fatura/.test(heading);
+  return isOpen && headings.some((words) => /\bkdv\b.*(oran|%)|%.*\bkdv\b/.test(words))
+    ? [
+        `“${cellText(rows[headerRow]?.[toplam ?? -1])}” KDV dahil tutar olarak okundu. Yanında yalnız KDV oranı var; tutarlar KDV hariçse bu sütunu Matrah, oranı KDV tutarı olarak seçin.`,
       ]
     : [];
 }
@@ -193,6 +282,17 @@ const SIDE: Readonly<Record<keyof typeof SIDES | 'satis', RegExp>> = {
 /** A list of both kinds: each has its own accounts, so one of them is matched with the wrong ones. */
 function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
   const below = rows.slice(headerRow + 1);
+  const sections = rows.flatMap((row) => {
+    const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
+    return another === undefined ? normalizeImportText(only) : [];
+  });
+  if (
+    sections.some((text) => /^(satis|giden|kesilen)(lar)?( fatura\w*)?$/.test(text)) &&
+    sections.some((text) => /^(alis|gelen|alinan)(lar)?( fatura\w*)?$/.test(text))
+  )
+    return [
+      'Listede hem satış hem alış faturaları ayrı başlıklar altında; hepsi aynı yönde sayıldı. Yalnız birini içeren bir liste yükleyin.',
+    ];
   const used = [mapping.karsiUnvan, mapping.belgeNo, mapping.matrah, mapping.kdv, mapping.toplam];
   for (const column of (rows[headerRow] ?? []).keys()) {
     if (used.includes(column)) continue;
@@ -211,25 +311,30 @@ function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatE
 }
 const MAYBE_SIDE = /^\s*(g[ei]|kes|d[üu]z|ver|al|sat|top|per)/i;
 
-/** Where each row of an invoice repeats the total of all of them, the row's own is its base and its VAT. */
-function withOwnTotals(invoices: FaturaSatiri[]): void {
-  const parts = Map.groupBy(invoices, (invoice) => identityOf(invoice) || invoice.rowNo);
-  for (const own of parts.values()) {
-    const [{ toplamMinor } = { toplamMinor: 0 }, another] = own;
-    if (!another || own.some((part) => part.toplamMinor !== toplamMinor || part.matrahMinor === null))
-      continue;
-    const ownTotals = own.map(({ matrahMinor, kdvMinor }) => (matrahMinor ?? 0) + (kdvMinor ?? 0));
-    const sum = ownTotals.reduce((all, total) => all + total, 0);
-    if (Math.abs(sum - toplamMinor) > TOLERATED_MINOR) continue;
-    for (const [at, part] of own.entries()) part.toplamMinor = ownTotals[at] ?? 0;
-  }
-}
-
 /** "Önceki aydan devir" */
 const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakil|nakli yekun)( (toplam|tutar|bakiye))?$/;
 
 /** Its amount, not its rate. */
 const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah)).*(iskonto|indirim)/;
+
+/** "İade Tutarı" */
+const RETURNED = /\biade\b.*\b(tutar|toplam|matrah|bedel)/;
+
+/** Goods sent back may have their amount in a column of their own, beside the sales. */
+function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice, cell: Cell): Invoice {
+  const minor = Math.round((readNumber(cell).value?.abs().toNumber() ?? 0) * 100);
+  const { matrahMinor, kdvMinor, toplamMinor, iade } = invoice;
+  const isOwn = [matrahMinor, toplamMinor, toplamMinor - (kdvMinor ?? 0)].includes(minor);
+  if (!minor || iade || !isOwn) return invoice;
+  const negated = (amount: number | null) => amount && -amount;
+  return {
+    ...invoice,
+    matrahMinor: negated(matrahMinor),
+    kdvMinor: negated(kdvMinor),
+    toplamMinor: -toplamMinor,
+    iade: true,
+  };
+}
 
 /** The base of a list that names what was sold before its discount: VAT and total know only what is left. */
 function withoutDiscount<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(

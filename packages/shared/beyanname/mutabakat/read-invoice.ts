@@ -1,4 +1,5 @@
 import { parseImportCellDate } from '../../belge/imports/cells.ts';
+import { currencyOfAmount } from '../../belge/muavin/named-currency.ts';
 import { FOREIGN_CURRENCIES } from '../../kur/currencies.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { minorToDecimal, toMinor } from '../../money/minor.ts';
@@ -155,6 +156,8 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = fal
   const cancelled = normalizeImportText(cell('iptal'));
   if (VOID.test(cancelled) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
+  if (VOID.test(normalizeImportText(cell('karsiUnvan'))))
+    return asCancelled(`Fatura iptal edilmiş ("${text('karsiUnvan')}")`);
   const status = normalizeImportText(cell('durum'));
   if (VOID.test(status) || INVALID.test(status)) return asCancelled(`Faturanın durumu "${text('durum')}"`);
   if (cancelled && !NO.test(cancelled))
@@ -162,10 +165,13 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = fal
   if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
 
   let rate: Decimal | null = null;
-  if (!isLira(cell('paraBirimi'))) {
+  // "$600,00"
+  const ofAmount = currencyOfAmount(cell('toplam')) ?? currencyOfAmount(cell('matrah'));
+  if (!isLira(cell('paraBirimi')) || ofAmount) {
+    const currency = text('paraBirimi') || ofAmount;
     rate = rateOf(cell('kur'));
-    if (!rate?.gt(0)) return { skipped: `Fatura ${text('paraBirimi')} cinsinden ve TL kuru yok` };
-    remarks.push(`${text('paraBirimi')} tutarları ${formatNumber(rate, 4)} kuruyla TL’ye çevrildi.`);
+    if (!rate?.gt(0)) return { skipped: `Fatura ${currency} cinsinden ve TL kuru yok` };
+    remarks.push(`${currency} tutarları ${formatNumber(rate, 4)} kuruyla TL’ye çevrildi.`);
   }
 
   const amounts: Partial<Record<MutabakatSutunu, number>> = {};

@@ -1,0 +1,88 @@
+// One invoice may have several rows: its VAT rates, or its items below it. Rows without a number may only add up others.
+import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
+import type { FaturaSatiri } from './invoice-list.ts';
+
+/** Two suppliers may use the same number. */
+export const identityOf = ({
+  ettn,
+  belgeNo,
+  tarih,
+  karsiVkn,
+  karsiUnvan,
+}: Omit<FaturaSatiri, 'rowNo'>): string | null =>
+  ettn ?? (belgeNo && `${belgeNo}|${tarih}|${karsiVkn ?? karsiUnvan}`);
+
+const isNear = (a: number, b: number) => Math.abs(a - b) <= TOLERATED_MINOR;
+const sumOf = (invoices: readonly FaturaSatiri[], amountOf: (invoice: FaturaSatiri) => number) =>
+  invoices.reduce((sum, invoice) => sum + amountOf(invoice), 0);
+const ownTotal = ({ matrahMinor, kdvMinor }: FaturaSatiri) => (matrahMinor ?? 0) + (kdvMinor ?? 0);
+
+const partsOf = (invoices: readonly FaturaSatiri[]) =>
+  [...Map.groupBy(invoices, (invoice) => identityOf(invoice) || invoice.rowNo).values()].filter(
+    ({ length }) => length > 1,
+  );
+
+/** Where rows of an invoice hold the total of all of them, the row's own is its base and its VAT. */
+export function withOwnTotals(invoices: readonly FaturaSatiri[]): void {
+  for (const own of partsOf(invoices)) {
+    if (own.some(({ matrahMinor }) => matrahMinor === null)) continue;
+    const all = sumOf(own, ownTotal);
+    const hasOwn = (part: FaturaSatiri) => isNear(part.toplamMinor, ownTotal(part));
+    const areWhole = own.every((part) => hasOwn(part) || isNear(part.toplamMinor, all));
+    if (areWhole && !own.every(hasOwn)) for (const part of own) part.toplamMinor = ownTotal(part);
+  }
+}
+
+/** The items that stand below each invoice and make it up, where at least one has several. */
+export function itemsBelow(invoices: readonly FaturaSatiri[]): ReadonlySet<FaturaSatiri> {
+  const repeated = partsOf(invoices);
+  const isMadeUp = ([first, ...items]: readonly FaturaSatiri[]) =>
+    first !== undefined &&
+    (['toplamMinor', 'matrahMinor', 'kdvMinor'] as const).every((key) =>
+      isNear(
+        first[key] ?? 0,
+        sumOf(items, (item) => item[key] ?? 0),
+      ),
+    );
+  const areItems = repeated.some(({ length }) => length > 2) && repeated.every(isMadeUp);
+  return new Set(areItems ? repeated.flatMap(([, ...items]) => items) : []);
+}
+
+/** Rows without a number that hold the sum of those since the last one, or of all: each of them does, and one of several. */
+export function sumsBetween(invoices: readonly FaturaSatiri[]): ReadonlySet<FaturaSatiri> {
+  const found = new Set<FaturaSatiri>();
+  let [part, all, count, isOfSeveral] = [0, 0, 0, false];
+  for (const invoice of invoices) {
+    const { belgeNo, ettn, toplamMinor } = invoice;
+    if (belgeNo || ettn) {
+      [part, all, count] = [part + toplamMinor, all + toplamMinor, count + 1];
+      continue;
+    }
+    const isSum = [part, all].some((sum) => sum !== 0 && isNear(sum, toplamMinor));
+    if (!isSum) return new Set();
+    isOfSeveral ||= count > 1;
+    found.add(invoice);
+    [part, count] = [0, 0];
+  }
+  return isOfSeveral ? found : new Set();
+}
+
+/**
+ * Rows in which an invoice goes on, whose day and number its first row alone has. `undated` holds them by that. None where
+ * one of them holds what an invoice is made up of, or the sum of all.
+ */
+export function continuedRows(
+  invoices: readonly FaturaSatiri[],
+  undated: ReadonlyMap<FaturaSatiri, readonly FaturaSatiri[]>,
+): readonly FaturaSatiri[] {
+  const totalOf = ({ toplamMinor }: FaturaSatiri) => toplamMinor;
+  const all = sumOf(invoices, totalOf);
+  const isPart = ([above, items]: [FaturaSatiri, readonly FaturaSatiri[]]) => {
+    const sum = sumOf(items, totalOf);
+    return isNear(sum, above.toplamMinor) || isNear(sum, above.matrahMinor ?? 0);
+  };
+  const rows = [...undated.values()].flat();
+  const isSum = (row: FaturaSatiri) =>
+    isNear(totalOf(row), all) || isNear(totalOf(row), all + sumOf(rows, totalOf) - totalOf(row));
+  return [...undated].some(isPart) || rows.some(isSum) ? [] : rows;
+}
