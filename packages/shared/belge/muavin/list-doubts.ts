@@ -3,7 +3,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
-import { formatDateTR } from '../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { countPrintedTwice, movedAboveOthers } from './repeated-lines.ts';
@@ -93,6 +93,34 @@ function vatBeside(rows: readonly Row[], { headerRow, mapping }: RowRules): stri
       VAT_RATES.some((rate) => Math.abs(numberIn(row, column) - (numberIn(row, amount) * rate) / 100) < 0.02);
     return taxed.length > 0 && taxed.filter(isOnTop).length * 2 > taxed.length;
   });
+}
+
+const MONTH = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')})\\b`);
+
+/** Below a statement's movements a heading may begin a list of other things: open cheques, orders, deliveries. */
+export function otherSection(
+  rows: readonly Row[],
+  { headerRow, fallbackAccountCode }: RowRules,
+  lines: readonly LedgerLine[],
+  printedBalance: (line: LedgerLine) => number | null,
+): string | null {
+  const [first, last] = [lines[0], lines.at(-1)];
+  if (!fallbackAccountCode || !first || !last) return null;
+  const onlyOf = (row: Row) => {
+    const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
+    return another === undefined ? only : '';
+  };
+  // A page's title stands above the first one, too.
+  const titles = new Set(rows.slice(0, headerRow).map((row) => foldText(onlyOf(row))));
+  const at = rows.findIndex((row, index) => {
+    const text = foldText(onlyOf(row));
+    const isBetween = index >= first.rowNo && index < last.rowNo;
+    return isBetween && /\p{L}{3}/u.test(text) && !/\d/.test(text) && !MONTH.test(text) && !titles.has(text);
+  });
+  const below = at < 0 ? [] : lines.filter(({ rowNo }) => rowNo > at);
+  return below.some((line) => printedBalance(line) === null)
+    ? `"${onlyOf(rows[at] ?? [])}" başlığının altındaki ${formatInteger(below.length)} satır da hareket olarak okundu. Başka bir listeyse (açık çekler, siparişler gibi) bu satırları silip yeniden yükleyin.`
+    : null;
 }
 
 export function* listDoubts(

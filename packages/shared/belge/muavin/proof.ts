@@ -74,7 +74,14 @@ export function* proveLedger(
 ): Steps<LedgerProof> {
   const { lines, warnings, totalDebitMinor, totalCreditMinor } = parsed;
   const balances = yield* proveBalances(rows, rules, lines);
-  const isSummedUp = !total || warnings.length > 0 || (yield* sumsUpTo(lines, total));
+  // Some books close an account with its balance on the smaller side.
+  const sides = [totalDebitMinor, totalCreditMinor];
+  const isBalanced =
+    total !== undefined &&
+    total.debitMinor === total.creditMinor &&
+    sides.includes(total.debitMinor) &&
+    sides.every((side) => side <= total.debitMinor);
+  const isSummedUp = !total || isBalanced || warnings.length > 0 || (yield* sumsUpTo(lines, total));
   const { amount, side } = rules.mapping;
   const hasNegative = Boolean(rules.amountSide === 'borc' ? totalCreditMinor : totalDebitMinor);
   const isJournal = rows

@@ -28,7 +28,7 @@ import {
   type LedgerMapping,
   sidesBy,
 } from './layout.ts';
-import { listDoubts } from './list-doubts.ts';
+import { listDoubts, otherSection } from './list-doubts.ts';
 import { currencyOfAmount, currencyOfSection, currencyOfTitle, holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
@@ -98,6 +98,8 @@ export interface RowRules {
   printed?: ReturnType<typeof printedBalances>;
   /** The day of openings that have none. */
   opensOn?: string | undefined;
+  /** Then these stand at the end. */
+  isNewestFirst?: boolean;
 }
 
 /** What became of a row: a line, or none with what the user should know of it. */
@@ -323,12 +325,12 @@ function dayOf(
 /** Whose a movement is, and of which day. */
 function movementOf(
   cells: RowCells,
-  { mapping, fallbackAccountCode, opensOn, currency = 'TRY' }: RowRules,
+  { mapping, fallbackAccountCode, opensOn, isNewestFirst, currency = 'TRY' }: RowRules,
   above: Above,
   balanceSide: 1 | -1 | null = null,
 ): RowOutcome {
   const { rowNo, text, says, own, named, amounts, side } = cells;
-  const { heading, last } = above;
+  const { heading, last, sums } = above;
   const below = named ?? heading;
   const skipped = (why: string, account = below) => ({
     warning: `${rowNo}. satır atlandı: ${why}`,
@@ -346,7 +348,11 @@ function movementOf(
   const ownDate = dayOf(cells, account, accountCode, above);
   // Any other column may be the first.
   const isCarried = !ownDate && !cells.isDated && says(OPENS);
-  const isSumSoFar = isCarried && last && (!below || isOf(last, below));
+  const isSumSoFar =
+    isCarried &&
+    last &&
+    (!below || isOf(last, below)) &&
+    !(isNewestFirst && amounts[0] - amounts[1] !== sums.debit - sums.credit);
   // Where its balance is on the other side, the first movement's tells which is right.
   const isDoubted =
     balanceSide && mapping.amount === undefined && balanceSide * Number(amounts[0] - amounts[1]) < 0;
@@ -546,16 +552,18 @@ function* openingsOf(
 }
 
 /** What has no day of its own opens the days that the title names; a statement begins with its first movement. */
-function openingDay(rows: readonly Row[], { headerRow, mapping, fallbackAccountCode }: RowRules) {
+function openingDay(
+  rows: readonly Row[],
+  { headerRow, mapping, fallbackAccountCode }: RowRules,
+): Pick<RowRules, 'opensOn' | 'isNewestFirst'> {
   const below = rows.slice(headerRow + 1);
-  const dayOfRow = (row: Row | undefined) => dayOfLine(row?.[mapping.date ?? -1]);
-  // Some lists begin with their newest line.
-  const [first = ''] = [below.find(dayOfRow), below.findLast(dayOfRow)]
-    .flatMap((row) => dayOfRow(row) ?? [])
-    .sort();
+  const dayOfRow = (row: Row | undefined) => dayOfLine(row?.[mapping.date ?? -1]) ?? '';
+  const [upper, lower] = [dayOfRow(below.find(dayOfRow)), dayOfRow(below.findLast(dayOfRow))];
+  const isNewestFirst = upper > lower;
+  const first = isNewestFirst ? lower : upper;
   const titled = readTitleDates(rows.slice(0, headerRow));
-  if (titled && titled.from <= first && titled.to >= first) return titled.from;
-  return fallbackAccountCode ? first || undefined : undefined;
+  if (titled && titled.from <= first && titled.to >= first) return { opensOn: titled.from, isNewestFirst };
+  return fallbackAccountCode && first ? { opensOn: first, isNewestFirst } : {};
 }
 
 export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
@@ -566,7 +574,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     negated: yield* negatedColumn(given, asked),
     sides: yield* sidesByBalance(given, { ...asked, printed }),
     printed,
-    opensOn: openingDay(given, asked),
+    ...openingDay(given, asked),
   };
   const detailed = yield* withDetails(given, rules.headerRow, rules.mapping);
   const rows = yield* withOpeningBalances(detailed, rules);
@@ -731,6 +739,9 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama hesabın bir özeti ya da yeniden açılışı olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
     );
   parsed.doubts.push(...(yield* listDoubts(rows, rules, parsed.lines, openings.size > 0)));
+  const section =
+    parsed.doubts.length || total ? null : otherSection(rows, rules, parsed.lines, printedBalance);
+  if (section) parsed.doubts.push(section);
   if (agreedCurrencies.size)
     parsed.doubts.push(
       `Bazı satırların para birimi ${[...agreedCurrencies].join(', ')}, ama tutarların lira olduğu dosyadan anlaşılmıyor; lira olarak okundular. Lira değillerse her para birimini ayrı yükleyin.`,

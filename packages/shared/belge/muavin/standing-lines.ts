@@ -62,7 +62,11 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
     for (const line of partsOf(inOrder, source)) found.add(line);
     const whole = inOrder.filter((line) => !found.has(line));
     const movements = isReversed ? whole.toReversed() : whole;
-    const tails = [...unbalancedTail(movements, source), ...undatedTail(movements, source, unclear)];
+    // An opening ends a list that begins with its newest line.
+    const isOpening = (line: LedgerLine) =>
+      isReversed && source.texts(line).some((text) => CARRIES.test(text));
+    const others = movements.filter((line) => !isOpening(line));
+    const tails = [...unbalancedTail(movements, source), ...undatedTail(others, source, unclear)];
     for (const line of tails) found.add(line);
   }
   const last = lines.at(-1);

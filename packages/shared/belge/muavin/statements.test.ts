@@ -210,6 +210,19 @@ test('headings that stand over two columns name both', () => {
   expect(sheet('Hesap Kodu;120.01;;Ada\nTarih;Hesap Kodu;Borç;Alacak')).toHaveLength(2);
 });
 
+test.each([
+  [
+    'an opening without a day ends a list that begins with its newest line',
+    [...SALES.toReversed(), ';;Devir;500;'],
+    [50, 100, 500],
+  ],
+  [
+    'a total may hold the balance on the smaller side',
+    [...SALES, ';;Bakiye;;150', ';;Toplam;150;150'],
+    [100, 50],
+  ],
+])('%s', (_, lines, amounts) => expect(read([HEADINGS, ...lines])).toEqual({ amounts, doubts: [] }));
+
 test('openings of two years without a word count once', () => {
   const lines = ['01.01.2024;;;9;', '05.05.2024;F1;Satış;3;', '01.01.2025;;;12;', '05.05.2025;F2;Satış;1;'];
   expect(read([HEADINGS, ...lines]).amounts).toEqual([9, 3, 1]);
@@ -245,6 +258,7 @@ test.each([
   [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
   [`${HEADINGS};Bakiye`, ['05.01.2025;F1;Satış;100;;100', '09.01.2025;F2;Satış;50;;90'], 'önceki bakiye'],
   [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
+  [HEADINGS, [...SALES, 'AÇIK ÇEKLER', '06.03.2025;77;Ziraat;40;'], '"AÇIK ÇEKLER" başlığının altındaki'],
   [
     'Tarih;Açıklama;Borç;Alacak',
     ['05.01.2025;Satış;100;', '06.01.2025;Satış;50;', '07.01.2025;Havale;;30', '07.01.2025;Ödenecek;120;'],
