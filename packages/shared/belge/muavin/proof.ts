@@ -6,6 +6,7 @@ import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
+import { letterOfBalance } from './balance-letter.ts';
 import { LIST_ACCOUNT_CODE } from './layout.ts';
 import type { LedgerLine, ParsedLedger, RowRules } from './rows.ts';
 import { sidedAmount } from './sided-amount.ts';
@@ -172,9 +173,16 @@ function isLeftOfEach(
   column: number,
 ): boolean {
   const minorOf = (row: Row, at: number | undefined) => balanceOf(row[at ?? -1]) ?? 0;
-  const lines = rows
+  const dated = rows
     .slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS)
-    .filter((row) => cellText(row[date ?? -1]))
+    .filter((row) => cellText(row[date ?? -1]));
+  const isNegative = (cell: Cell) => readNumber(cell).value?.isNegative() === true;
+  // What is open of a line has no side but that of its amount.
+  const hasSide = (row: Row) =>
+    sidedAmount(row[column]).side !== null || (isNegative(row[column]) && !isNegative(row[amount ?? -1]));
+  const used = [debit, credit, amount, date];
+  if (dated.some(hasSide) || letterOfBalance(rows, headerRow, column, used) !== undefined) return false;
+  const lines = dated
     .map((row) => ({
       net: amount === undefined ? minorOf(row, debit) - minorOf(row, credit) : minorOf(row, amount),
       left: minorOf(row, column),
