@@ -32,6 +32,7 @@ import type { Router } from '../../router/router.ts';
 import { provided } from '../../runtime/provided.ts';
 import { assertCustomerAccess, requireCustomer, requireRecord, requireWritableCustomer } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
+import { movedCodes } from './moved-codes.ts';
 
 /** Another year's chart of accounts may have a customer's account under another code. */
 export const otherYears = provided<{ link(ctx: HandlerContext, customer: CustomerRow): void }>(
@@ -62,18 +63,25 @@ export function linkedCustomers(
 ): (day: string) => ReadonlyMap<string, CustomerRow> {
   const known = customersById(db, [companyId]);
   const links = listLedgerLinks(db, { companyId });
+  const moved = movedCodes(db, companyId, links);
   const days = new Map<string, ReadonlyMap<string, CustomerRow>>();
+  function linkedOn(day: string): ReadonlyMap<string, CustomerRow> {
+    const found = new Map<string, CustomerRow>();
+    const link = (code: string, customerId: string | null) => {
+      const customer = customerId === null ? undefined : known.get(customerId);
+      if (customer) found.set(code, customer);
+      else found.delete(code);
+    };
+    const ofDay = links.filter((one) => holdsOn(linkSpan(one), day));
+    for (const { counterpartyCode, customerId } of ofDay) link(canonicalCode(counterpartyCode), customerId);
+    for (const { code, customerId, from } of moved) if (from <= day) link(code, customerId);
+    // Who has linked a code since it is another's has seen whose it is.
+    for (const { counterpartyCode, customerId, validFrom } of ofDay)
+      if (validFrom) link(canonicalCode(counterpartyCode), customerId);
+    return found;
+  }
   return (day) => {
-    const found =
-      days.get(day) ??
-      new Map(
-        links.flatMap((link) => {
-          const customer = known.get(link.customerId);
-          return customer && holdsOn(linkSpan(link), day)
-            ? [[canonicalCode(link.counterpartyCode), customer] as const]
-            : [];
-        }),
-      );
+    const found = days.get(day) ?? linkedOn(day);
     days.set(day, found);
     return found;
   };

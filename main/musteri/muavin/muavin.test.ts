@@ -296,6 +296,35 @@ test('a customer whose new code nobody has linked yet owes what he bought since 
   expect(report?.totalBalance.value).toBe('75');
 });
 
+test('a linked customer goes on under the code of a new year’s ledger, also where it was another’s, and so does his letter', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const { id: other } = await owner.call('musteri.customerCreate', { companyId, title: 'Demir Gıda' });
+  const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+  await importLedger(core, companyId, [
+    head,
+    '05.02.2025;1;120.01.1;Çelik Yapı;Satış;50,00;',
+    '06.02.2025;2;120.01.2;Demir Gıda;Satış;900,00;',
+  ]);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01.1' });
+  await owner.call('musteri.ledgerLinkSave', { customerId: other, counterpartyCode: '120.01.2' });
+  await importLedger(core, companyId, [
+    head,
+    '01.01.2026;1;120.01.2;Çelik Yapı;Açılış;50,00;',
+    '01.01.2026;1;120.01.3;Demir Gıda;Açılış;900,00;',
+    '10.01.2026;2;120.01.2;Çelik Yapı;Satış;70,00;',
+  ]);
+  const asked = { ...RECEIVABLES, companyId, periodId, asOf: '2026-01-11' };
+  const owed = async (of: string) =>
+    (await owner.call('musteri.agingReport', { ...asked, customerId: of })).report?.totalBalance.value;
+  expect([await owed(customerId), await owed(other)]).toEqual(['120', '900']);
+  const letters = { companyId, periodId, yon: 'musteri', tarih: '2026-01-11' } as const;
+  expect((await owner.call('cariMutabakat.adaylar', letters)).adaylar).toMatchObject([
+    { anahtar: '120.01.2', musteriId: customerId, bakiyeMinor: 120_00 },
+    { anahtar: '120.01.3', musteriId: other, bakiyeMinor: 900_00 },
+  ]);
+});
+
 test('a customer or supplier who was even at the year’s end goes on under the code that a new chart gives him', async () => {
   const { core, owner, companyId, customerId } = await testCustomers();
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
