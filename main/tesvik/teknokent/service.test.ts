@@ -327,6 +327,17 @@ test('a loss of the exempt activity is added back, and an archived project’s i
   expect([projects, attention]).toEqual([[], []]);
 });
 
+test('a tax form is told what projects without any income have cost', async () => {
+  const { owner, companyId, accepted, expense } = await technopark();
+  await accepted();
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: expense(200_00).id, ...cost });
+  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', year);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar).toMatchObject([{ key: 'kkeg4691', figure: { value: '200', status: 'kismi' } }]);
+});
+
 test('what a project costs before its acceptance, and after it has left its zone, lowers no exempt income', async () => {
   const { owner, companyId, accepted, happens, assess, revenue, expense } = await technopark();
   const { registration, activity } = await accepted();

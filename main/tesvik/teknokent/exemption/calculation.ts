@@ -172,7 +172,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
-  const lossMinor = exemption.loss?.value ? decimalToMinor(exemption.loss.value) : 0;
+  const lossMinor = exemptIncome.value && exemption.loss?.value ? decimalToMinor(exemption.loss.value) : 0;
   const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, legalParameterSet(db).set);
   const days = { from: file.periodFrom, to: file.periodTo };
   return {

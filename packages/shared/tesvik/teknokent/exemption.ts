@@ -253,10 +253,18 @@ export function computeExemption({
       ...(openNames.length && { status: 'kismi' as const, missing: openNames }),
     });
   const income = exemptIncome();
+  const loss = (): Figure | null => {
+    if (!earnings.isNegative()) return null;
+    if (income.value) return amount(earnings.negated());
+    if (revenues.length) return null;
+    const note =
+      'Dönemde proje geliri yazılmamış. Gelir gerçekten yoksa projelerin giderleri öteki kazançlardan düşülemez.';
+    return figure(earnings.negated(), [], { unit: 'para', status: 'kismi', missing: ['proje geliri'], note });
+  };
   return {
     exemptIncome: income,
-    /** None where the activity has earned, or where nobody knows yet. */
-    loss: income.value?.isZero() && earnings.isNegative() ? amount(earnings.negated()) : null,
+    /** None where the activity has earned, or where lines that earn may still be open. */
+    loss: loss(),
     revenue: amount(inScope),
     directCosts: amount(direct),
     sharedCosts: amount(shared),
