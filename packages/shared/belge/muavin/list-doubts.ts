@@ -62,6 +62,32 @@ function notBooked(rows: readonly Row[], { headerRow }: RowRules, lines: readonl
   return columns.length ? lines.filter(isNone).length : 0;
 }
 
+/** Papers that nobody books: an order, an offer, a guarantee. */
+const NO_BOOKING =
+  /^(proforma( fatura)?|teklif|(alinan |verilen )?siparis( fisi)?|(sevk )?irsaliye(si)?|teminat( mektubu| senedi| ceki)?)$/;
+
+/** Lines of a statement whose text names no movement, or one that was cancelled without a line that takes it back. */
+function* withoutBooking(
+  rows: readonly Row[],
+  lines: readonly LedgerLine[],
+  printedBalance: (line: LedgerLine) => number | null,
+): Steps<LedgerLine[]> {
+  const netOf = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor - creditMinor;
+  const nets = new Set(lines.map(netOf));
+  const found: LedgerLine[] = [];
+  yield* forEachInSteps(lines, (line) => {
+    if (printedBalance(line) !== null) return;
+    const texts = (rows[line.rowNo - 1] ?? []).flatMap((cell) =>
+      typeof cell === 'string' && MAYBE_NONE.test(cell) ? foldText(cell) : [],
+    );
+    const isCancelled = texts.some((text) => /\biptal\b/.test(text)) && !nets.has(-netOf(line));
+    if (isCancelled || texts.some((text) => NO_BOOKING.test(text))) found.push(line);
+  });
+  return found;
+}
+/** Spares the cells of a long list from being folded. */
+const MAYBE_NONE = /[iİ]ptal|proforma|teklif|s[iİ]par[iİ][şs]|[iİ]rsal[iİ]ye|tem[iİ]nat/i;
+
 const NEARLY_ALL = 0.6;
 
 /** The first voucher whose sides differ, where those of nearly all others are equal. */
@@ -128,6 +154,7 @@ export function* listDoubts(
   rules: RowRules,
   lines: readonly LedgerLine[],
   hasOpenings: boolean,
+  printedBalance: (line: LedgerLine) => number | null,
 ): Steps<string[]> {
   const { headerRow, mapping, fallbackAccountCode } = rules;
   const isList = fallbackAccountCode !== undefined && mapping.amount !== undefined;
@@ -141,9 +168,15 @@ export function* listDoubts(
   const above = movedAboveOthers(lines);
   const withoutForce = notBooked(rows, rules, lines);
   const uneven = yield* unevenVoucher(lines);
+  const [unbooked, ...others] =
+    fallbackAccountCode === undefined || withoutForce
+      ? []
+      : yield* withoutBooking(rows, lines, printedBalance);
   return [
     withoutForce > 0 &&
       `${formatInteger(withoutForce)} satırın durumu iptal ya da taslak, ama hareket olarak okundu. Deftere geçmediyse bu satırları silip yeniden yükleyin.`,
+    unbooked &&
+      `${unbooked.rowNo}. satır ("${unbooked.description ?? unbooked.documentNo ?? ''}")${others.length ? ` ve ${formatInteger(others.length)} satır daha` : ''} hareket olarak okundu, ama iptal edilmiş ya da deftere yazılmayan bir belge olabilir. Öyleyse silip yeniden yükleyin.`,
     uneven &&
       `${formatDateTR(uneven.txDate)} tarihli ${uneven.documentNo} no.lu fişin borcu alacağına eşit değil (${uneven.rowNo}. satır); bir satırı eksik ya da tutarı yanlış okunmuş olabilir.`,
     paidWithoutSide &&

@@ -2,7 +2,7 @@
 // vouchers, whose debits equal their credits.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
-import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
+import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
@@ -159,12 +159,34 @@ export function balanceColumn(
     );
   const balances = columnsOf(/bakiye/);
   const [column, another] = balances.length ? balances : columnsOf(/^kalan( tutar)?$/);
-  if (column === undefined || another !== undefined) return;
+  if (column === undefined) return;
+  if (another !== undefined) return runningOf(rows, { headerRow, mapping }, balances);
   return balances.length || !isLeftOfEach(rows, { headerRow, mapping }, column) ? column : undefined;
 }
 
 /** As many rows tell it. */
 const COMPARED_ROWS = 500;
+
+/** Of the balances of a day, in another currency and of the account the one that goes on with each line. */
+function runningOf(
+  rows: readonly Row[],
+  { headerRow, mapping: { debit, credit } }: Pick<RowRules, 'headerRow' | 'mapping'>,
+  columns: readonly number[],
+): number | undefined {
+  const minorOf = (row: Row | undefined, at: number | undefined) => balanceOf(row?.[at ?? -1]) ?? 0;
+  const moved = rows
+    .slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS)
+    .filter((row) => minorOf(row, debit) !== minorOf(row, credit) && !row.some(namesTotal));
+  const isRunning = (column: number) =>
+    moved.slice(1).every((row, at) => {
+      const [before, net] = [minorOf(moved[at], column), minorOf(row, debit) - minorOf(row, credit)];
+      return [before + net, before - net].some((sum) => Math.abs(sum) === minorOf(row, column));
+    });
+  const headings = rows[headerRow] ?? [];
+  const ofBoth = columns.filter((column) => !/^(borc|alacak)/.test(foldText(cellText(headings[column]))));
+  const [running, another] = moved.length > 1 ? ofBoth.filter(isRunning) : [];
+  return another === undefined ? running : undefined;
+}
 
 /** Whether a column tells what is still open of each line, and not of all so far. */
 function isLeftOfEach(

@@ -738,7 +738,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     parsed.doubts.push(
       `${unclear.rowNo}. satır ("${unclear.description ?? unclear.documentNo ?? ''}") hareket olarak okundu, ama hesabın bir özeti ya da yeniden açılışı olabilir. Hareket değilse satırı dosyadan silip yeniden yükleyin.`,
     );
-  parsed.doubts.push(...(yield* listDoubts(rows, rules, parsed.lines, openings.size > 0)));
+  parsed.doubts.push(...(yield* listDoubts(rows, rules, parsed.lines, openings.size > 0, printedBalance)));
   const section =
     parsed.doubts.length || total ? null : otherSection(rows, rules, parsed.lines, printedBalance);
   if (section) parsed.doubts.push(section);

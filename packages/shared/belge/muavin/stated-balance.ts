@@ -14,6 +14,9 @@ const OPENS = /\b(onceki|evvelki|gecen|gecmis|devir|devreden|acilis|basi)\b/;
 const AMOUNT =
   /(?<![\d.,/])\d{1,3}(?:[. ]\d{3})*(?:,\d{1,2})?(?![\d./])|(?<![\d.,/])\d+(?:[.,]\d{1,2})?(?![\d./])/g;
 
+/** "Dönem: 2025 Devir: 500,00" */
+const WITHIN = /\bdev(?:[iİ]r|reden)\s*:\s*\d/i;
+
 /** "950,00 TL borç bakiyesi" */
 const IN_LIRA = /(?<![\d.,])(\d[\d.]*(?:,\d{1,2})?) ?(?:TL|₺|TRY)/g;
 
@@ -25,10 +28,12 @@ const minorOf = (cell: Row[number]): number => {
 /** The one figure that a row calls a balance. "Devir 500,00 TL" may as well be a line's text. */
 function statedIn(row: Row): { label: string; minor: number } | null {
   const carried = row.findIndex(
-    (cell) => typeof cell === 'string' && /^(devir|devreden)\b.*\d/.test(foldText(cell)),
+    (cell) =>
+      typeof cell === 'string' && (/^(devir|devreden)\b.*\d/.test(foldText(cell)) || WITHIN.test(cell)),
   );
   if (carried >= 0) {
-    const label = cellText(row[carried]);
+    const text = cellText(row[carried]);
+    const label = text.slice(Math.max(text.search(WITHIN), 0));
     const [minor, another] = (label.match(AMOUNT) ?? []).map(minorOf).filter(Boolean);
     if (minor && !another) return { label, minor };
   }

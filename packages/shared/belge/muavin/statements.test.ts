@@ -188,6 +188,11 @@ test('an opening without a day and a balance begins a statement, also in the sum
   }
 });
 
+test('of several balances the one that goes on with the movements tells the opening', () => {
+  const lines = ['05.01.2025;F1;Satış;100;;100;600', '06.01.2025;T1;Havale;;40;-40;560'];
+  expect(read([`${HEADINGS};Günlük Bakiye;Genel Bakiye`, ...lines]).amounts).toEqual([500, 100, -40]);
+});
+
 test('headings that stand over two columns name both', () => {
   const sheet = (text: string) => withHeadingsJoined({ name: '', rows: csvTextToMatrix(text) }).rows;
   const rows = sheet(
@@ -258,6 +263,9 @@ test.each([
   [`Önceki Bakiye;;;400\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
   [`${HEADINGS};Bakiye`, ['05.01.2025;F1;Satış;100;;100', '09.01.2025;F2;Satış;50;;90'], 'önceki bakiye'],
   [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
+  [HEADINGS, [...SALES, '09.01.2025;F3;Satış (İPTAL);40;'], 'iptal edilmiş ya da deftere yazılmayan'],
+  [HEADINGS, [...SALES, '09.01.2025;P3;Proforma;40;'], 'iptal edilmiş ya da deftere yazılmayan'],
+  [`Müşteri: Ada Dönem: 2025 Devir: 400,00\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
   [HEADINGS, [...SALES, 'AÇIK ÇEKLER', '06.03.2025;77;Ziraat;40;'], '"AÇIK ÇEKLER" başlığının altındaki'],
   [
     'Tarih;Açıklama;Borç;Alacak',
