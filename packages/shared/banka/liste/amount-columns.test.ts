@@ -118,6 +118,19 @@ test.each([
   expect(lines.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual(amounts);
 });
 
+test('an invoice whose payment failed is still owed, unless it was paid at the next try', () => {
+  const rows = [
+    ['Banka', 'Firma', 'Fatura No', 'Vade', 'Tutar', 'Para Birimi', 'Durum'],
+    ['Ziraat', 'Deniz', 'F1', '01.03.2026', 100, 'TL', 'Başarısız'],
+    ['Ziraat', 'Deniz', 'F1', '02.03.2026', 100, 'TL', 'Başarısız'],
+    ['Ziraat', 'Deniz', 'F2', '01.03.2026', 20, 'TL', 'Yetersiz bakiye'],
+    ['Ziraat', 'Deniz', 'F2', '03.03.2026', 20, 'TL', 'Ödendi'],
+  ];
+  const { lines, warnings } = readDbsSheets([{ name: 'Liste', rows }], () => 'z');
+  expect(lines.map(({ reference }) => reference)).toEqual(['F1']);
+  expect(warnings).toContainEqual(expect.stringMatching(/“Başarısız” olan satırlar açık borç sayıldı/));
+});
+
 test('a line of which nothing is open is no debt', () => {
   const open = ['01.03.2026', 60_000, 'USD'];
   expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([

@@ -84,6 +84,10 @@ function closedSections(rows: readonly Row[]) {
   return { closed, titles };
 }
 
+/** A payment that failed leaves its debt open. */
+const FAILED =
+  /^(\d+ )?(basarisiz|hata(li)?|gerceklesme(di|mis)|gerceklestirileme(di|mis)|yetersiz (bakiye|limit)|failed)\b/;
+
 /** What a list says of each row: paid, closed or cancelled, or with nothing left of it, it is no debt. */
 export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const headings = rows[header] ?? [];
@@ -99,7 +103,20 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const isOpen = isOpenAmount(headings[amount]);
   const paid = paidPart(headings, amount);
   const { closed, titles } = closedSections(rows);
+  const isFailed = (row: Row) => columns.some((column) => FAILED.test(foldHeading(row[column])));
+  /** What a row says beside its state and days. */
+  const debtOf = (row: Row) =>
+    row
+      .map((cell, column) =>
+        columns.includes(column) || (column !== amount && parseImportDate(cell)) ? '' : cellText(cell),
+      )
+      .join('|');
+  const tries = rows.some(isFailed) ? Map.groupBy(rows, debtOf) : null;
   const isSettled = (row: Row): boolean => {
+    // What was tried again is told by the other row.
+    const [first, ...others] = (isFailed(row) && tries?.get(debtOf(row))) || [];
+    const isStillOwed = first === row && others.every(isFailed);
+    if (isStillOwed) for (const column of columns) unclear.add(cellText(row[column]));
     const minor = parseImportMoney(row[amount]);
     const states = columns.map((column) => rowState(row[column]));
     for (const [at, state] of states.entries())
@@ -113,7 +130,7 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
       (minor !== null && minor > 0 && paid(row) >= minor) ||
       questions.some((column) => answerIn(row[column])) ||
       days.some((column) => parseImportDate(row[column])) ||
-      states.some((state) => state === 'void' || state === 'done')
+      states.some((state) => (state === 'void' && !isStillOwed) || state === 'done')
     );
   };
   return { isSettled, isSection: (row: Row) => titles.has(row), unclear };
@@ -130,7 +147,7 @@ export const unclearWarning = (states: ReadonlySet<string>): string[] =>
 export const settledWarning = (left: readonly string[]): string[] =>
   left.length
     ? [
-        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış, mahsup, iade veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
+        `${left.length} satır yüklenmedi, çünkü dosyada ödenmiş, kapanmış, mahsup, iade, ret veya iptal edilmiş görünüyor: ${left.join(', ')}.`,
       ]
     : [];
 
