@@ -8,6 +8,7 @@ import {
   VAT_ACCOUNTS,
 } from '../../analiz/accounts/carried.ts';
 import type { HeldBooks } from '../../belge/taninma/outcome.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { addTo, type JournalTally, noSums, type Sums } from './tally.ts';
 
@@ -221,6 +222,8 @@ function warningsOf(
   const { counts, rule, opened, accounts, reachesPeriod } = tally;
   const hasEarlier = reachesPeriod && [...accounts.values()].some(({ earlier }) => earlier.size);
   return [
+    tally.losesLastDay &&
+      `Kapanış fişi ${formatDateTR(rule.periodEnd)} gününün öbür fişlerinden ayrılamadı; o günün hiçbir kaydı mizana girmedi. Eşlemeye fiş numarası ya da fiş türü sütununu ekleyip dönemi yeniden senkronlayın.`,
     debitTotal !== creditTotal &&
       `Borç toplamı (${formatMoneyMinor(debitTotal)}) ile alacak toplamı (${formatMoneyMinor(creditTotal)}) eşit değil; eşlemeyi ve firma süzgecini kontrol edin.`,
     counts.invalid &&

@@ -41,6 +41,7 @@ export interface TalliedLine extends Omit<Sums, 'lines'> {
   date: string;
   accountCode: string;
   lineClass: JournalLineClass;
+  text: string | null;
   /** Whether it stands in the trial balance itself, or only in the balance that is carried into the period. */
   counts: 'mizan' | 'devir' | null;
 }
@@ -101,7 +102,7 @@ export class JournalTally {
   }
 
   /** None for a line without a date or an account. */
-  add({ d: date, v, a, dr, cr, t }: SourceLine): TalliedLine | null {
+  add({ d: date, v, a, dr, cr, t, x: text }: SourceLine): TalliedLine | null {
     const { sinif, gecerli, mizandaMi } = this.#classify({ accountCode: a, voucherType: t, date });
     this.counts.read++;
     if (!gecerli || !date || !a) {
@@ -117,6 +118,7 @@ export class JournalTally {
       date,
       accountCode: canonicalCode(a),
       lineClass: sinif,
+      text,
       debit: kurusOf(dr),
       credit: kurusOf(cr),
       counts: mizandaMi ? (isEarlier ? 'devir' : 'mizan') : null,
@@ -224,6 +226,10 @@ export class JournalTally {
 
   get voucherCount(): number {
     return this.#vouchers.count;
+  }
+
+  get losesLastDay(): boolean {
+    return this.#vouchers.losesLastDay;
   }
 
   /** Without a line of the period itself, its trial balance would be an earlier year's. */

@@ -21,13 +21,14 @@ function derive(
   rule: Partial<ClassificationRule>,
   vouchers: readonly Voucher[],
   numberOf: (index: number) => string = String,
+  textOf: (index: number) => string | null = () => null,
 ) {
   const tally = new JournalTally({ ...RULE, ...rule });
   for (const [index, [d, t, amounts]] of vouchers.entries())
     for (const [a, amount] of Object.entries(amounts)) {
       const [, minus, text = ''] = /^(-?)(.*)$/.exec(String(amount)) ?? [];
       const [dr, cr] = minus ? ['0', text] : [text, '0'];
-      tally.add({ d, v: numberOf(index), a, dr, cr, t, x: null, b: null });
+      tally.add({ d, v: numberOf(index), a, dr, cr, t, x: textOf(index), b: null });
     }
   tally.settle();
   const { lines, opening, warnings } = deriveTrialBalance(tally, null);
@@ -157,6 +158,20 @@ test.each<[string, Partial<ClassificationRule>, string, (index: number) => strin
 ])('vouchers that close the year are known though numbers are given %s', (_case, rule, type, numberOf) => {
   const vouchers = [OPENING, ...BUSINESS, ...RESULTS, closing(type)];
   expect(derive(rule, vouchers, numberOf).nets).toEqual({ ...BALANCES, ...INCOME });
+});
+
+test('without numbers and types a closing is told by its text from larger amounts of its day, or they are said to be lost', () => {
+  const cancelled: Voucher[] = [
+    ['2025-12-31', 'M', { '153': 5000, '320': -5000 }],
+    ['2025-12-31', 'M', { '153': -5000, '320': 5000 }],
+  ];
+  const vouchers = [OPENING, ...BUSINESS, ...cancelled, ...RESULTS, closing('M')];
+  const { nets, warnings } = derive(UNTYPED, vouchers, () => '', String);
+  expect(nets).toEqual({ ...BALANCES, ...INCOME, '320': 0 });
+  expect(warnings).toEqual([]);
+  expect(derive(UNTYPED, vouchers, () => '').warnings.join()).toContain(
+    '31.12.2025 gününün öbür fişlerinden',
+  );
 });
 
 test('an opening without a type is known beside a payment with its number', () => {

@@ -72,19 +72,37 @@ function wholeVoucher(
             )
             .slice(0, 1),
   );
-  const net = part.reduce((sum, { debit, credit }) => sum + debit - credit, 0);
+  const net = netOf(part);
   if (!net) return part;
   // An account of the other vouchers alone.
   const stranger = part.findIndex(({ debit, credit }) => debit - credit === net);
   return stranger < 0 ? [] : part.toSpliced(stranger, 1);
 }
 
+const netOf = (lines: readonly TalliedLine[]) =>
+  lines.reduce((sum, { debit, credit }) => sum + debit - credit, 0);
+
+/** Vouchers of a day that no number parts may be told by their texts: each group that balances. */
+const byText = (lines: readonly TalliedLine[]): TalliedLine[][] =>
+  [...Map.groupBy(lines, ({ text }) => text).values()].filter((some) => !netOf(some));
+
 /** Takes equity from its account and assets from theirs, as only the end of a year does. */
 const closesBalances = (lines: readonly TalliedLine[]) =>
   lines.some(({ accountCode, debit, credit }) => accountCode.startsWith('5') && debit > credit) &&
   lines.some(({ accountCode, debit, credit }) => /^[12]/.test(accountCode) && credit > debit);
 
+/** Only the end of a year takes it from its account. */
+const CAPITAL = /^50/;
+
+/** No voucher closes an account on both of its sides. */
+const isOneVoucher = (lines: readonly TalliedLine[]) =>
+  [...Map.groupBy(lines, ({ accountCode }) => accountCode).values()].every(
+    (own) => own.every(({ debit }) => !debit) || own.every(({ credit }) => !credit),
+  );
+
 export class Vouchers {
+  /** The voucher that closed the books couldn't be told from the others of its day, so that all of these were left out. */
+  losesLastDay = false;
   readonly #rule: ClassificationRule;
   readonly #all = new Map<string, Voucher>();
 
@@ -130,7 +148,11 @@ export class Vouchers {
       .filter((lines) => lines.every(({ date }) => date >= yearStart))
       .flatMap((lines) => {
         const part = wholeVoucher(lines, mayCloseIncome);
-        return [part, lines].find((some) => closesIncome(codesOf(some))) ?? [];
+        if (closesIncome(codesOf(part))) return part;
+        if (closesIncome(codesOf(lines))) return lines;
+        return byText(lines)
+          .filter((some) => closesIncome(codesOf(some)))
+          .flat();
       });
   }
 
@@ -140,7 +162,13 @@ export class Vouchers {
       .filter((lines) => lines.every(({ date }) => date === this.#rule.periodEnd) && closesBalances(lines))
       .reduce<TalliedLine[]>((most, lines) => (debitOf(lines) >= debitOf(most) ? lines : most), []);
     const part = wholeVoucher(closing, holdsBalance);
-    return part.length ? part : closing;
+    if (part.length) return part;
+    if (isOneVoucher(closing)) return closing;
+    const named = byText(closing).find(
+      (lines) => isOneVoucher(lines) && lines.some(({ accountCode }) => CAPITAL.test(accountCode)),
+    );
+    this.losesLastDay = !named;
+    return named ?? closing;
   }
 
   /** Vouchers that may have brought balances along on the fiscal year's first day. */
@@ -149,7 +177,7 @@ export class Vouchers {
     return this.#kept()
       .filter((lines) => lines.every(({ date }) => date === yearStart))
       .flatMap((lines) => {
-        const opening = [lines, wholeVoucher(lines, holdsBalance)].find((some) =>
+        const opening = [lines, wholeVoucher(lines, holdsBalance), ...byText(lines)].find((some) =>
           opensBalances(codesOf(some)),
         );
         return opening ? [opening] : [];
