@@ -2366,6 +2366,12 @@ test.each<[string, string, string, string?]>([
     '“Telefon Desteği” ücrete eklenmedi (Ayşe Ak)',
   ],
   [
+    'a budget below the people and whoever is still looked for are nobody',
+    'Ad Soyad;Brüt Ücret|Ayşe Ak;45000|Bora Er;50000|Yeni eleman;40000|Aylık Bütçe;120000',
+    'Ayşe Ak 45000, Bora Er 50000, Yeni eleman 40000, Aylık Bütçe 120000',
+    'Yeni eleman, Aylık Bütçe: listedeki diğer kişilere benzemiyor',
+  ],
+  [
     'an allowance may say that it is a gross one',
     'Ad Soyad;Brüt Ücret;Kira Yardımı (Brüt);Satış Komisyonu|Ayşe Ak;45000;5000;1000',
     'Ayşe Ak 45000+1000',

@@ -422,6 +422,21 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'a shop’s rent without its tax, and freight that happens to add up another cost',
+    'Ay;Satış;Kira (Net);Stopaj;Elektrik;Kargo\nOcak;90.000;16.000;4.000;500;500\nŞubat;80.000;16.000;4.000;4.000;4.500',
+    null,
+    [
+      '01-31 emtia_satis 90000',
+      '01-31 gider 20000',
+      '01-31 gider 500',
+      '01-31 gider 500',
+      '02-28 emtia_satis 80000',
+      '02-28 gider 20000',
+      '02-28 gider 4000',
+      '02-28 gider 4500',
+    ],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,
@@ -1179,6 +1194,12 @@ test.each([
     'Ay;Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri\nOcak;2.000;1.500;300;3.200\nŞubat;1.000;800;300;1.500',
     null,
     'çıkıyor (toplam 4.700,00 ₺): Hasta Geliri.',
+  ],
+  [
+    'a rent that stays the same beside a turnover without and with its VAT',
+    'Ay;Ciro (KDV Hariç);Ciro (KDV Dahil);Kira\nMart;100.000;120.000;9.000\nNisan;90.000;108.000;9.000',
+    'gelir',
+    'toplam 18.000,00 ₺): Kira.',
   ],
   ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
   [

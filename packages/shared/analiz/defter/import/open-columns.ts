@@ -29,6 +29,8 @@ const MONEY = /\b(?:fark\w*|net|brut|tutar|vergi\w*|odenen|odeme\w*|tahsil\w*|ke
 /** Whole numbers below it are a count. */
 const LEAST_AMOUNT_MINOR = 100_00;
 
+const FEWEST_APART = 3;
+
 /** A column's amounts, in kuruş. */
 type Amounts = readonly number[];
 
@@ -58,7 +60,8 @@ function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
   };
   // What was in the till the day before, what came in and what went out.
   const isBalanceOf = (one: Amounts, other: Amounts) =>
-    own.length > 1 &&
+    // A rent that stays as it is balances nothing.
+    own.some((value) => value !== own[0]) &&
     own.every(
       (value, row) => row === 0 || value - (own[row - 1] ?? 0) === (one[row] ?? 0) - (other[row] ?? 0),
     );
@@ -133,10 +136,17 @@ export function openColumns(
         : [],
     ),
   );
-  const filled = [...amounts.values()].filter((values) => values.some(Boolean));
-  return open.flatMap((column) => {
-    const own = amounts.get(column) ?? [];
-    const isCount = own.every((value) => value % 100 === 0 && value < LEAST_AMOUNT_MINOR);
-    return isCount || isDerived(own, filled) ? [] : [{ column, heading: cellText(headings[column]) }];
-  });
+  const filled = [...amounts].filter(([, values]) => values.some(Boolean));
+  const unexplainedBy = (isKnown: (column: number) => boolean) =>
+    open.flatMap((column) => {
+      const own = amounts.get(column) ?? [];
+      const isCount = own.every((value) => value % 100 === 0 && value < LEAST_AMOUNT_MINOR);
+      const others = filled.flatMap(([at, values]) => (at === column || isKnown(at) ? [values] : []));
+      return isCount || isDerived(own, others) ? [] : [{ column, heading: cellText(headings[column]) }];
+    });
+  const found = unexplainedBy(() => true);
+  // A total is what its parts make, but not all of them can come from each other.
+  return found.length || isByKinds || open.length < FEWEST_APART
+    ? found
+    : unexplainedBy((column) => !open.includes(column));
 }

@@ -244,6 +244,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           isLoneTotal(text, own) ? '' : total,
         )
         .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
+        // Without its tax, which stands beside it.
+        .replace(/^(?:net )?kira(?: net)?$/, (net) =>
+          headings.some((one) => /\bbrut\b/.test(one)) ? net : 'kira',
+        )
         // The tax that was withheld from one's own rent or wages.
         .replace(/\bstopaj\w* (?=gideri$)/, '')
         .replace(/^brut (?=kira$)/, (gross) => (headings.some((one) => EARNED.test(one)) ? '' : gross))
@@ -593,13 +597,19 @@ function returnedColumns(
   });
 }
 
+/** Of a cost that bears its name two rows which agree with others are chance. */
+const bearsCostsName = ({ heading, category }: KindColumn): boolean =>
+  category !== null ||
+  PLAIN_COST.test(normalizeImportText(heading)) ||
+  isOrdinaryCost(normalizeImportText(heading));
+
 /** "Kümülatif" is what another column has come to by then. */
 function isRunningSum(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
   const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[one.column]));
   const isCopy = (column: number) =>
     filled.every((row) => (numberIn(row[column]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO));
   return (
-    filled.length > 1 &&
+    filled.length > (bearsCostsName(one) ? 2 : 1) &&
     all.some(({ column }) => {
       let sum = ZERO;
       return (
@@ -994,11 +1004,8 @@ function isSoldForOthers(
 }
 
 /** A column that is in each row what two before it differ by is a result, whatever it is called. */
-function isDifference(
-  rows: readonly Row[],
-  { column, category, heading }: KindColumn,
-  all: readonly KindColumn[],
-): boolean {
+function isDifference(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const { column, category, heading } = one;
   const amountIn = (row: Row, at: number) => numberIn(row[at]) ?? ZERO;
   const before = all.filter((other) => other.column < column);
   return (
@@ -1007,7 +1014,7 @@ function isDifference(
     !/\b(?:gideri|masrafi)$/.test(normalizeImportText(heading)) &&
     // The same figures twice prove no more than once.
     new Set(rows.flatMap((row) => (amountIn(row, column).isZero() ? [] : amountIn(row, column).toString())))
-      .size > 1 &&
+      .size > (bearsCostsName(one) ? 2 : 1) &&
     before.some((a) =>
       before.some(
         (b) =>

@@ -12,7 +12,9 @@ const EXPENSE =
   /\b((akar)?yakit|temizlik|elektrik|dogalgaz|internet|telefon|kargo|market|firma|hizmet(i|leri)|noter|muhtasar|kdv|sgk|aidat|kirtasiye|tadilat|onarim|danismanlik|reklam)\b/;
 /** What a list tells of its wages. */
 const FIGURE =
-  /^(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis|asgari|butce|kisi basi)\b/;
+  /^(?:(?:aylik|yillik|gunluk|toplam|genel|tahmini) )*(ortalama|ort|fark|en (yuksek|dusuk|cok|az)|maks\w*|max|min|gecen (ay|yil)|artis|asgari|butce|kisi basi)\b/;
+/** Whom a list still looks for: "Yeni eleman", "Açık pozisyon". */
+const VACANT = /\b(eleman|pozisyon|kadro|alinacak)\b/;
 /** "Ayşe Ak / Bora Er" */
 const TWO_PEOPLE = /\p{L}{2,} \p{L}{2,} ?(\/|&|\+| ve ) ?\p{L}{2,} \p{L}{2,}/iu;
 const NUMBER = /[\d%]/;
@@ -100,6 +102,7 @@ export function strangersIn(
       PAYMENT.test(text) ||
       EXPENSE.test(text) ||
       FIGURE.test(text) ||
+      VACANT.test(text) ||
       TWO_PEOPLE.test(name) ||
       !wordsOf[at]?.length ||
       isHead(at, wordsOf[at] ?? []) ||
