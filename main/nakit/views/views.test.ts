@@ -259,9 +259,16 @@ test('what only one of two sister companies noted as paid stays in the group whi
   const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });
   await balance(1_000_00, { balanceDate: '2026-01-12' });
   await balance(1_000_00, { companyId: sister, balanceDate: '2026-01-13' });
-  const paid = await item('odeme', '2026-01-14', 300_00, { counterparty: 'Ece' });
   const settled = { companyId, version: 1, settledOn: '2026-01-14' };
-  await owner.call('cashflowItems.setStatus', { ...settled, id: paid.id, status: 'gerceklesti' });
+  const ofSister = { companyId: sister, counterparty: 'Ada' };
+  // Of the second one she noted both parts.
+  for (const { id, companyId } of [
+    await item('odeme', '2026-01-14', 300_00, { counterparty: 'Ece' }),
+    await item('odeme', '2026-01-14', 80_00, { counterparty: 'Ece' }),
+    await item('tahsilat', '2026-01-14', 55_00, ofSister),
+    await item('tahsilat', '2026-01-14', 25_00, ofSister),
+  ])
+    await owner.call('cashflowItems.setStatus', { ...settled, companyId, id, status: 'gerceklesti' });
   const written = await cheque({
     direction: 'yazilan',
     counterparty: 'Ece',
@@ -272,7 +279,7 @@ test('what only one of two sister companies noted as paid stays in the group whi
   const projected = async () =>
     (await owner.call('dailyFinance.get', {})).forecast.byCurrency[0]?.projected.value;
   expect(await projected()).toBe('2000');
-  await balance(1_350_00, { companyId: sister });
+  await balance(1_430_00, { companyId: sister });
   expect(await projected()).toBe('2000');
 });
 

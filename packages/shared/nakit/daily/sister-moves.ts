@@ -8,6 +8,7 @@ import { chequeMoney, isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 
 /** What the two records of a cheque or note have in common. */
@@ -28,7 +29,7 @@ interface Records {
   asOf: string;
 }
 
-interface Transfer {
+interface Transfer extends Pick<MovedMoney, 'amountMinor'> {
   money: MovedMoney;
   sister: string;
 }
@@ -40,18 +41,19 @@ const isOtherSide = ({ money, sister }: Transfer, other: Transfer): boolean =>
   money.amountMinor > 0n !== other.money.amountMinor > 0n &&
   Math.abs(daysBetween(money.date, other.money.date) ?? Infinity) <= BALANCE_MAX_AGE_DAYS.value;
 
-/** Those that only one of the two companies noted. What was paid in one sum and noted in parts stands on both sides. */
+/** Those that only one of the two companies noted, be it that the other one did so in parts. */
 function notedByOne(transfers: readonly Transfer[]): Transfer[] {
   const left = new Set(transfers);
-  for (const one of transfers) {
-    const other = [...left].find(
-      (each) => isOtherSide(one, each) && each.money.amountMinor === -one.money.amountMinor,
-    );
-    if (!other || !left.has(one)) continue;
-    left.delete(one);
-    left.delete(other);
-  }
-  return [...left].filter((one) => ![...left].some((other) => isOtherSide(one, other)));
+  const exactly = (others: readonly Transfer[], minor: bigint) =>
+    others.filter(({ amountMinor }) => amountMinor === minor).slice(0, 1);
+  for (const find of [exactly, fewestThatAddUp<Transfer>])
+    for (const one of transfers) {
+      if (!left.has(one)) continue;
+      const others = [...left].filter((other) => isOtherSide(one, other));
+      const found = find(others, -one.amountMinor);
+      for (const other of found.length ? [one, ...found] : []) left.delete(other);
+    }
+  return [...left];
 }
 
 export function withSisterMoves(
@@ -70,7 +72,7 @@ export function withSisterMoves(
   };
   const transfers = moved.flatMap((money) => {
     const sister = sisterCalled(money.companyId, partyOf(money));
-    return sister ? [{ money, sister }] : [];
+    return sister ? [{ money, sister, amountMinor: money.amountMinor }] : [];
   });
   const nameOf = new Map(companies.map(({ id, name }) => [id, name]));
   /** The other company's own record still counts. */
