@@ -47,6 +47,12 @@ export function rowState(cell: Cell): RowState | null {
   return !NOT_SO.test(text) ? state : state === 'void' ? 'accepted' : 'unknown';
 }
 
+const FAILED =
+  /^(\d+ )?(basarisiz|hata(li)?|gerceklesme(di|mis)|gerceklestirileme(di|mis)|yetersiz (bakiye|limit)|failed)\b/;
+
+/** Whether a payment was tried in vain: nothing came of it, but what it was for is still owed. */
+export const hasFailed = (cell: Cell): boolean => FAILED.test(normalizeImportText(cell));
+
 /** In a column that asks: "Evet", "X", "✓", "H", "0"; none where a cell answers nothing. */
 export function answerIn(cell: Cell): boolean | null {
   const text = normalizeImportText(cell);

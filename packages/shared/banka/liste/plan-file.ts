@@ -2,7 +2,7 @@ import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
-import { answerIn, type RowState, rowState } from '../../sheets/row-state.ts';
+import { answerIn, hasFailed, type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
@@ -24,6 +24,7 @@ function stateReader(heading: string): (cell: Cell) => RowState | null {
   return (cell) => {
     const text = normalizeImportText(cell);
     if (RESTRUCTURED.test(text)) return 'void';
+    if (hasFailed(cell)) return 'waiting';
     const answer = answerIn(cell);
     if (answer !== null) return answer ? 'done' : 'waiting';
     return parseImportMoney(cell) === null ? rowState(cell) : null;

@@ -198,3 +198,14 @@ test.each([
   const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
   expect(lines.map((line) => line.paid)).toEqual([paid, false]);
 });
+
+test('an instalment whose payment failed is still to be paid', () => {
+  const rows = [
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Durum'],
+    [1, '15.01.2026', 120, 'Ödendi'],
+    [2, '15.02.2026', 120, 'Yetersiz Bakiye'],
+    [3, '15.03.2026', 120, ''],
+  ];
+  const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
+  expect(lines.map(({ paid }) => paid)).toEqual([true, false, false]);
+});

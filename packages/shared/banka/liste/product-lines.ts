@@ -1,6 +1,6 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
-import { answerIn, asksForEnd, rowState, STATE_HEADING } from '../../sheets/row-state.ts';
+import { answerIn, asksForEnd, hasFailed, rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -84,10 +84,6 @@ function closedSections(rows: readonly Row[]) {
   return { closed, titles };
 }
 
-/** A payment that failed leaves its debt open. */
-const FAILED =
-  /^(\d+ )?(basarisiz|hata(li)?|gerceklesme(di|mis)|gerceklestirileme(di|mis)|yetersiz (bakiye|limit)|failed)\b/;
-
 /** What a list says of each row: paid, closed or cancelled, or with nothing left of it, it is no debt. */
 export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const headings = rows[header] ?? [];
@@ -103,7 +99,7 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
   const isOpen = isOpenAmount(headings[amount]);
   const paid = paidPart(headings, amount);
   const { closed, titles } = closedSections(rows);
-  const isFailed = (row: Row) => columns.some((column) => FAILED.test(foldHeading(row[column])));
+  const isFailed = (row: Row) => columns.some((column) => hasFailed(row[column]));
   /** What a row says beside its state and days. */
   const debtOf = (row: Row) =>
     row
