@@ -270,7 +270,7 @@ function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: st
       : []),
     ...(paid.length
       ? [
-          `Vadesi geçen ${paid.length} fatura listede yok, ödenmiş görünüyor: ${paid.map(itemName).join(', ')}. Ödemesini kaydedin; kaydedilene kadar nakit tahminlerinde ödenecek sayılır.`,
+          `Vadesi geçen ${paid.length} fatura listede yok, ödenmiş görünüyor: ${paid.map(itemName).join(', ')}. Ödendiyse ödemesini kaydedin; kaydedilene kadar nakit tahminlerinde ödenecek sayılır. Banka reddettiyse satıcıya borcunuz sürer.`,
         ]
       : []),
   ];
