@@ -155,8 +155,11 @@ function stateOfWork(
         ? Math.max(inOffice, state.paidMinor)
         : toPayMinor === null || slipMinor === null || atOnceMinor === null
           ? null
-          : // The accrual slip adds stamp duties to the tax.
-            Math.max(toPayMinor, Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor)),
+          : // The accrual slip adds stamp duties to the tax, and so did that of a return which was corrected.
+            Math.max(
+              toPayMinor + Math.max(0, inOffice - (state?.paidMinor ?? inOffice)),
+              Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor),
+            ),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
       unpaidMinor: state?.isInAnnualTax

@@ -440,6 +440,23 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
 });
 
+test('stamp duties that were paid with a return pay nothing of its correction', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const filed = { companyId: of.companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  const declare = (filedAt: string, odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
+  await declare('2026-03-02', 10_000_00);
+  const slip = { accrualMinor: 10_791_00, paidMinor: 10_791_00, evidenceRef: 'Dekont' };
+  const sent = { sentOn: '2026-03-02', officialRef: 'T-1', paidOn: '2026-03-02' };
+  await owner.call('ofis.beyanKaydet', { ...of, ...sent, ...slip, workItemId: february.id, state: 'odendi' });
+  const pending = async () => (await view()).summary.pendingTax.value;
+  expect(await pending()).toBe('0');
+  core.setNow('2026-04-10T09:00:00.000Z');
+  await declare('2026-04-10', 10_500_00);
+  expect(await pending()).toBe('500');
+});
+
 test('a correction that only the company has recorded leaves its rest to pay when the work was done', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -196,14 +196,14 @@ export function listFiledReturns(db: Db, years: readonly string[], companyIds?: 
 export const taxToPayBy = (
   db: Db,
   ids: readonly string[],
-): ReadonlyMap<string, FiledTax & { filedAt: string | null }> =>
+): ReadonlyMap<string, FiledTax & Pick<DeclarationRow, 'filedAt' | 'replacesId'>> =>
   new Map(
-    listDeclarations(db, { ids }).map(({ id, kind, note, filedAt, ...row }) => {
+    listDeclarations(db, { ids }).map(({ id, kind, note, filedAt, replacesId, ...row }) => {
       const { odenecekMinor, devredenMinor = 0, matrahMinor = 0 } = storedTotals(row);
       const asked = odenecekMinor ?? (devredenMinor > 0 ? 0 : null);
       const taxMinor = declarationFieldAllowed(kind, 'odenecekMinor') ? asked : 0;
       const otherTax = kind === 'diger' ? otherTaxIn(note) : null;
-      return [id, { kind, otherTax, filedAt, taxMinor, paymentsMinor: matrahMinor }];
+      return [id, { kind, otherTax, filedAt, replacesId, taxMinor, paymentsMinor: matrahMinor }];
     }),
   );
 

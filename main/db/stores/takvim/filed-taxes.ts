@@ -9,7 +9,13 @@ import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
-import { paidOfTax, sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
+import {
+  type AskedTax,
+  type MadePayment,
+  paidOfTax,
+  sumOfPayments,
+  withoutEarlierDuties,
+} from '#shared/takvim/vergi/paid-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
@@ -405,6 +411,27 @@ export function taxRecords(
       : [];
   }
 
+  /** What of these payments paid a deadline's tax: the stamp duties of a return that was corrected did not. */
+  function paidOfAsked(
+    companyId: string,
+    deadline: Deadline,
+    made: readonly MadePayment[],
+    inOffice: MadePayment,
+    asks: Omit<AskedTax, 'beforeMinor'>,
+  ) {
+    const { replacesId, filedAt: correctedOn } =
+      amounts?.get(returnOf(companyId, deadline, billed)?.id ?? '') ?? {};
+    if (!replacesId || !(made.length || inOffice.minor))
+      return paidOfTax(made, inOffice, { ...asks, beforeMinor: [] });
+    const asked = { ...asks, beforeMinor: askedBefore(companyId, deadline) };
+    const ofTax = (payments: readonly MadePayment[]) =>
+      withoutEarlierDuties(payments, correctedOn ?? '', asked);
+    const [own = inOffice, ...others] = ofTax([inOffice, ...made]);
+    // Both may tell of the same money.
+    const [alone = own] = ofTax([own]);
+    return paidOfTax(ofTax(others), alone, asked);
+  }
+
   /** What was paid for a deadline, in the cash plan and in all. */
   function paidFor(companyId: string, deadline: Deadline, payments = paymentsFor(companyId, deadline)) {
     const made = [
@@ -415,10 +442,7 @@ export function taxRecords(
     const inPlan = sumOfPayments(made);
     const asks = askedOf(companyId, deadline);
     const paid = asks
-      ? paidOfTax(made, inOffice, {
-          ...asks,
-          beforeMinor: made.length && inOffice.minor ? askedBefore(companyId, deadline) : [],
-        })
+      ? paidOfAsked(companyId, deadline, made, inOffice, asks)
       : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false };
     return { inPlan, inOffice, paidMinor: paid.minor, isOneOfTwo: paid.isOneOfTwo };
   }

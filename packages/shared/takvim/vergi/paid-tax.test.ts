@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { paidOfTax } from './paid-tax.ts';
+import { paidOfTax, withoutEarlierDuties } from './paid-tax.ts';
 
 const ASKED = { minor: 10_000_00, slipMinor: 10_791_00, atOnceMinor: 10_000_00, beforeMinor: [] };
 
@@ -17,4 +17,13 @@ test.each<[string, [number, string][], number, number]>([
 ])('the office’s payment is %s', (_, inPlan, inOffice, paid) => {
   const payments = inPlan.map(([minor, on]) => ({ minor, on }));
   expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED).minor).toBe(paid);
+});
+
+test.each([
+  ['with the earlier slip', [10_665_00, '2025-11-28'], 10_000_00],
+  ['with the slip of the correction', [10_665_00, '2026-01-15'], 10_665_00],
+  ['in part', [9_000_00, '2025-11-28'], 9_000_00],
+] as const)('what was paid %s before a return was corrected', (_, [minor, on], tax) => {
+  const asked = { ...ASKED, minor: 10_500_00, slipMinor: 11_291_00, beforeMinor: [10_000_00] };
+  expect(withoutEarlierDuties([{ minor, on }], '2026-01-15', asked)).toEqual([{ minor: tax, on }]);
 });

@@ -17,6 +17,26 @@ export interface AskedTax {
 export const sumOfPayments = (payments: readonly MadePayment[]): number =>
   payments.reduce((sum, { minor }) => sum + minor, 0);
 
+/**
+ * What was paid before a return was corrected, without the stamp duties on its earlier slip: more than it asked for then was
+ * no tax. The payments are of one record, or of two that tell of the same money.
+ */
+export function withoutEarlierDuties(
+  payments: readonly MadePayment[],
+  correctedOn: string,
+  { minor: askedMinor, slipMinor, beforeMinor }: AskedTax,
+): MadePayment[] {
+  const isEarlier = ({ on }: MadePayment) => on !== null && on < correctedOn;
+  const paid = sumOfPayments(payments.filter(isEarlier));
+  const asked = beforeMinor.find((minor) => paid > minor && paid <= minor + slipMinor - askedMinor);
+  let dutiesMinor = asked === undefined ? 0 : paid - asked;
+  return payments.map((payment) => {
+    const duties = isEarlier(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
+    dutiesMinor -= duties;
+    return { ...payment, minor: payment.minor - duties };
+  });
+}
+
 interface Paid {
   minor: number;
   /** Two equal payments of one day would make the tax; they count as one that was entered twice. */
