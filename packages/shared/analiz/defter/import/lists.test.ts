@@ -437,6 +437,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'days without their year, and totals beside what is in the till',
+    'Tarih;Toplam Gelir;Toplam Gider;Kasa\n05.03;900;700;200\n6.3;800;750;250',
+    null,
+    ['03-05 gelir 900', '03-05 gider 700', '03-06 gelir 800', '03-06 gider 750'],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,
@@ -1200,6 +1206,12 @@ test.each([
     'Ay;Ciro (KDV Hariç);Ciro (KDV Dahil);Kira\nMart;100.000;120.000;9.000\nNisan;90.000;108.000;9.000',
     'gelir',
     'toplam 18.000,00 ₺): Kira.',
+  ],
+  [
+    'a trainee beside the shares of two lawyers',
+    'Ay;Vekalet Geliri;Büro Kirası;Stajyerler;Ali Payı;Veli Payı\nOcak;90.000;20.000;10.000;30.000;30.000',
+    null,
+    'toplam 10.000,00 ₺) başlığı gider olduğunu söylemiyor: Stajyerler.',
   ],
   ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
   [

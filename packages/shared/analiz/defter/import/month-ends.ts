@@ -4,6 +4,7 @@ import { normalizeImportText, readDate, wholeYear } from '../../../sheets/list-c
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { foldChars } from '../../../text/folding.ts';
 import type { BookImportMapping } from './columns.ts';
 
 interface PeriodDays {
@@ -32,9 +33,21 @@ export function monthsEnd(cell: Cell, { startDate, endDate }: PeriodDays): Cell 
   return ends.find((end) => end >= startDate && end <= endDate) ?? ends[0];
 }
 
+const NO_YEAR = new RegExp(`^(\\d{1,2})(?:[./-](\\d{1,2})\\.?| ?(${NAME}))$`);
+
+/** "05.03" or "5 Mart" is a day of the period. */
+function dayInPeriod(cell: Cell, { startDate, endDate }: PeriodDays): string | null {
+  const [, day, number, name] = NO_YEAR.exec(foldChars(cellText(cell))) ?? [];
+  if (!day) return null;
+  const month = name ? FOLDED_MONTH_NAMES.findIndex((full) => full.startsWith(name)) + 1 : number;
+  const days = [startDate, endDate].map((own) => readDate(`${day}.${month}.${own.slice(0, 4)}`));
+  return days.find((own) => own && own >= startDate && own <= endDate) ?? days[0] ?? null;
+}
+
 /** Reads the days of a column. Among days "Ocak 2025" adds up those above it, and a number alone is no month. */
 export function dayReader(cells: readonly Cell[], period: PeriodDays): (cell: Cell) => string | null {
   if (cells.some(readDate)) return readDate;
+  if (cells.some((cell) => dayInPeriod(cell, period))) return (cell) => dayInPeriod(cell, period);
   return (cell) => (/\p{L}{3}|\b20\d\d/u.test(cellText(cell)) ? readDate(monthsEnd(cell, period)) : null);
 }
 

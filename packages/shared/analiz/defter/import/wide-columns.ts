@@ -517,7 +517,9 @@ function withoutSplit(
 const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
   const sideOf = (text: string) => {
     const kind = kindNamed(text) ?? (synonymLookup(CATEGORY_SYNONYMS, text) ? 'gider' : null);
-    return PAID_BY.test(text) || (kind !== null && SALES_KINDS.includes(kind)) ? 'received' : kind && 'spent';
+    return (PAID_BY.test(text) && !RESULT.test(text)) || (kind !== null && SALES_KINDS.includes(kind))
+      ? 'received'
+      : kind && 'spent';
   };
   return headings.every((text) => text === total || sideOf(text) !== sideOf(total));
 };
@@ -534,11 +536,14 @@ const isPaidRents = (headings: readonly string[]): boolean => {
 
 /** Partners part what is left of income and costs; columns that bear nothing but their names don't spend it. */
 function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): readonly KindColumn[] {
-  const partners = all.filter((one) => !isKnown(one));
+  const unknown = all.filter((one) => !isKnown(one));
+  const named = unknown.filter(({ heading }) => / pay(?:i|lari)?$/.test(normalizeImportText(heading)));
+  // Beside "Ali payı" and "Veli payı" a trainee is no partner.
+  const partners = named.length > 1 ? named : unknown;
   const isNone = (text: string) => RESULT.test(text) || PLAIN_COST.test(text) || isOrdinaryCost(text);
   // Freight and what a marketplace still owes come to the same, too.
   if (partners.some(({ heading }) => isNone(normalizeImportText(heading)))) return all;
-  const known = all.filter((one) => isKnown(one) && !isAdded(one));
+  const known = all.filter((one) => !partners.includes(one) && !isAdded(one));
   const leftIn = (row: Row) =>
     (sumIn(row, known.filter(isIncome)) ?? ZERO).minus(
       sumIn(
