@@ -1213,6 +1213,12 @@ test.each([
     null,
     'toplam 10.000,00 ₺) başlığı gider olduğunu söylemiyor: Stajyerler.',
   ],
+  [
+    'trainees whose pay is by chance what two others differ by, also in the total below',
+    'Ay;Muayene Geliri;Ameliyat Geliri;Büro Kirası;Stajyerler\nOcak;90.000;30.000;20.000;10.000\nŞubat;80.000;30.000;20.000;10.000\nToplam;170.000;60.000;40.000;20.000',
+    null,
+    'toplam 20.000,00 ₺) başlığı gider olduğunu söylemiyor: Stajyerler.',
+  ],
   ['dues before sales', 'Ay;Site Aidatı;Satış\nMart;30;1.000', null, 'söylemiyor: Site Aidatı.'],
   [
     'what an insurance paid',

@@ -1017,9 +1017,12 @@ function isDifference(rows: readonly Row[], one: KindColumn, all: readonly KindC
     // Rent that is what two others differ by is chance, and so is what is named a cost.
     !category &&
     !/\b(?:gideri|masrafi)$/.test(normalizeImportText(heading)) &&
-    // The same figures twice prove no more than once.
-    new Set(rows.flatMap((row) => (amountIn(row, column).isZero() ? [] : amountIn(row, column).toString())))
-      .size > (bearsCostsName(one) ? 2 : 1) &&
+    // The same figures twice, or their sum, prove no more than once.
+    new Set(
+      rows.flatMap((row) =>
+        amountIn(row, column).isZero() || row.some(namesTotal) ? [] : amountIn(row, column).toString(),
+      ),
+    ).size > (bearsCostsName(one) ? 2 : 1) &&
     before.some((a) =>
       before.some(
         (b) =>
