@@ -115,6 +115,7 @@ function formerTaxNote(db: Db, data: OfisData, range: { from: string; to: string
   const archived = listOfisObligations(db, { companyIds, includeArchived: true }).filter(
     (obligation) => !isActive(obligation),
   );
+  if (!archived.length) return [];
   const owed = candidatesOf(db, data, range, archived).filter((suggestion) => {
     const taxed = taxes.get(suggestion.companyId)?.get(ofisTaxKey(suggestion.taxType));
     return taxed && owesPeriod(taxed, suggestion);

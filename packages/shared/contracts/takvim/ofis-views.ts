@@ -110,7 +110,7 @@ export const ofisDonemIsleri = defineProcedure({
         dueDate: z.string(),
       }),
     ),
-    /** For whom the calendar offers no work: closed companies, and clients without any tax on record. */
+    /** For whom the calendar offers no work: closed companies, taxes in the archive, and clients without any on record. */
     leftOut: z.array(z.string()),
     clients,
   }),
