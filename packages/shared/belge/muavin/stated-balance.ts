@@ -14,6 +14,9 @@ const OPENS = /\b(onceki|evvelki|gecen|gecmis|devir|devreden|acilis|basi)\b/;
 const AMOUNT =
   /(?<![\d.,/])\d{1,3}(?:[. ]\d{3})*(?:,\d{1,2})?(?![\d./])|(?<![\d.,/])\d+(?:[.,]\d{1,2})?(?![\d./])/g;
 
+/** Above the headings, beside an amount. */
+const CARRIED = /^(devir|devreden|devreden tutar|nakli yekun)$/;
+
 /** "Dönem: 2025 Devir: 500,00" */
 const WITHIN = /\bdev(?:[iİ]r|reden)\s*:\s*\d/i;
 
@@ -26,7 +29,7 @@ const minorOf = (cell: Row[number]): number => {
 };
 
 /** The one figure that a row calls a balance. "Devir 500,00 TL" may as well be a line's text. */
-function statedIn(row: Row): { label: string; minor: number } | null {
+function statedIn(row: Row, isAbove: boolean): { label: string; minor: number } | null {
   const carried = row.findIndex(
     (cell) =>
       typeof cell === 'string' && (/^(devir|devreden)\b.*\d/.test(foldText(cell)) || WITHIN.test(cell)),
@@ -37,7 +40,8 @@ function statedIn(row: Row): { label: string; minor: number } | null {
     const [minor, another] = (label.match(AMOUNT) ?? []).map(minorOf).filter(Boolean);
     if (minor && !another) return { label, minor };
   }
-  const at = row.findIndex((cell) => typeof cell === 'string' && BALANCE.test(foldText(cell)));
+  const isStated = (text: string) => BALANCE.test(text) || (isAbove && CARRIED.test(text));
+  const at = row.findIndex((cell) => typeof cell === 'string' && isStated(foldText(cell)));
   const text = cellText(row[at]);
   if (at < 0 || OTHER.test(foldText(text))) return null;
   const behind = text.slice(text.search(/bak[iİ]ye/i));
@@ -107,7 +111,7 @@ export function balanceDoubt(
     nets.reduce((sum, { rowNo, net }) => (rowNo <= last ? sum + net : sum), 0);
   const total = sumUntil(rows.length);
   for (const [at, row] of rows.entries()) {
-    const stated = at === headerRow || used.has(at + 1) ? null : statedIn(row);
+    const stated = at === headerRow || used.has(at + 1) ? null : statedIn(row, at < headerRow);
     if (!stated) continue;
     const opens =
       OPENS.test(foldText(stated.label)) &&
