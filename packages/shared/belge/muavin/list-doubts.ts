@@ -62,6 +62,22 @@ function notBooked(rows: readonly Row[], { headerRow }: RowRules, lines: readonl
   return columns.length ? lines.filter(isNone).length : 0;
 }
 
+/** A second column of amounts, "Tahsilat" beside "Tutar": each row has only one of both. */
+function otherSide(rows: readonly Row[], { headerRow, mapping }: RowRules): string | undefined {
+  const { amount, date = -1 } = mapping;
+  if (amount === undefined) return;
+  const used = Object.values(mapping);
+  const isFilled = (row: Row, column: number) => readNumber(row[column]).value?.isZero() === false;
+  const dated = rows.slice(headerRow + 1).filter((row) => /\d/.test(cellText(row[date])));
+  return (rows[headerRow] ?? []).map(cellText).find((heading, column) => {
+    if (used.includes(column) || !/\p{L}/u.test(heading) || NO_AMOUNT.test(foldText(heading))) return false;
+    const alone = dated.filter((row) => isFilled(row, column) && !isFilled(row, amount));
+    return alone.length > 0 && !dated.some((row) => isFilled(row, column) && isFilled(row, amount));
+  });
+}
+const NO_AMOUNT =
+  /bakiye|kalan|\b(no|numara\w*|kod\w*|sira|vade|gun|miktar|adet|oran|kur|doviz\w*|dvz|usd|eur|gbp)\b/;
+
 /** Papers that nobody books: an order, an offer, a guarantee. */
 const NO_BOOKING =
   /^(proforma( fatura)?|teklif|(alinan |verilen )?siparis( fisi)?|(sevk )?irsaliye(si)?|teminat( mektubu| senedi| ceki)?)$/;
@@ -168,6 +184,7 @@ export function* listDoubts(
   const above = movedAboveOthers(lines);
   const withoutForce = notBooked(rows, rules, lines);
   const uneven = yield* unevenVoucher(lines);
+  const second = otherSide(rows, rules);
   const [unbooked, ...others] =
     fallbackAccountCode === undefined || withoutForce
       ? []
@@ -175,6 +192,8 @@ export function* listDoubts(
   return [
     withoutForce > 0 &&
       `${formatInteger(withoutForce)} satırın durumu iptal ya da taslak, ama hareket olarak okundu. Deftere geçmediyse bu satırları silip yeniden yükleyin.`,
+    second &&
+      `"${second}" sütunundaki tutarlar okunmadı; satırlarında başka tutar yok. İki sütunu Borç ve Alacak olarak seçin.`,
     unbooked &&
       `${unbooked.rowNo}. satır ("${unbooked.description ?? unbooked.documentNo ?? ''}")${others.length ? ` ve ${formatInteger(others.length)} satır daha` : ''} hareket olarak okundu, ama iptal edilmiş ya da deftere yazılmayan bir belge olabilir. Öyleyse silip yeniden yükleyin.`,
     uneven &&

@@ -123,6 +123,7 @@ function netOfSums(headings: Row, mapping: RowRules['mapping']): ((row: Row) => 
   const [debit, credit] = [columnOf(/borc/), columnOf(/alacak/)];
   if (debit < 0 || credit < 0) return null;
   return (row) => {
+    if (!readNumber(row[debit]).value && !readNumber(row[credit]).value) return { balance: null, side: null };
     const net = minorOf(row[debit]) - minorOf(row[credit]);
     return { balance: Math.abs(net), side: net ? (net > 0 ? 1 : -1) : null };
   };

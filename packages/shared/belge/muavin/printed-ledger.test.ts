@@ -102,6 +102,21 @@ test('an opening balance without a date opens the days that the title names', ()
   });
 });
 
+test('an opening balance without any date counts where the ledger’s own sums hold it, and no such sum is a movement', () => {
+  const ledger = [HEADINGS, '120.01.001;Çelik', ';;Devir;50,00;;', '05.01.2025;1;Satış;7,00;;'];
+  const dated = [
+    ...ledger,
+    '31.01.2025;;Ocak Toplamı;57,00;;',
+    '05.02.2025;2;Satış;3,00;;',
+    '28.02.2025;;Şubat Toplamı;3,00;;',
+  ];
+  expect(read(dated.join('\n'))?.lines).toEqual(
+    ['5000', '700', '300'].map((minor) => `120.01.001 Çelik ${minor}`),
+  );
+  expect(read([...ledger, ';;Toplam;57,00;0,00;'].join('\n'))?.lines).toHaveLength(2);
+  expect(read([...ledger, ';;Toplam;7,00;0,00;'].join('\n'))?.lines).toHaveLength(1);
+});
+
 test('an account that ends with nothing leaves the next one’s opening its own', () => {
   const rows = ['1;05.01.2025;7;;57', '1;06.01.2025;;57;0', '2;05.01.2025;3;;3', '2;06.01.2025;4;;7'];
   const text = ['Hesap Kodu;Tarih;Borç;Alacak;Bakiye', ...rows.map((row) => `120.0${row}`)].join('\n');

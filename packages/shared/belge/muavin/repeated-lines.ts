@@ -14,22 +14,25 @@ const MAIN_CODE_LENGTH = 3;
 export function* totalLines(
   lines: readonly LedgerLine[],
   isNamedTotal: (line: LedgerLine) => boolean,
+  isCarried: (line: LedgerLine) => boolean,
 ): Steps<ReadonlySet<LedgerLine>> {
   const found = new Set<LedgerLine>();
   const none = { debit: 0n, credit: 0n, count: 0 };
   let [account, named, hasSum] = ['', 0, false];
-  let [sinceTotal, sinceStart] = [none, none];
+  // Some add up the movements alone, without what was carried forward.
+  let [sinceTotal, sinceStart, moved] = [none, none, none];
   yield* forEachInSteps(lines, (line) => {
-    if (line.accountCode !== account) [account, sinceTotal, sinceStart] = [line.accountCode, none, none];
+    if (line.accountCode !== account)
+      [account, sinceTotal, sinceStart, moved] = [line.accountCode, none, none, none];
     if (isNamedTotal(line)) {
       named++;
-      const summed = [sinceTotal, sinceStart].find(
+      const summed = [sinceTotal, sinceStart, moved].find(
         ({ debit, credit, count }) => count && debit === line.debitMinor && credit === line.creditMinor,
       );
       if (summed) {
         found.add(line);
         hasSum ||= summed.count > 1;
-        sinceTotal = none;
+        [sinceTotal, moved] = [none, none];
         return;
       }
     }
@@ -39,6 +42,7 @@ export function* totalLines(
       count: count + 1,
     });
     [sinceTotal, sinceStart] = [withLine(sinceTotal), withLine(sinceStart)];
+    if (sinceStart.count > 1 || !isCarried(line)) moved = withLine(moved);
   });
   return (hasSum || found.size > 1) && found.size >= named * NEARLY_ALL ? found : new Set();
 }

@@ -96,8 +96,9 @@ export interface RowRules {
   sides?: ReadonlyMap<number, AmountSide> | undefined;
   /** The balance that is printed beside a row. */
   printed?: ReturnType<typeof printedBalances>;
-  /** The day of openings that have none. */
+  /** The day of openings that have none; in books without a title only a guess. */
   opensOn?: string | undefined;
+  isOpeningGuessed?: boolean;
   /** Then these stand at the end. */
   isNewestFirst?: boolean;
 }
@@ -105,6 +106,8 @@ export interface RowRules {
 /** What became of a row: a line, or none with what the user should know of it. */
 interface RowOutcome {
   line?: LedgerLine;
+  /** The line opens its account on a day that nothing names. */
+  isGuessed?: boolean;
   warning?: string;
   /** The account whose opening such a row would be. */
   misses?: string;
@@ -325,7 +328,7 @@ function dayOf(
 /** Whose a movement is, and of which day. */
 function movementOf(
   cells: RowCells,
-  { mapping, fallbackAccountCode, opensOn, isNewestFirst, currency = 'TRY' }: RowRules,
+  { mapping, fallbackAccountCode, opensOn, isOpeningGuessed, isNewestFirst, currency = 'TRY' }: RowRules,
   above: Above,
   balanceSide: 1 | -1 | null = null,
 ): RowOutcome {
@@ -365,12 +368,7 @@ function movementOf(
     }
     if (!isCarried) return skipped(`tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`);
     const ofBelow = codeOf(account) ?? (below && codeOf(below)) ?? fallbackAccountCode;
-    return {
-      ...skipped(
-        'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.',
-      ),
-      ...(ofBelow && { misses: ofBelow }),
-    };
+    return { ...skipped(MISSED_OPENING), ...(ofBelow && { misses: ofBelow }) };
   }
   if (!accountCode) return skipped('hesap ya da cari kodu yok.', heading);
   if (!side) return skipped(`tutarın borç mu alacak mı olduğu okunamadı ("${text('side') ?? ''}").`, heading);
@@ -379,6 +377,7 @@ function movementOf(
   return {
     heading: account === own ? undefined : heading,
     voucher,
+    isGuessed: !ownDate && isOpeningGuessed === true,
     line: {
       ...account,
       rowNo,
@@ -392,6 +391,9 @@ function movementOf(
     },
   };
 }
+
+const MISSED_OPENING =
+  'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.';
 
 const onSide = (net: bigint) => ({ debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n });
 
@@ -555,7 +557,7 @@ function* openingsOf(
 function openingDay(
   rows: readonly Row[],
   { headerRow, mapping, fallbackAccountCode }: RowRules,
-): Pick<RowRules, 'opensOn' | 'isNewestFirst'> {
+): Pick<RowRules, 'opensOn' | 'isOpeningGuessed' | 'isNewestFirst'> {
   const below = rows.slice(headerRow + 1);
   const dayOfRow = (row: Row | undefined) => dayOfLine(row?.[mapping.date ?? -1]) ?? '';
   const [upper, lower] = [dayOfRow(below.find(dayOfRow)), dayOfRow(below.findLast(dayOfRow))];
@@ -563,7 +565,7 @@ function openingDay(
   const first = isNewestFirst ? lower : upper;
   const titled = readTitleDates(rows.slice(0, headerRow));
   if (titled && titled.from <= first && titled.to >= first) return { opensOn: titled.from, isNewestFirst };
-  return fallbackAccountCode && first ? { opensOn: first, isNewestFirst } : {};
+  return first ? { opensOn: first, isOpeningGuessed: !fallbackAccountCode, isNewestFirst } : {};
 }
 
 export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<ParsedLedger> {
@@ -598,6 +600,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const ofBooks = !rules.fallbackAccountCode;
   let ofSection = mayBeForeign ? currencyOfTitle(rows.slice(0, rules.headerRow)) : null;
   let isOtherTable = false;
+  const guessed = new Set<LedgerLine>();
   const missedOpenings = new Map<string, string>();
   let elsewhereCount = 0;
   const openedElsewhere = new Map<string | null, string>();
@@ -669,6 +672,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       count: begun.count + 1,
     };
     parsed.lines.push(outcome.line);
+    if (outcome.isGuessed) guessed.add(outcome.line);
     codes.add(codeOf(outcome.line));
     parsed.totalDebitMinor += debitMinor;
     parsed.totalCreditMinor += creditMinor;
@@ -677,7 +681,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     if (!rules.fallbackAccountCode && !/^\d{3}/.test(accountCode)) outsideGroups.push(accountCode);
   });
 
-  const leaveOut = (left: ReadonlySet<LedgerLine>, why: string) => {
+  const leaveOut = (left: ReadonlySet<LedgerLine>, why?: string) => {
     if (!left.size) return;
     parsed.lines = parsed.lines.filter((line) => !left.has(line));
     for (const { debitMinor, creditMinor } of left) {
@@ -685,20 +689,41 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       parsed.totalCreditMinor -= creditMinor;
     }
     parsed.skippedCount += left.size;
-    leftOut.push(`${formatInteger(left.size)} ${why} atlandı.`);
+    if (why) leftOut.push(`${formatInteger(left.size)} ${why} atlandı.`);
   };
   const leftOut: string[] = [];
   if (rules.negated)
     leftOut.push(
       `${LEDGER_FIELD_LABELS[rules.negated]} sütunundaki tutarların hepsi eksi yazılmış; eksi işareti yok sayıldı.`,
     );
+  const notedBefore = leftOut.length;
   const namesSum = ({ rowNo }: LedgerLine) =>
     Boolean(
       rows[rowNo - 1]?.some((cell) => namesTotal(cell) && !CARRIED_FORWARD.test(foldText(cellText(cell)))),
     );
-  leaveOut(yield* totalLines(parsed.lines, namesSum), 'satır, üstündeki hareketlerin toplamı olduğu için');
+  const isCarried = ({ rowNo }: LedgerLine) =>
+    Boolean(rows[rowNo - 1]?.some((cell) => typeof cell === 'string' && OPENS.test(foldText(cell))));
+  leaveOut(
+    yield* totalLines(parsed.lines, namesSum, isCarried),
+    'satır, üstündeki hareketlerin toplamı olduğu için',
+  );
   leaveOut(yield* accountTotals(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
   leaveOut(yield* accountSummaries(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
+  const isSummedUp =
+    total?.debitMinor === parsed.totalDebitMinor && total.creditMinor === parsed.totalCreditMinor;
+  if (guessed.size && (isSummedUp || leftOut.length > notedBefore))
+    leftOut.push(
+      `${formatInteger(guessed.size)} devir satırının tarihi yok; defterin ilk gününün açılışı olarak okundu.`,
+    );
+  else {
+    // Without the file's own sums nothing bears them out.
+    leaveOut(guessed);
+    for (const line of guessed) {
+      const warning = `${line.rowNo}. satır atlandı: ${MISSED_OPENING}`;
+      parsed.warnings.push(warning);
+      missedOpenings.set(codeOf(line) ?? '', warning);
+    }
+  }
   const openings = yield* openingsOf(rows, rules, parsed);
   const found = new Set(Array.from(openings, (line) => missedOpenings.get(codeOf(line) ?? '')));
   parsed.warnings = parsed.warnings.filter((warning) => !found.has(warning));

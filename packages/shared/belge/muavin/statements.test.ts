@@ -266,6 +266,11 @@ test.each([
   [HEADINGS, [...SALES, '09.01.2025;F3;Satış (İPTAL);40;'], 'iptal edilmiş ya da deftere yazılmayan'],
   [HEADINGS, [...SALES, '09.01.2025;P3;Proforma;40;'], 'iptal edilmiş ya da deftere yazılmayan'],
   [`Müşteri: Ada Dönem: 2025 Devir: 400,00\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
+  [
+    'Tarih;Evrak No;Tutar;Tahsilat',
+    ['05.01.2025;F1;100;', '06.01.2025;T1;;40'],
+    '"Tahsilat" sütunundaki tutarlar okunmadı',
+  ],
   [HEADINGS, [...SALES, 'AÇIK ÇEKLER', '06.03.2025;77;Ziraat;40;'], '"AÇIK ÇEKLER" başlığının altındaki'],
   [
     'Tarih;Açıklama;Borç;Alacak',
