@@ -443,6 +443,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-05 gider 700', '03-06 gelir 800', '03-06 gider 750'],
   ],
   [
+    'a laundry’s kilos beside its turnover',
+    'Tarih;Kilo;Ciro;Deterjan Gideri\n05.03.2025;80;4.000;300',
+    null,
+    ['03-05 gelir 4000', '03-05 gider 300'],
+  ],
+  [
     'a pharmacy’s sales, which their total names',
     'Tarih;Perakende;Reçete (SGK);Toplam Satış;İlaç Alımı\n05.03.2025;300;800;1.100;900',
     null,
