@@ -214,8 +214,10 @@ const netOf = (lines: readonly ParsedMizanLine[]) => sumOf(lines, debitNetOf);
 function* combinedBooks(ctx: Reader, companies: readonly CompanyRow[], year: number, months: number) {
   const { slots, days } = yield* groupMembers(ctx.db, companies, year, months);
   const ready = slots.filter(({ runId }) => runId);
+  // What was left of a company that ended in an earlier period is often shared out only now.
+  const gone = slots.filter(({ isAbsent, isEnded }) => isAbsent && isEnded);
   const combined = yield* combineLines(
-    ready.map((slot) => ({ ...slot, lines: slot.ownLines ?? slot.lines })),
+    [...ready, ...gone].map((slot) => ({ ...slot, lines: slot.ownLines ?? slot.lines })),
     eliminationList(ctx, periodKeyOf(year, months)),
     days?.endDate ?? null,
   );

@@ -122,32 +122,34 @@ test('what a company got of one that was wound up is no second income of its gro
   const closed = { status: 'kapali', reason: 'Tasfiye bitti', lastDay: '2025-10-31' } as const;
   await owner.call('companies.setStatus', { id: ended, version, ...closed });
   // It had paid 50 for the share.
-  await run(2025, [
-    ['102', '1060'],
-    ['500', '', '1000'],
-    ['679', '', '60'],
-  ]);
-  await owner.call('konsolidasyon.eliminasyonKaydet', {
-    periodKey: '2025/12',
-    fromCompanyId: ada,
-    toCompanyId: ended,
-    accountCode: '679',
-    amountMinor: 60_00,
-    reason: 'Tasfiye payı',
-  });
-  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
-    year: 2025,
-    interimMonths: 12,
-    companyIds: [ada, ended],
-    jobId: 'konsolidasyon',
-  });
-  const amountOf = (code: string) =>
-    balanceSheet.find(({ itemCode }) => itemCode.endsWith(code))?.consolidated.value;
-  expect([incomeStatement.at(-1)?.consolidated.value, amountOf('.57'), amountOf('PASIF')]).toEqual([
-    '20',
-    '40',
-    '1060',
-  ]);
+  const groupOf = async (year: number) => {
+    await run(year, [
+      ['102', '1065'],
+      ['500', '', '1000'],
+      ['600', '', '5'],
+      ['679', '', '60'],
+    ]);
+    await owner.call('konsolidasyon.eliminasyonKaydet', {
+      periodKey: `${year}/12`,
+      fromCompanyId: ada,
+      toCompanyId: ended,
+      accountCode: '679',
+      amountMinor: 60_00,
+      reason: 'Tasfiye payı',
+    });
+    const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+      year,
+      interimMonths: 12,
+      companyIds: [ada, ended],
+      jobId: 'konsolidasyon',
+    });
+    const amountOf = (code: string) =>
+      balanceSheet.find(({ itemCode }) => itemCode.endsWith(code))?.consolidated.value;
+    return [incomeStatement.at(-1)?.consolidated.value, amountOf('.57'), amountOf('PASIF')];
+  };
+  expect(await groupOf(2025)).toEqual(['25', '40', '1065']);
+  // It may also have come only in the year after.
+  expect(await groupOf(2026)).toEqual(['5', '60', '1065']);
 });
 
 test('a company whose amounts are dollars is named where a group adds them to lira', async () => {
