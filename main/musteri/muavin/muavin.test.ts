@@ -296,6 +296,36 @@ test('a customer whose new code nobody has linked yet owes what he bought since 
   expect(report?.totalBalance.value).toBe('75');
 });
 
+test('a month that is loaded again with a late invoice counts it, also where the next month carries the old balance on', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+  const load = (day: string, ...lines: string[]) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    return owner.call('musteri.access', {}).then(() => importLedger(core, companyId, [head, ...lines]));
+  };
+  const october = [
+    '01.10.2025;;120.01.1;Çelik Yapı;Devir;50,00;',
+    '01.10.2025;;120.01.2;Demir;Devir;1,00;',
+    '31.10.2025;8;120.01.1;Çelik Yapı;Satış;7,00;',
+  ];
+  await load(
+    '2026-01-16',
+    '01.01.2025;1;120.01.1;Çelik Yapı;Açılış fişi;50,00;',
+    '30.09.2025;2;120.01.2;Demir;Satış;1,00;',
+  );
+  await load('2026-01-17', ...october);
+  await load(
+    '2026-01-18',
+    '01.11.2025;;120.01.1;Çelik Yapı;Devir;57,00;',
+    '01.11.2025;;120.01.2;Demir;Devir;1,00;',
+    '30.11.2025;9;120.01.1;Çelik Yapı;Satış;3,00;',
+  );
+  await load('2026-01-19', ...october, '31.10.2025;10;120.01.1;Çelik Yapı;Satış;400,00;');
+  const asked = { ...RECEIVABLES, companyId, periodId, asOf: '2025-11-30' };
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows[0]).toMatchObject({ key: '120.01.1', balance: { value: '460' } });
+});
+
 test('a linked customer goes on under the code of a new year’s ledger, also where it was another’s, and so does his letter', async () => {
   const { core, owner, companyId, customerId } = await testCustomers();
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });

@@ -93,6 +93,7 @@ interface Part extends CountedUpload {
   opens: string;
   /** The days of its other entries. */
   days: Span;
+  loadedAt: string;
 }
 
 function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | 'partiler'>): Steps<Part[]> {
@@ -107,6 +108,7 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
       openingDays: vouchers.openingDays.map((day) => [day, opens].sort()[1] ?? day),
       opens,
       days: { from: batch?.periodStart, to: batch?.periodEnd },
+      loadedAt: batch?.createdAt ?? '',
       isWhole: batch !== undefined && holdsBothSides(db, batch),
       isCard: isCard(db, upload.batchId),
     });
@@ -139,6 +141,16 @@ function movesFrom({ openingDays }: Part, opened: string): string {
 /** Whether an upload names on a day all that its accounts are owed. */
 const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
   openingDays.includes(day) && !carriedDays.includes(day);
+
+/** Whether what a month carries forward is older than a ledger of the days before it, which may have been corrected since. */
+function isCorrectedSince(parts: readonly Part[], day: string, before: Span): boolean {
+  const openers = parts.filter(({ openingDays }) => openingDays.includes(day));
+  return openers.every(
+    (part) =>
+      !opensAll(part, day) &&
+      parts.some((other) => !other.isCard && other.loadedAt > part.loadedAt && meets(other.days, before)),
+  );
+}
 
 /** Another program kept the year's first months: what it was owed is older than this opening. */
 function isAmidYear(db: Db, companyId: string, openingDay: string): boolean {
@@ -276,6 +288,7 @@ export function* standingBalances(
     const since = opened ?? companyYears(db, companyId).beganOn;
     // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.
     const isKnownBefore = since && held && held.from <= since && held.to >= lastDay;
+    if (isKnownBefore && isCorrectedSince(parts, day, { from: since, to: lastDay })) continue;
     const namesFew = parts.every((part) => part.namesFew || !part.openingDays.includes(day));
     const moved =
       isKnownBefore && isAmidYear(db, companyId, day) ? movedWithin(before, worded, namesFew) : new Set();
