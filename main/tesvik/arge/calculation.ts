@@ -25,10 +25,11 @@ import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
 import { arisingDuty } from '#shared/tesvik/girisim/arising.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
@@ -45,6 +46,22 @@ import { certificateFiles } from './certificates.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
 import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
+
+/** Provisional tax is that of the year until a quarter's end, also where somebody has entered the quarter's own first day. */
+const asCounted = (db: Db, period: ArgePeriodRow): ArgePeriodRow =>
+  period.periodKind === 'gecici'
+    ? { ...period, periodFrom: companyYears(db, period.companyId).fiscalYearAt(period.periodTo).startDate }
+    : period;
+
+/** Whoever enters a quarter's own days may have typed that quarter's earnings. */
+function earningsGapOf(db: Db, entered: ArgePeriodRow, counted: ArgePeriodRow): string | null {
+  const { beganOn } = companyYears(db, entered.companyId);
+  const first = beganOn && beganOn > counted.periodFrom ? beganOn : counted.periodFrom;
+  const day = formatDateTR(counted.periodFrom);
+  return entered.periodFrom > first
+    ? `Geçici vergide tutarlar hesap yılının başından dönem sonunadır: giderler ${day} gününden beri sayıldı. Başlangıcı ${day} yapın, kazancı da o günden beri yazın.`
+    : null;
+}
 
 /** All periods of its company, among which a calculation finds those that it rests on. */
 const periodsBeside = (db: Db, { companyId }: ArgePeriodRow): readonly ArgePeriodRow[] =>
@@ -79,7 +96,8 @@ const yearBefore = (beside: readonly ArgePeriodRow[], period: ArgePeriodRow): Ar
     : [];
 
 /** The periods whose finalised results a period's calculation starts from. */
-export function restsOn(db: Db, period: ArgePeriodRow): ArgePeriodRow[] {
+export function restsOn(db: Db, entered: ArgePeriodRow): ArgePeriodRow[] {
+  const period = asCounted(db, entered);
   const beside = periodsBeside(db, period);
   const previous = previousOf(beside, period);
   return [
@@ -245,7 +263,7 @@ const otherColumnPeriods = (beside: readonly ArgePeriodRow[], period: ArgePeriod
       row.deductionKind !== period.deductionKind &&
       row.periodKind === period.periodKind &&
       (period.periodKind === 'gecici'
-        ? row.periodFrom === period.periodFrom && row.periodTo === period.periodTo
+        ? row.periodTo === period.periodTo
         : row.periodFrom <= period.periodTo && row.periodTo >= period.periodFrom),
   );
 
@@ -301,10 +319,11 @@ function* exemptIncomeOf(
 /** As the records stand; `outdated` tells which finalised results that it starts from no longer fit. */
 export function* calculate(
   db: Db,
-  period: ArgePeriodRow,
+  entered: ArgePeriodRow,
   moment: Moment,
   outdated: OutdatedPeriods,
 ): Steps<ArgeSonucu> {
+  const period = asCounted(db, entered);
   const { companyId, deductionKind: kind, fiscalYear, periodFrom, periodTo } = period;
   const { set, today } = moment;
   const lawDay = lawDayOfDays(db, companyId, { from: periodFrom, to: periodTo });
@@ -325,16 +344,17 @@ export function* calculate(
   const beside = periodsBeside(db, period);
   const carryIn = carryInOf(beside, period, attention, outdated);
   const priorSpend = priorSpendOf(db, beside, period, outdated);
-  const entered = listArgeIndIndicators(db, {
+  const indicatorRows = listArgeIndIndicators(db, {
     companyIds: [companyId],
     statuses: ['aktif'],
     kind,
     year: fiscalYear,
   });
-  const dto = periodDto(period);
+  const dto = periodDto(entered);
   const otherPeriods = otherColumnPeriods(beside, period);
   const otherColumn = otherColumnOf(otherPeriods, outdated);
   const exemptIncome = yield* exemptIncomeOf(db, period, dto.taxInput);
+  const earningsGap = earningsGapOf(db, entered, period);
   const { deduction, totalUsed, exemptionGap, indicators, readings, steps } = computeDeduction({
     period: dto,
     lawDay,
@@ -345,7 +365,8 @@ export function* calculate(
     carryInRevalued: carryIn.fromEarlierYear,
     otherColumn,
     exemptIncome,
-    indicators: entered.map(indicatorOf),
+    earningsGap,
+    indicators: indicatorRows.map(indicatorOf),
     set,
   });
   const taxEffect =
@@ -370,6 +391,7 @@ export function* calculate(
         : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
       ...sharedEarningsWarning(otherPeriods, otherColumn),
       ...(exemptionGap ? [exemptionGap] : []),
+      ...(earningsGap ? [earningsGap] : []),
       ...investmentDuty(db, period, totalUsed.value?.plus(otherColumn?.used ?? 0), moment),
       ...columnWarnings(db, companyId, kind, { from: periodFrom, to: periodTo }),
     ],

@@ -244,8 +244,8 @@ type PeriodKey = Pick<
 >;
 
 /**
- * A day lies in one annual period only, or its expenses would be deducted twice. Those of provisional tax all begin with
- * the year and differ by their end.
+ * A day lies in one annual period only, or its expenses would be deducted twice. Those of provisional tax all count from
+ * the year's first day and differ by their end.
  */
 export function refuseTwinPeriod(
   { db }: Pick<HandlerContext, 'db'>,
@@ -258,8 +258,7 @@ export function refuseTwinPeriod(
   const twin = others.some(
     (row) =>
       row.fiscalYear === year &&
-      row.periodFrom === period.periodFrom &&
-      (isAnnual || row.periodTo === period.periodTo),
+      (isAnnual ? row.periodFrom === period.periodFrom : row.periodTo === period.periodTo),
   );
   if (twin) throw fieldError('periodFrom', 'Aynı kol, yıl ve dönem başlangıcı için kayıt zaten var.');
   const crossing =

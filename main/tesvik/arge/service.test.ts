@@ -430,6 +430,24 @@ test('provisional periods all begin with the year; an annual one stands alone, a
   await expect(setStatus('donem', { ...year, version: 2 }, 'aktif')).rejects.toThrow('kayıt zaten var');
 });
 
+test('provisional tax deducts what the year has spent so far, also where a quarter was entered with its own days', async () => {
+  const { expense, classify, period, compute } = await research();
+  await classify(expense(100_00, { expenseDate: '2025-02-01' }).id);
+  await classify(expense(200_00, { expenseDate: '2025-05-01' }).id);
+  const quarter = { periodKind: 'gecici', periodFrom: '2025-04-01', periodTo: '2025-06-30' };
+  const { id, version } = await period(2025, { ...quarter, profitMinor: 900_00, carryInManualMinor: 0 });
+  const used = async () => {
+    const { totalUsed } = await compute(id);
+    return [totalUsed.value, totalUsed.status];
+  };
+  expect(await used()).toEqual(['300', 'kesin']);
+  // These may be the quarter's earnings alone.
+  await period(2025, { ...quarter, id, version, profitMinor: 250_00, carryInManualMinor: 0 });
+  expect(await used()).toEqual(['250', 'kismi']);
+  const sameEnd = { ...quarter, periodFrom: '2025-01-01' };
+  await expect(period(2025, sameEnd)).rejects.toThrow('kayıt zaten var');
+});
+
 test('no day lies in two annual periods, whose expenses would be deducted twice', async () => {
   const { period } = await research();
   await period(2025);

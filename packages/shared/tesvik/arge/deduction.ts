@@ -71,6 +71,8 @@ export interface DeductionInputs {
   /** What the other column has used of the same earnings. */
   otherColumn?: OtherColumn | null;
   exemptIncome?: ExemptIncome | null;
+  /** Why the typed earnings may be those of a part of the days. */
+  earningsGap?: string | null;
   indicators: readonly Indicator[];
   set: ParameterSet;
 }
@@ -139,7 +141,11 @@ export function computeDeduction(inputs: DeductionInputs) {
   const left = earningsLeft(earnings, inputs.otherColumn ?? null, steps);
   const used = usedOf(available, left);
   const exemptionGap = exemptionGapOf(inputs.exemptIncome ?? null, left, used);
-  const totalUsed = inputs.exemptIncome?.isLeftIn ? settledFigure(used, exemptionGap) : used;
+  const isCapped = left.value && available.value?.greaterThan(left.value);
+  const totalUsed = settledFigure(
+    inputs.exemptIncome?.isLeftIn ? settledFigure(used, exemptionGap) : used,
+    isCapped ? inputs.earningsGap : null,
+  );
   const carryOut = combineDiff(available, totalUsed, 'para', 'Sonraki döneme devreden indirim');
   steps.push(
     `Kullanılabilir indirim = devreden ${tlMetni(revalued.value)} + dönemin hakkı ${tlMetni(entitlement.value)} = ${tlMetni(available.value)}.`,
