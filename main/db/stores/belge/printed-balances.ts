@@ -41,8 +41,9 @@ const printedWithin = (db: Db, companyId: string, { from, to }: Span) =>
       ),
     )
     .orderBy(desc(heldEnd), ...newestFirst(trialBalances))
-    .limit(1)
-    .get();
+    .all()
+    // Without its capital it was printed before the year was opened.
+    .find(({ id }) => hasAccountLine(db, id, ['50']));
 
 /** The accounts that both have with another balance. */
 export function* printedOtherwise(
@@ -52,8 +53,7 @@ export function* printedOtherwise(
   days: Span,
 ): Steps<{ day: string; differences: PrintedOtherwise[] }> {
   const printed = printedWithin(db, companyId, days);
-  // Without its capital it was printed before the year was opened.
-  if (!printed || !hasAccountLine(db, printed.id, ['50'])) return { day: '', differences: [] };
+  if (!printed) return { day: '', differences: [] };
   const accounts = new Map<string, { net: bigint; keys: Set<string>; isRenamed: boolean }>();
   for (const [index, entry] of entries.entries()) {
     if (index % 10_000 === 0) yield;
