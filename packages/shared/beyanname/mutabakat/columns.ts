@@ -154,8 +154,8 @@ export const WHOLE_HEADINGS: Readonly<Record<string, MutabakatSutunu>> = {
 };
 
 /**
- * Headings that hold a synonym and mean something else: a rate or the share of one rate, another day than the
- * invoice's, a part of its amount or of its VAT, or its envelope.
+ * Headings that hold a synonym and mean something else: a rate or the share of one rate, a unit's price, another day than
+ * the invoice's, a part of its amount or of its VAT, or its envelope.
  */
 export const OTHER_HEADINGS =
-  /%|oran|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|indirilen|tevkif|odenecek kdv|otv|zarf/;
+  /%|oran|fiyat|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|indirilen|tevkif|odenecek kdv|otv|zarf/;

@@ -32,6 +32,7 @@ test.each([
   ['Tevkif Edilen KDV', null],
   ['Ödenecek KDV', null],
   ['Vade Tarihi', null],
+  ['KDV Dahil Birim Fiyat', null],
   ['Müşteri', 'karsiUnvan'],
   ['Gönderen', 'karsiUnvan'],
   ['Müşteri Kodu', null],
@@ -479,8 +480,9 @@ test('sums that contradict what was read are doubts; what was withheld, or anoth
 test.each([
   [['Tarih', 'Fatura No', 'Toplam', 'KDV'], 'KDV bu tutarların üstüne hesaplanmış'],
   [['Tarih', 'Fatura No', 'Tutar', 'KDV Oranı'], 'Yanında yalnız KDV oranı var'],
+  [['Tarih', 'Fatura No', 'Net', 'Kesilen KDV'], 'KDV bu tutarlara göre çok yüksek'],
 ])('whether the amounts of a list are with VAT is asked under %j', async (headings, doubt) => {
-  const vat = headings.includes('KDV') ? 200 : 20;
+  const vat = headings.includes('KDV') ? 200 : headings.includes('Net') ? 250 : 20;
   const { doubts } = await parse(headings, ['07.03.2025', 'A1', 1000, vat]);
   expect(doubts).toEqual([expect.stringContaining(doubt)]);
 });

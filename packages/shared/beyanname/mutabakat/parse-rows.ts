@@ -256,10 +256,19 @@ function vatDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEsl
       );
       return vat && total && cellText(row[tarih ?? -1]) ? [{ vat, total }] : [];
     });
-    const areBases = taxed.every(({ vat, total }) => isVatOf(vat, total));
-    return areBases && taxed.some(({ vat, total }) => !isVatOf(vat, total - vat))
+    const name = cellText(rows[headerRow]?.[toplam]);
+    const isOver = ({ vat, total }: (typeof taxed)[number]) =>
+      vat > (total - vat) * HIGHEST_VAT + TOLERATED_MINOR;
+    if (
+      taxed.every(({ vat, total }) => isVatOf(vat, total)) &&
+      taxed.some(({ vat, total }) => !isVatOf(vat, total - vat))
+    )
+      return [
+        `“${name}” sütunu toplam tutar olarak okundu, ama yanındaki KDV bu tutarların üstüne hesaplanmış. Tutarlar KDV hariçse sütunu Matrah olarak seçin.`,
+      ];
+    return taxed.length && taxed.every(isOver)
       ? [
-          `“${cellText(rows[headerRow]?.[toplam])}” sütunu toplam tutar olarak okundu, ama yanındaki KDV bu tutarların üstüne hesaplanmış. Tutarlar KDV hariçse sütunu Matrah olarak seçin.`,
+          `“${name}” sütunu toplam tutar olarak okundu, ama KDV bu tutarlara göre çok yüksek. Başka bir sütun toplam olabilir.`,
         ]
       : [];
   }
