@@ -29,7 +29,12 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { companyYears, lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import {
+  companyYears,
+  lawDayOfDays,
+  namedFiscalYear,
+  paysIncomeTaxOn,
+} from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
@@ -376,6 +381,7 @@ export function* calculate(
       argeIndVergiEtkisi({
         indirimMinor: totalUsed.value && decimalToMinor(totalUsed.value),
         kurumlar: corporateTaxInput(Number(lawDay.slice(0, 4)), dto.taxInput),
+        ofIncomeTax: paysIncomeTaxOn(db, companyId, periodTo),
         set,
       }),
     );

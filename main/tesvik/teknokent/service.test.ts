@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { companies } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -244,6 +245,34 @@ test('a year’s corporate tax is offered the technopark’s exemption, alone an
     'asgaridenDusulebilirIstisnalar 1125.49',
   ]);
 });
+
+test.each([
+  ['SAHIS', 'digerIndirimler 1000', null],
+  ['ADI_ORTAKLIK', undefined, 'her ortak payına düşeni'],
+] as const)(
+  'the income tax of a %s is offered what the technopark exempts, and no saving of corporate tax is told',
+  async (companyType, offered, told) => {
+    const { core, owner, companyId, accepted, assess, revenue } = await technopark();
+    core.database.db.update(companies).set({ companyType, bookType: 'isletme' }).run();
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const none = { otherIncomeMinor: 0, openingStockMinor: 0, closingStockMinor: 0, purchasesMinor: 0 };
+    const sums = { ...none, salesMinor: 1_500_00, expensesMinor: 0 };
+    await owner.call('defter.ozetKaydet', { companyId, periodId, span: 'yil', ...sums });
+    const { activity } = await accepted();
+    await assess(revenue(1_000_00).id, activity.id);
+    const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+    await owner.call('teknokent.hesapKaydet', { ...year, bookProfitMinor: 1_500_00 });
+    const ask = (arac: 'gelir' | 'geciciVergi') =>
+      owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2025 });
+    const { alanlar, reason } = await ask('gelir');
+    expect(alanlar.map(({ key, figure }) => `${key} ${figure.value}`)[0]).toBe(offered);
+    expect(reason).toContain(told ?? '2025');
+    const ofQuarter = (await ask('geciciVergi')).alanlar.find(({ key }) => key === 'teknokent');
+    expect(ofQuarter?.figure.value).toBe(offered && '1000');
+    const { taxEffect } = await owner.call('teknokent.istisna', { companyId });
+    expect(taxEffect?.effect.value === null).toBe(companyType === 'SAHIS');
+  },
+);
 
 test('a research deduction has only the earnings that the technopark’s exemption leaves', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();

@@ -10,13 +10,13 @@ import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
   corporateTaxExemption,
-  MERKEZ_GV_SIRKET_TURLERI,
+  paysIncomeTax,
   provisionalTaxExemption,
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-import { formatInteger, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
@@ -144,18 +144,12 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
             ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId))
             : [],
       };
-    case 'gelir':
-      return {
-        ...(bookOfYear(db, companyId, yil, asked.periodId)
-          ? defterKazanci(db, companyId, yil, ctx.formDay)
-          : withFormerFees(db, asked, yield* bilancoKazanci(db, asked))),
-        ...(yil && {
-          alanlar: alanlarOf([
-            beyanEdilenGecici(db, companyId, yil, asked.periodId),
-            ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
-          ]),
-        }),
-      };
+    case 'gelir': {
+      const found = bookOfYear(db, companyId, yil, asked.periodId)
+        ? defterKazanci(db, companyId, yil, ctx.formDay)
+        : withFormerFees(db, asked, yield* bilancoKazanci(db, asked));
+      return yil ? yield* withIncomeTaxReliefs(ctx, asked, yil, found) : found;
+    }
     case 'finansman':
       return fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
@@ -203,9 +197,7 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
 /** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
 function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
   const type = typeInYear(db, companyId, yil);
-  // An "adi ortaklık" may have chosen corporate tax (KVK md. 2).
-  const paysIncomeTax = type !== 'ADI_ORTAKLIK' && MERKEZ_GV_SIRKET_TURLERI.includes(type);
-  if (!paysIncomeTax || (arac === 'geciciVergi' && !PARTNERSHIPS[type])) return null;
+  if (!paysIncomeTax(type) || (arac === 'geciciVergi' && !PARTNERSHIPS[type])) return null;
   const book = bookOfYear(db, companyId, yil, periodId);
   const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type);
   return { reason: [book?.sentence, why].filter(Boolean).join(' '), ozetEkrani: book?.ozetEkrani ?? null };
@@ -368,12 +360,18 @@ function ordinaryReliefs(
   { companyId, periodId }: Asked,
   key: string,
   year: number,
-  until?: string,
+  {
+    until,
+    beside = {},
+  }: { until?: string /** What the form has in the same field. */; beside?: Partial<Reliefs> } = {},
 ): Candidate[] {
   const { hizmetIhracatiIndirimi, patentIstisnasi } = incentiveTools.get();
   const patent = patentIstisnasi(db, { companyId, periodId }, year, until);
   const services = hizmetIhracatiIndirimi(db, companyId, year, until);
-  return [[key, PATENT_ISTISNASI, patent], withOthers(key, HIZMET_IHRACATI_INDIRIMI, services, { patent })];
+  return [
+    withOthers(key, PATENT_ISTISNASI, patent, beside),
+    withOthers(key, HIZMET_IHRACATI_INDIRIMI, services, { ...beside, patent }),
+  ];
 }
 
 /** A relief with those that go into the same field of the form, which takes one amount. */
@@ -446,6 +444,30 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
       ...alanlarOf(results),
     ],
   };
+}
+
+/** What the program's own records take off the earnings on which a person, or each partner of a partnership, pays income tax. */
+function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number, found: Found): Steps<Found> {
+  const { companyId, periodId } = asked;
+  const type = typeInYear(db, companyId, yil);
+  const ofYear = [
+    beyanEdilenGecici(db, companyId, yil, periodId),
+    ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
+  ];
+  if (!corporateTaxExemption(type) || WITHOUT_PARTNERS.includes(type))
+    return { ...found, alanlar: alanlarOf(ofYear) };
+  const reliefs = yield* reliefsOf(db, asked, yil, { today });
+  const { arge, teknokent } = reliefs;
+  const taken = alanlarOf([
+    ['digerIndirimler', ARGE_INDIRIMI, arge],
+    withOthers('digerIndirimler', TEKNOKENT_ISTISNASI, teknokent, { arge }),
+    ...ordinaryReliefs(db, asked, 'digerIndirimler', yil, { beside: reliefs }),
+  ]);
+  const reason = withOpenReliefs(db, asked, yil, found.reason, reliefs);
+  const all = taken.at(-1);
+  if (!PARTNERSHIPS[type] || !all) return { ...found, reason, alanlar: [...alanlarOf(ofYear), ...taken] };
+  const shared = `Kazançtan ayrıca düşülür: ${all.label} ${formatTRY(all.figure.value)}; her ortak payına düşeni "Diğer indirimler" alanına yazar.`;
+  return { ...found, reason: [reason, shared].filter(Boolean).join(' '), alanlar: alanlarOf(ofYear) };
 }
 
 const beyanEdilenGecici = (
@@ -538,23 +560,38 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       : undefined;
   const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
   const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
-  const reliefs = last
-    ? yield* reliefsOf(db, asked, year, { until: last.endDate })
-    : { arge: null, teknokent: null };
+  const book = fiscalYear ? null : yield* defterCeyregi(db, companyId, yil, entered, formDay);
+  // By the day on which a quarter's tax is declared the books hold weeks of the next one.
+  const quarter = last ?? (fiscalYear && quarters.findLast(({ endDate }) => endDate < days.endDate));
+  const books =
+    read && fiscalYear && quarter && quarter !== ofRun
+      ? yield* quarterBooks(
+          db,
+          { companyId, periodId: read.run.periodId },
+          { startDate: fiscalYear.startDate, endDate: quarter.endDate },
+        )
+      : null;
+  /** The quarter whose earnings are offered. */
+  const earned = last ?? (books ? quarter : quarters.find(({ number }) => number === book?.donem));
+  const until = earned?.endDate;
+  const reliefs = until ? yield* reliefsOf(db, asked, year, { until }) : { arge: null, teknokent: null };
   const { arge, teknokent } = reliefs;
   const ofRecords: Candidate[] = [
     ['arge', ARGE_INDIRIMI, arge],
     withOthers('teknokent', TEKNOKENT_ISTISNASI, teknokent, { arge }),
-    ...(last ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, last.endDate) : []),
+    ...(until ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, { until }) : []),
     ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
   ];
-  const zoneLoss = last ? yield* incentiveTools.get().teknokentZarari(db, asked, year, last.endDate) : null;
+  const zoneLoss = until ? yield* incentiveTools.get().teknokentZarari(db, asked, year, until) : null;
+  const withOpen = (reason: string | null | undefined) =>
+    until ? withOpenReliefs(db, asked, year, reason, reliefs, until) : (reason ?? null);
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
   if (!read || !fiscalYear) {
-    const book = yield* defterCeyregi(db, companyId, yil, entered, formDay);
+    const none = noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
     return {
-      ...noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.'),
+      ...none,
+      reason: withOpen(none.reason),
       alanlar: [
         ...(book
           ? [
@@ -582,16 +619,6 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     };
   }
   const { run } = read;
-  // By the day on which a quarter's tax is declared the books hold weeks of the next one.
-  const quarter = last ?? quarters.findLast(({ endDate }) => endDate < days.endDate);
-  const books =
-    quarter && quarter !== ofRun
-      ? yield* quarterBooks(
-          db,
-          { companyId, periodId: read.run.periodId },
-          { startDate: fiscalYear.startDate, endDate: quarter.endDate },
-        )
-      : null;
   const satirlar = books?.satirlar ?? read.satirlar;
   const own = books ? quarter : ofRun;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
@@ -621,7 +648,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     run,
     ...found,
     alanlar: withZoneLoss(found.alanlar ?? [], zoneLoss),
-    reason: last ? withOpenReliefs(db, asked, year, reason, reliefs, last.endDate) : (reason ?? null),
+    reason: withOpen(reason),
   };
 }
 

@@ -1,6 +1,6 @@
 // Apart from the periods themselves, which the program reads before its first screen.
 import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
-import { type CompanyType, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
+import { type CompanyType, companyTypeOn, paysIncomeTax } from '#shared/sirket/companies/company-types.ts';
 import {
   contains,
   type Days,
@@ -136,6 +136,11 @@ export function companyTypeOfPeriod(
 ): CompanyType | undefined {
   const company = getCompany(db, companyId);
   return company && companyTypeOn(company, endDate);
+}
+
+export function paysIncomeTaxOn(db: Db, companyId: string, day: string): boolean {
+  const company = getCompany(db, companyId);
+  return company !== undefined && paysIncomeTax(companyTypeOn(company, day));
 }
 
 /** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */

@@ -14,7 +14,7 @@ import { tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
-import { lawDayOfDays } from '../../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfDays, paysIncomeTaxOn } from '../../../db/stores/sirket/fiscal-years.ts';
 import {
   hasEarlierAssets,
   listTgbExpenses,
@@ -173,7 +173,11 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
   const lossMinor = exemptIncome.value && exemption.loss?.value ? decimalToMinor(exemption.loss.value) : 0;
-  const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor, lossMinor }, legalParameterSet(db).set);
+  const ofIncomeTax = paysIncomeTaxOn(db, file.companyId, file.periodTo);
+  const taxEffect = tgbTaxEffect(
+    { ...file, year, exemptIncomeMinor, lossMinor, ofIncomeTax },
+    legalParameterSet(db).set,
+  );
   const days = { from: file.periodFrom, to: file.periodTo };
   return {
     exemption,

@@ -102,7 +102,7 @@ export function* buildIstisnaView(
       ),
       ...istisna.otherReliefs,
       ...taxEffect.warnings,
-      ...emptyAmounts(file),
+      ...(taxEffect.normal ? emptyAmounts(file) : []),
       ...(duty ? [duty.text] : []),
       ...missed.map(({ text }) => text),
     ],
@@ -114,12 +114,13 @@ export function* buildIstisnaView(
 }
 
 function headlineOf(
-  { periodFrom, periodTo }: TgbCalculationRow,
+  { periodFrom, periodTo, bookProfitMinor }: TgbCalculationRow,
   { exemption: { exemptIncome }, taxEffect: { effect } }: Istisna,
 ): string {
   const period = `${formatDate(periodFrom)} – ${formatDate(periodTo)}`;
   if (!exemptIncome.value) return `${period} istisna kazancı hesaplanamadı.`;
-  const tax = effect.value ? `vergi etkisi ${formatTRY(effect.value)}` : 'vergi etkisi için bilgi eksik';
+  const unknown = bookProfitMinor === null ? 'vergi etkisi için bilgi eksik' : 'vergi etkisi hesaplanamadı';
+  const tax = effect.value ? `vergi etkisi ${formatTRY(effect.value)}` : unknown;
   return `${period} istisna kazancı ${formatTRY(exemptIncome.value)}; ${tax}.`;
 }
 

@@ -101,6 +101,10 @@ export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [
   'ADI_ORTAKLIK',
 ];
 
+/** Whose owners certainly pay income tax: an "adi ortaklık" may have chosen corporate tax (KVK md. 2). */
+export const paysIncomeTax = (type: CompanyType): boolean =>
+  type !== 'ADI_ORTAKLIK' && MERKEZ_GV_SIRKET_TURLERI.includes(type);
+
 /** Why such a company's profit bears no corporate tax. */
 export function corporateTaxExemption(type: CompanyType): string | null {
   if (MERKEZ_GV_SIRKET_TURLERI.includes(type))

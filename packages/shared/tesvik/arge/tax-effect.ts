@@ -24,10 +24,13 @@ const MINIMUM_NOTE =
 export function argeIndVergiEtkisi({
   indirimMinor,
   kurumlar,
+  ofIncomeTax = false,
   set,
 }: {
   indirimMinor: number | null;
   kurumlar: KurumlarGirdisi;
+  /** A person's tax depends on all of his income. */
+  ofIncomeTax?: boolean;
   set: ParameterSet;
 }): TaxEffect {
   const asgariSinif = asgariKvKalemiOf(ARGE_IND_ASGARI_KALEM_KODU, kurumlar.degerGunu)?.sinif ?? null;
@@ -42,6 +45,11 @@ export function argeIndVergiEtkisi({
       uyarilar,
     };
   };
+  if (ofIncomeTax)
+    return unknown(
+      'Vergi etkisi hesaplanamadı: kazanç kurumlar vergisine değil, gelir vergisine girer. Gelir Vergisi hesabını indirimle ve indirimsiz yapıp farkına bakın.',
+      'gelir vergisi',
+    );
   if (indirimMinor === null)
     return unknown('Vergi etkisi hesaplanamadı: kullanılan indirim tutarı bilinmiyor.', 'kullanılan indirim');
 

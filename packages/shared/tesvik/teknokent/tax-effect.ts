@@ -25,6 +25,8 @@ interface Request extends TgbTaxInput {
   exemptIncomeMinor: number | null;
   /** Of the exempt activity, which lowers no other income (KVK art. 5/3). */
   lossMinor?: number;
+  /** A person's tax depends on all of his income. */
+  ofIncomeTax?: boolean;
 }
 
 export interface TgbTaxEffect {
@@ -50,6 +52,11 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
     const none = missing(`Vergi etkisi hesaplanamadı: ${reason}`, [], names, 'para');
     return { ...runs, normalTax: none, exemptTax: none, effect: none, minimumBinding: false, warnings: [] };
   };
+  if (input.ofIncomeTax)
+    return unknown(
+      'kazanç kurumlar vergisine değil, gelir vergisine girer. Gelir Vergisi hesabını istisnayla ve istisnasız yapıp farkına bakın.',
+      ['gelir vergisi'],
+    );
   if (bookProfitMinor === null)
     return unknown('ticari bilanço kârı girilmemiş; sıfır varsayılmadı.', ['ticari bilanço kârı']);
   if (exemptIncomeMinor === null) return unknown('istisna kazanç hesaplanamadı.', ['istisna kazanç']);
