@@ -196,6 +196,22 @@ test('the premium workbench supports only the part of a wage that research has e
   expect(await support()).toBe('15057.69');
 });
 
+test('a month’s incentives are no whole sum while somebody who worked on a project has none', async () => {
+  const { owner, companyId, savePerson, ofPerson, status, day } = await centre();
+  await status();
+  await day();
+  const { id: personnelId } = await savePerson({ personRef: 'AR-2' });
+  await status({ personnelId });
+  await day({ personnelId });
+  const wage = { period: '2026-03', grossMinor: 200_000_00 };
+  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, ...wage });
+  const summed = () => reportText(owner, destekRaporCode('bordro'), { sirket: companyId });
+  const doubt = 'toplamda yok: AR-2';
+  expect(await summed()).toContain(doubt);
+  await owner.call('argeBordro.hesapKaydet', { companyId, personnelId, ...wage });
+  expect(await summed()).not.toContain(doubt);
+});
+
 test('a centre’s project that was cancelled keeps the wages of its own days, and no others', async () => {
   const { owner, companyId, project, ofPerson, status, day } = await centre();
   await status();

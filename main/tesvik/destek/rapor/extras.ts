@@ -30,6 +30,7 @@ import { noteNeed } from '../../../users/noted-needs.ts';
 import type { ymmLawDays } from '../../../uyum/ymm/detail.ts';
 import type { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
 import { outdatedRunsOfAllMonths } from '../../personel/incentive.ts';
+import { peopleWithoutRun } from '../../personel/people-without-run.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
 
 export const adviserItems = provided<typeof ymmItemTable>('YMM dosyalarının kalemleri');
@@ -158,14 +159,15 @@ async function wageTable({ ctx, companies }: Gathered): Promise<TableSection> {
     ],
     rows: sumArgeRunsByMonth(ctx.db, [...names.keys()]).map((sum) => {
       const wrong = outdatedIn.get(`${sum.companyId} ${sum.periodKey}`) ?? [];
+      const lacking = peopleWithoutRun(ctx.db, sum.companyId, sum.periodKey);
+      const notes = [
+        wrong.length > 0 &&
+          `${wrong.length} kişinin kayıtlı teşviki artık doğru değil. ${[...new Set(wrong.map(({ reason }) => reason))].join(' ')} Beyanı düzeltip ayı yeniden hesaplayın.`,
+        lacking.length > 0 &&
+          `Projede çalışan ${lacking.length} kişinin teşviki kaydedilmediği için toplamda yok: ${lacking.join(', ')}.`,
+      ].filter((note) => note !== false);
       const amount = (minor: number, unknown: number): ReportCell =>
-        wrong.length
-          ? {
-              value: minor,
-              status: 'kismi',
-              note: `${wrong.length} kişinin kayıtlı teşviki artık doğru değil. ${[...new Set(wrong.map(({ reason }) => reason))].join(' ')} Beyanı düzeltip ayı yeniden hesaplayın.`,
-            }
-          : partial(minor, unknown);
+        notes.length ? { value: minor, status: 'kismi', note: notes.join(' ') } : partial(minor, unknown);
       return {
         company: names.get(sum.companyId),
         month: sum.periodKey,

@@ -1,5 +1,6 @@
 // The staff of the R&D incentives. A large centre writes a hundred thousand days a year: ask for a person or a month.
-import { and, asc, count, desc, eq, gt, lt, ne, or, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, isNotNull, isNull, lt, ne, or, sql } from 'drizzle-orm';
+import { monthEnd } from '#shared/dates/months.ts';
 import type { Span } from '#shared/dates/span.ts';
 import type { Db } from '../../../connection.ts';
 import {
@@ -170,6 +171,22 @@ export const listPaidArgePeople = (db: Db, companyId: string, periodKey: string)
       .all()
       .map(({ personnelId }) => personnelId),
   );
+
+/** Whose time on projects a month holds. */
+export const listArgePeopleAtWork = (db: Db, companyId: string, month: string): string[] =>
+  db
+    .selectDistinct({ personnelId: argeDayRecords.personnelId })
+    .from(argeDayRecords)
+    .where(
+      and(
+        scoped(argeDayRecords, { companyIds: [companyId], statuses: ['aktif'] }),
+        within(argeDayRecords.workDate, `${month}-01`, monthEnd(month)),
+        isNotNull(argeDayRecords.projectId),
+        or(isNull(argeDayRecords.approvalState), ne(argeDayRecords.approvalState, 'reddedildi')),
+      ),
+    )
+    .all()
+    .map(({ personnelId }) => personnelId);
 
 /** Of several results for a person's month the last one counts. */
 function countingRuns(db: Db, companyIds: readonly string[]) {
