@@ -604,39 +604,47 @@ test('an income tax whose halves the client and the office pay is owed half by h
   expect(await pending()).toBe('0');
 });
 
-test('a tax whose two parts the client and the office had paid owes only what a correction adds', async () => {
-  const { core, owner, of, view, createWork } = await office();
-  const { march } = await createWork();
-  const { companyId } = of;
-  core.setNow('2026-04-02T09:00:00.000Z');
-  const declare = (odenecekMinor: number) =>
-    owner.call('beyanname.kaydet', {
+test.each(['the company', 'only the office'])(
+  'a tax whose two parts the client and the office had paid owes only what a correction adds, recorded by %s',
+  async (by) => {
+    const { core, owner, of, view, createWork } = await office();
+    const { march } = await createWork();
+    const { companyId } = of;
+    core.setNow('2026-04-02T09:00:00.000Z');
+    const paid = {
       companyId,
-      kind: 'kdv1',
-      periodLabel: '2026-02',
-      status: 'verildi',
-      totals: { odenecekMinor },
-    });
-  await declare(10_000_00);
-  await owner.call('ofis.beyanKaydet', {
-    companyId,
-    workItemId: march.id,
-    state: 'odendi',
-    sentOn: '2026-03-20',
-    officialRef: 'T-1',
-    accrualMinor: 10_000_00,
-    paidOn: '2026-03-30',
-    paidMinor: 5_000_00,
-    evidenceRef: 'Dekont',
-  });
-  const plan = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-04-02', currency: 'TRY' };
-  const item = await owner.call('uyum.takvimPlanaEkle', { ...plan, amountMinor: 5_000_00 });
-  await owner.call('cashflowItems.setStatus', { ...item, companyId, status: 'gerceklesti' });
-  const pending = async () => (await view()).summary.pendingTax.value;
-  expect(await pending()).toBe('0');
-  await declare(12_000_00);
-  expect(await pending()).toBe('2000');
-});
+      workItemId: march.id,
+      state: 'odendi',
+      sentOn: '2026-03-20',
+      officialRef: 'T-1',
+      paidOn: '2026-03-30',
+      paidMinor: 4_000_00,
+      evidenceRef: 'Dekont',
+    } as const;
+    let filing = await owner.call('ofis.beyanKaydet', { ...paid, accrualMinor: 10_000_00 });
+    const declare = async (odenecekMinor: number) => {
+      if (by === 'the company')
+        await owner.call('beyanname.kaydet', {
+          companyId,
+          kind: 'kdv1',
+          periodLabel: '2026-02',
+          status: 'verildi',
+          totals: { odenecekMinor },
+        });
+      else filing = await owner.call('ofis.beyanKaydet', { ...filing, accrualMinor: odenecekMinor });
+    };
+    await declare(10_000_00);
+    const plan = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-04-02', currency: 'TRY' };
+    const item = await owner.call('uyum.takvimPlanaEkle', { ...plan, amountMinor: 6_000_00 });
+    await owner.call('cashflowItems.setStatus', { ...item, companyId, status: 'gerceklesti' });
+    const pending = async () => (await view()).summary.pendingTax.value;
+    expect(await pending()).toBe('0');
+    await declare(12_000_00);
+    expect(await pending()).toBe('2000');
+    await declare(9_000_00);
+    expect(await pending()).toBe('0');
+  },
+);
 
 test('what the office has paid isn’t taken from the client’s payment for several taxes', async () => {
   const { core, owner, of, view } = await office();

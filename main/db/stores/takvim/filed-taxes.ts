@@ -24,7 +24,7 @@ import { taxBeforeCorrections } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
-import { type knownToOwe, listSentCalendarReturns } from './office.ts';
+import { accrualsBefore, type knownToOwe, listSentCalendarReturns } from './office.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -403,12 +403,18 @@ export function taxRecords(
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
   const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
 
+  /** What was asked for before each correction: as the company's returns tell, else the accruals in the office's work. */
   function askedBefore(companyId: string, deadline: Deadline): number[] {
     const declared = returnOf(companyId, deadline, billed);
-    const instalment = instalments.get(deadline) ?? null;
-    return declared?.endsHere
-      ? taxBeforeCorrections(db, declared.id).map((minor) => partOf(minor, instalment))
-      : [];
+    const [instalment, own] = [instalments.get(deadline) ?? null, workOf(companyId, deadline)];
+    if (declared)
+      return declared.endsHere
+        ? taxBeforeCorrections(db, declared.id).map((minor) => partOf(minor, instalment))
+        : [];
+    if (!own) return [];
+    const accrued = accrualsBefore(db, own);
+    // What the office writes beside a second instalment is that part alone.
+    return instalment === 2 ? accrued : accrued.map((minor) => partOf(minor, instalment));
   }
 
   /** What of these payments paid a deadline's tax: the stamp duties of a return that was corrected did not. */
@@ -419,11 +425,13 @@ export function taxRecords(
     inOffice: MadePayment,
     asks: Omit<AskedTax, 'beforeMinor'>,
   ) {
-    const { replacesId, filedAt: correctedOn } =
-      amounts?.get(returnOf(companyId, deadline, billed)?.id ?? '') ?? {};
-    if (!replacesId || !(made.length || inOffice.minor))
-      return paidOfTax(made, inOffice, { ...asks, beforeMinor: [] });
-    const asked = { ...asks, beforeMinor: askedBefore(companyId, deadline) };
+    const declared = returnOf(companyId, deadline, billed);
+    const { replacesId, filedAt: correctedOn } = amounts?.get(declared?.id ?? '') ?? {};
+    const isCorrected = declared
+      ? replacesId && (made.length || inOffice.minor)
+      : made.length && inOffice.minor;
+    const asked = { ...asks, beforeMinor: isCorrected ? askedBefore(companyId, deadline) : [] };
+    if (!isCorrected || !declared) return paidOfTax(made, inOffice, asked);
     const ofTax = (payments: readonly MadePayment[]) =>
       withoutEarlierDuties(payments, correctedOn ?? '', asked);
     const [own = inOffice, ...others] = ofTax([inOffice, ...made]);

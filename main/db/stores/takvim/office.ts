@@ -18,6 +18,7 @@ import {
   ofisWorkItems,
 } from '../../schema/index.ts';
 import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
+import { listHistoryOfTable } from '../history.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { calendarOnListedDays, owesTax, type TaxCalendarRow } from './tax-calendar.ts';
@@ -230,6 +231,8 @@ export const listOfisFilings = (
 export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) =>
   db
     .select({
+      id: filing.id,
+      version: filing.version,
       companyId: work.companyId,
       calendarId: work.calendarId,
       sentOn: filing.sentOn,
@@ -253,6 +256,13 @@ export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) 
     )
     .orderBy(asc(filing.companyId), asc(filing.id))
     .all();
+
+/** What a filing's accrual was before somebody changed it. */
+export const accrualsBefore = (db: Db, { id, version }: { id: string; version: number }): number[] =>
+  listHistoryOfTable(db, 'ofis_filings', version > 1 ? [id] : []).flatMap((row) => {
+    const { accrualMinor }: Partial<typeof ofisFilings.$inferSelect> = JSON.parse(row.payloadJson);
+    return row.version < version ? (accrualMinor ?? []) : [];
+  });
 
 export const listOfisDocRequests = (db: Db, filter: OfisFilter) =>
   db
