@@ -3,7 +3,8 @@ import { D, type Decimal, HUNDRED } from '../money/decimal.ts';
 import { normalizeImportText, readNumber } from './list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from './sheet.ts';
 
-const OF_RATE = /(?<!\d)(0|1|8|10|18|20)(?!\d)/;
+/** "1 No.lu KDV" is that of a tax return. */
+const OF_RATE = /(?<!\d)(0|1|8|10|18|20)(?!\d| ?(no|nolu|numarali)\b)/;
 const HEADER_SEARCH_ROWS = 40;
 /** A title may speak of a rate, too. */
 const FEWEST_HEADINGS = 3;
@@ -41,8 +42,36 @@ function sumOf(cells: readonly Cell[]): Cell {
   return sum?.toNumber();
 }
 
+/** "%20", "KDV %10", "1" */
+const RATE_ALONE = /^(kdv )?%? ?(0|1|8|10|18|20) ?%?( kdv)?$/;
+const isRateAlone = (cell: Cell) => RATE_ALONE.test(normalizeImportText(cell));
+const isAmount = (cell: Cell) =>
+  !isRateAlone(cell) && /matrah|kdv|tutar|vergi/.test(normalizeImportText(cell));
+
+/** Joins headings in two rows where one of them names the rates, and the other what there is of each. */
+function withRateHeadings(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const at = rows.slice(0, HEADER_SEARCH_ROWS).findIndex((above, index) => {
+    const below = (rows[index + 1] ?? []).filter(cellText);
+    return (
+      [above, below].some((row) => row.filter(isRateAlone).length > 1) &&
+      below.some((cell) => above.some(isAmount) || isAmount(cell)) &&
+      below.every((cell) => isRateAlone(cell) || isAmount(cell))
+    );
+  });
+  if (at < 0) return sheet;
+  const [above, below] = [rows[at] ?? [], rows[at + 1] ?? []];
+  let group = '';
+  const joined = Array.from({ length: Math.max(above.length, below.length) }, (_, column): Cell => {
+    group = cellText(above[column]) || group;
+    return cellText(below[column]) ? `${group} ${cellText(below[column])}` : above[column];
+  });
+  return { ...sheet, rows: rows.with(at, []).with(at + 1, joined) };
+}
+
 /** Adds what a list has by rates only: its bases and its VAT as a column each. */
-export function withRateSums(sheet: SheetData): SheetData {
+export function withRateSums(list: SheetData): SheetData {
+  const sheet = withRateHeadings(list);
   const { rows } = sheet;
   const headerRow = rows
     .slice(0, HEADER_SEARCH_ROWS)

@@ -18,7 +18,7 @@ import {
   WHOLE_HEADINGS,
 } from './columns.ts';
 import { partyColumns } from './party-columns.ts';
-import { isCurrency, isForeignCurrency, RETURN_TYPE, vatRateOf } from './read-invoice.ts';
+import { HIGHEST_VAT, isCurrency, isForeignCurrency, RETURN_TYPE, vatRateOf } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;
@@ -108,12 +108,19 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   if (!best) return BOS_ESLEME;
   // It told which column is the total; in other rows it may lack a discount, while total less VAT is always the base.
   const isBesideTotal = best.way.matrah !== null && totals.includes(best.way.matrah);
-  const kdv = wholeVat(best.way.kdv, columnsFor('kdv'), sample);
+  const kdv = wholeVat(best.way, columnsFor('kdv'), sample);
   const { matrah } = best.way;
   const isBase = (column: number) => kdv !== null && areBases(sample, column, (cells) => sizeIn(cells, kdv));
   // "Brüt" and "Toplam" beside the VAT: nothing is with it where one of them is what it is reckoned of.
   const base = best.proven || matrah !== null ? undefined : others.find(isBase);
-  if (base !== undefined) return { matrah: base, kdv, toplam: null };
+  if (base !== undefined) {
+    // Another tax may be in the total, too.
+    const isTotal = (column: number | null) =>
+      column !== null &&
+      kdv !== null &&
+      sample.every((cells) => sizeIn(cells, column) > sizeIn(cells, base) + sizeIn(cells, kdv) - TOLERANCE);
+    return { matrah: base, kdv, toplam: totals.find(isTotal) ?? null };
+  }
   const isProven = matrah !== null && isBase(matrah);
   const chosen = { ...best.way, kdv, matrah: isBesideTotal && !isProven ? null : matrah };
   return withBaseBeside(chosen, others, sample);
@@ -149,8 +156,11 @@ function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns)
 const sizeIn = (row: Row, column: number) => readNumber(row[column]).value?.abs().toNumber() ?? 0;
 
 /** What a seller declares is the VAT less what the buyer pays of it, which adds up to the total, too. */
-function wholeVat(kdv: number | null, columns: readonly (number | null)[], rows: readonly Row[]) {
+function wholeVat({ matrah, kdv }: AmountColumns, columns: readonly (number | null)[], rows: readonly Row[]) {
   if (kdv === null) return kdv;
+  // "Toplam Vergi" may hold other taxes, too.
+  const isVat = (row: Row, column: number) =>
+    matrah === null || sizeIn(row, column) <= sizeIn(row, matrah) * HIGHEST_VAT + TOLERANCE;
   const isWhole = (column: number | null) => {
     if (column === null || column === kdv) return false;
     const withheld = rows.filter((row) => Math.abs(sizeIn(row, column) - sizeIn(row, kdv)) >= TOLERANCE / 10);
@@ -159,7 +169,9 @@ function wholeVat(kdv: number | null, columns: readonly (number | null)[], rows:
       withheld.every((row) => {
         const rest = sizeIn(row, column) - sizeIn(row, kdv);
         return (
-          rest > 0 && row.some((_, at) => at !== column && Math.abs(sizeIn(row, at) - rest) < TOLERANCE / 10)
+          rest > 0 &&
+          isVat(row, column) &&
+          row.some((_, at) => at !== column && Math.abs(sizeIn(row, at) - rest) < TOLERANCE / 10)
         );
       })
     );
@@ -268,7 +280,8 @@ export const isVatRate = (heading: Cell): boolean =>
 
 /** Beside a base without its VAT the rate tells it. */
 function withRate(mapping: MutabakatEslemesi, headings: Row, below: readonly Row[]): MutabakatEslemesi {
-  if (mapping.kdv !== null || mapping.matrah === null) return mapping;
+  const isWithVat = /dahil/.test(foldTurkish(headings[mapping.toplam ?? -1]));
+  if (mapping.kdv !== null || (mapping.matrah === null && !isWithVat)) return mapping;
   const isRate = (cell: Cell) => [0, ...RATES, null].includes(vatRateOf(cell));
   const column = headings.findIndex(
     (heading, at) =>

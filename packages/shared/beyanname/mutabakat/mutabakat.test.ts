@@ -281,6 +281,96 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [1500, 250, 1750],
   ],
+  [
+    'withheld VAT between its totals alone',
+    ['Tarih', 'Fatura No', 'Mal Hizmet Toplam', 'Vergiler Dahil Toplam', 'Ödenecek Tutar'],
+    [
+      ['07.03.2025', 'A1', 2000, 2400, 2200],
+      ['08.03.2025', 'A2', 500, 600, 600],
+    ],
+    [2500, 500, 2800],
+  ],
+  [
+    'a discount and no VAT',
+    ['Tarih', 'Fatura No', 'Mal Hizmet Toplam', 'Toplam İskonto', 'Vergiler Dahil Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 1080],
+      ['08.03.2025', 'A2', 500, 0, 600],
+    ],
+    [1400, 280, 1680],
+  ],
+  [
+    'the VAT of both returns',
+    ['Tarih', 'Fatura No', 'Matrah', '1 Nolu KDV', '2 Nolu KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 100, 1100],
+      ['08.03.2025', 'A2', 500, 100, 0, 600],
+    ],
+    [1500, 300, 1700],
+  ],
+  [
+    'a total before its withheld VAT',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam', 'Tevkifat KDV', 'Net Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 1200, 100, 1100],
+      ['08.03.2025', 'A2', 500, 100, 600, 0, 600],
+    ],
+    [1500, 300, 1700],
+  ],
+  [
+    'an older debt in what is payable',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Fatura Tutarı', 'Önceki Borç', 'Ödenecek Tutar'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 1200, 0, 1200],
+      ['08.03.2025', 'A2', 200, 40, 240, 1200, 1440],
+    ],
+    [1200, 240, 1440],
+  ],
+  [
+    'exempt sales beside its base',
+    ['Tarih', 'Fatura No', 'Vergili Matrah', 'İstisna Tutar', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 0, 200, 1200],
+      ['08.03.2025', 'A2', 0, 500, 0, 500],
+    ],
+    [1500, 200, 1700],
+  ],
+  [
+    'another tax in its total and a base of its own trade',
+    ['Tarih', 'Fatura No', 'Oda Bedeli', 'Konaklama Vergisi', 'KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, 20, 100, 1120]],
+    [1000, 100, 1120],
+  ],
+  [
+    'another tax between amounts that are called so',
+    ['Tarih', 'Fatura No', 'Tutar', 'ÖİV', 'KDV', 'Ödenecek Tutar'],
+    [['07.03.2025', 'A1', 500, 50, 100, 650]],
+    [500, 100, 650],
+  ],
+  [
+    'customs duties beside the VAT',
+    ['Tarih', 'Gönderici', 'Gümrük Vergisi', 'KDV Matrahı', 'KDV', 'Toplam Vergi'],
+    [['07.03.2025', 'Ada', 500, 10500, 2100, 2600]],
+    [10500, 2100, 12600],
+  ],
+  [
+    'the whole invoice beside each of its items',
+    ['Tarih', 'Fatura No', 'Satır Tutarı', 'Fatura Matrahı', 'Fatura KDV', 'Fatura Toplamı'],
+    [
+      ['07.03.2025', 'A1', 500, 700, 140, 840],
+      ['07.03.2025', 'A1', 200, 700, 140, 840],
+    ],
+    [700, 140, 840],
+  ],
+  [
+    'a row for each rate below its day, number and total',
+    ['Tarih', 'Fatura No', 'KDV Oranı', 'Matrah', 'KDV', 'Fatura Toplamı'],
+    [
+      ['07.03.2025', 'A1', 20, 1000, 200, 1310],
+      [null, null, 10, 100, 10, null],
+    ],
+    [1100, 210, 1310],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -389,6 +479,12 @@ test('bases and VAT that stand in a column for each rate are summed', () => {
     [1000.5, 200.1],
   ]);
   expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ matrah: 6, kdv: 7, toplam: 5 });
+  const inTwoRows = [
+    ['Tarih', '%10', null, '%20', null, 'Toplam'],
+    [null, 'Matrah', 'KDV', 'Matrah', 'KDV'],
+  ];
+  const joined = withRateSums({ name: '', rows: [...inTwoRows, first] });
+  expect(joined.rows[2]?.slice(6)).toEqual([150, 25]);
   const withSum = { name: '', rows: [[...headings, 'Toplam KDV', 'KDV Matrahı'], first] };
   expect(withRateSums(withSum)).toBe(withSum);
 });
@@ -475,6 +571,16 @@ test('sums that contradict what was read are doubts; what was withheld, or anoth
   expect((await parse(headings, ['02.05.2025', 100, 20, null, 4800])).doubts).toEqual([
     expect.stringContaining('1 faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor'),
   ]);
+});
+
+test('an invoice that stands in two rows with the same amounts is asked about', async () => {
+  const row = ['07.03.2025', 'A1', 700];
+  const { doubts } = await parse(
+    ['Tarih', 'Fatura No', 'Toplam', 'Stok'],
+    [...row, 'Boru'],
+    [...row, 'Vana'],
+  );
+  expect(doubts).toEqual([expect.stringContaining('numarası ve tutarı aynı')]);
 });
 
 test.each([

@@ -9,7 +9,15 @@ import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { isVatRate, type MutabakatLayout } from './layout.ts';
 import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
-import { continuedRows, identityOf, itemsBelow, sumsBetween, withOwnTotals } from './repeated-rows.ts';
+import {
+  continuedRows,
+  identityOf,
+  itemsBelow,
+  rowsOfWhole,
+  sumsBetween,
+  withOwnTotals,
+} from './repeated-rows.ts';
+import { DISCOUNT, withWholeAmounts } from './whole-amounts.ts';
 
 const LISTED_WARNINGS = 100;
 /** About as many as are read within one frame. */
@@ -44,10 +52,14 @@ export const NOTHING_PARSED: ParsedRows = {
 
 /** The rows below the headings as invoices. `pause` is awaited now and then, for others to have their turn. */
 export async function parseMutabakatRows(
-  rows: readonly Row[],
-  { headerRow, mapping }: Pick<MutabakatLayout, 'headerRow' | 'mapping'>,
+  list: readonly Row[],
+  { headerRow, mapping: chosen }: Pick<MutabakatLayout, 'headerRow' | 'mapping'>,
   pause?: () => Promise<unknown>,
 ): Promise<ParsedRows> {
+  const hasRates = areRates(list, headerRow, chosen);
+  const { rows, mapping, notes } = hasRates
+    ? { rows: list, mapping: chosen, notes: [] }
+    : withWholeAmounts(list, headerRow, chosen);
   let satirlar: FaturaSatiri[] = [];
   const iptaller: FaturaSatiri[] = [];
   let leftOut: ListWarning[] = [];
@@ -59,7 +71,6 @@ export async function parseMutabakatRows(
   const returned = (rows[headerRow] ?? []).findIndex(
     (heading, column) => column !== mapping.tip && RETURNED.test(normalizeImportText(heading)),
   );
-  const hasRates = areRates(rows, headerRow, mapping);
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
   let isRepeated = false;
@@ -112,8 +123,9 @@ export async function parseMutabakatRows(
     remarks = remarks.filter(({ rowNo }) => !left.has(rowNo));
     leftOut.push(...Array.from(left, (rowNo) => ({ rowNo, message })));
   };
-  const continued = continuedRows(satirlar, undated);
+  const continued = continuedRows(satirlar, undated, ({ rowNo }) => hasText(rows[rowNo - 1] ?? []));
   if (continued.length) {
+    isRepeated = true;
     const counted = new Set(continued.map(({ rowNo }) => rowNo));
     satirlar = [...satirlar, ...continued].sort((a, b) => a.rowNo - b.rowNo);
     leftOut = leftOut.filter(({ rowNo }) => !counted.has(rowNo));
@@ -127,6 +139,8 @@ export async function parseMutabakatRows(
   leaveOut(sumsBetween(satirlar), 'Toplam ya da devir satırı; listeye alınmadı.');
   if (isRepeated) leaveOut(itemsBelow(satirlar), 'Üstündeki faturanın kalemi; listeye alınmadı.');
   if (isRepeated) withOwnTotals(satirlar);
+  const { further, isProven } = rowsOfWhole(satirlar, rows);
+  if (isProven) leaveOut(further, 'Faturanın tutarı üstteki satırında sayıldı; listeye alınmadı.');
   const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
   const isMisread = odd.length * 2 > satirlar.length;
   if (!isMisread)
@@ -139,7 +153,9 @@ export async function parseMutabakatRows(
     remarks.push(
       ...unnumbered.map(({ rowNo }) => ({ rowNo, message: 'Fatura numarası boş; fatura sayıldı.' })),
     );
+  const ofRepeated = `${formatInteger(further.size)} satır, numarası ve tutarı aynı olan başka bir satırla birlikte sayıldı. Tutar faturanın tamamıysa her faturanın tek satırda olduğu bir liste yükleyin.`;
   const doubts = [
+    ...(further.size && !isProven ? [ofRepeated] : []),
     ...(isMisread ? [oddSums(odd)] : []),
     ...unitDoubt(rows, headerRow, mapping),
     ...vatDoubt(rows, headerRow, mapping),
@@ -153,6 +169,7 @@ export async function parseMutabakatRows(
     ...(withoutVat ? [{ rowNo: 0, message }] : []),
     ...(unclear.size && withStatus ? [{ rowNo: 0, message: ofStatus }] : []),
     ...leftOut,
+    ...notes.map((note) => ({ rowNo: 0, message: note })),
     ...remarks,
   ];
   const warnings = all.slice(0, LISTED_WARNINGS);
@@ -178,12 +195,13 @@ const IDENTITY = [
   'kur',
 ] as const;
 
-/** A row of text and amounts with the day and number of the invoice above it; none where it has its own or names a sum. */
+const hasText = (row: Row) => row.some((cell) => /\p{L}{2}/u.test(cellText(cell)) && !readNumber(cell).value);
+
+/** A row of amounts with the day and number of the invoice above it; none where it has its own or names a sum. */
 function belowInvoice(row: Row, above: Row, mapping: MutabakatEslemesi): Row | null {
   const isBlank = (key: (typeof IDENTITY)[number]) => !cellText(row[mapping[key] ?? -1]);
-  const hasText = row.some((cell) => /\p{L}{2}/u.test(cellText(cell)) && !readNumber(cell).value);
   const isSum = row.some((cell) => namesTotal(cell) || CARRIED.test(normalizeImportText(cell)));
-  if (!isBlank('tarih') || !isBlank('belgeNo') || !isBlank('ettn') || !hasText || isSum) return null;
+  if (!isBlank('tarih') || !isBlank('belgeNo') || !isBlank('ettn') || isSum) return null;
   const filled = Array.from(row);
   for (const key of IDENTITY) {
     const column = mapping[key];
@@ -322,9 +340,6 @@ const MAYBE_SIDE = /^\s*(g[ei]|kes|d[üu]z|ver|al|sat|top|per)/i;
 
 /** "Önceki aydan devir" */
 const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakil|nakli yekun)( (toplam|tutar|bakiye))?$/;
-
-/** Its amount, not its rate. */
-const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah)).*(iskonto|indirim)/;
 
 /** "İade Tutarı" */
 const RETURNED = /\biade\b.*\b(tutar|toplam|matrah|bedel)/;

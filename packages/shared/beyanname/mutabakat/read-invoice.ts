@@ -183,7 +183,9 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = fal
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
   const vatRate = hasRates ? vatRateOf(cell('kdv')) : null;
-  const mayHoldVat = hasRates || mapping.kdv === null || amounts.matrah === amounts.toplam;
+  // What is payable then lacks a part of the VAT.
+  const isWithheld = /tevkifat/.test(foldChars(text('tip')));
+  const mayHoldVat = hasRates || (!isWithheld && (mapping.kdv === null || amounts.matrah === amounts.toplam));
   const kdv = amounts.kdv ?? (mayHoldVat ? vatWithin(amounts.matrah, amounts.toplam, vatRate) : undefined);
   const toplam = amounts.toplam ?? (amounts.matrah === undefined ? undefined : amounts.matrah + (kdv ?? 0));
   if (toplam === undefined) return { skipped: 'Tutar boş' };

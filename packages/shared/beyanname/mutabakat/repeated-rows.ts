@@ -1,6 +1,9 @@
 // One invoice may have several rows: its VAT rates, or its items below it. Rows without a number may only add up others.
+import { readNumber } from '../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
+import { type Row, widthOf } from '../../sheets/sheet.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
+import { isVatOf } from './read-invoice.ts';
 
 /** Two suppliers may use the same number. */
 export const identityOf = ({
@@ -74,6 +77,7 @@ export function sumsBetween(invoices: readonly FaturaSatiri[]): ReadonlySet<Fatu
 export function continuedRows(
   invoices: readonly FaturaSatiri[],
   undated: ReadonlyMap<FaturaSatiri, readonly FaturaSatiri[]>,
+  hasText: (item: FaturaSatiri) => boolean,
 ): readonly FaturaSatiri[] {
   const totalOf = ({ toplamMinor }: FaturaSatiri) => toplamMinor;
   const all = sumOf(invoices, totalOf);
@@ -81,8 +85,46 @@ export function continuedRows(
     const sum = sumOf(items, totalOf);
     return isNear(sum, above.toplamMinor) || isNear(sum, above.matrahMinor ?? 0);
   };
-  const rows = [...undated.values()].flat();
+  // Nothing but amounts may as well be sums: the total beside the first of them tells.
+  const isRest = ([above, items]: [FaturaSatiri, readonly FaturaSatiri[]]) =>
+    !isNear(above.toplamMinor, ownTotal(above)) &&
+    isNear(above.toplamMinor, ownTotal(above) + sumOf(items, ownTotal));
+  const rows = [...undated].flatMap((part) => part[1].filter((item) => hasText(item) || isRest(part)));
   const isSum = (row: FaturaSatiri) =>
     isNear(totalOf(row), all) || isNear(totalOf(row), all + sumOf(rows, totalOf) - totalOf(row));
   return [...undated].some(isPart) || rows.some(isSum) ? [] : rows;
+}
+
+/**
+ * Further rows of invoices whose amounts are the same in each of their rows: those of the whole invoice, where another
+ * column has the items that add up to them. Else nothing tells.
+ */
+export function rowsOfWhole(
+  invoices: readonly FaturaSatiri[],
+  rows: readonly Row[],
+): { further: ReadonlySet<FaturaSatiri>; isProven: boolean } {
+  const repeated = partsOf(invoices);
+  const isSame = (own: readonly FaturaSatiri[]) =>
+    own.every((part) =>
+      (['toplamMinor', 'matrahMinor', 'kdvMinor'] as const).every((key) => part[key] === own[0]?.[key]),
+    );
+  if (!repeated.every(isSame)) return { further: new Set(), isProven: false };
+  const itemIn = (part: FaturaSatiri, column: number) =>
+    Math.round((readNumber(rows[part.rowNo - 1]?.[column]).value?.toNumber() ?? 0) * 100);
+  const areItems = (column: number) =>
+    repeated.every((own) => {
+      const sum = Math.abs(sumOf(own, (part) => itemIn(part, column)));
+      const [matrah, toplam] = [own[0]?.matrahMinor, own[0]?.toplamMinor].map((minor) =>
+        Math.abs(minor ?? 0),
+      );
+      if (!sum || toplam === undefined) return false;
+      return matrah
+        ? isNear(sum, matrah) || isNear(sum, toplam)
+        : isNear(sum, toplam) || isVatOf(toplam - sum, sum);
+    });
+  const width = widthOf(repeated.map(([first]) => rows[(first?.rowNo ?? 0) - 1] ?? []));
+  return {
+    further: new Set(repeated.flatMap(([, ...others]) => others)),
+    isProven: Array.from({ length: width }, (_, column) => column).some(areItems),
+  };
 }
