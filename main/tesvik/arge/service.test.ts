@@ -594,6 +594,22 @@ test('the base names the staff time and the approved grant that stand with no ex
   expect((await base()).missing?.join()).toContain('"TÜBİTAK" hibesi');
 });
 
+test('provisional tax takes an asset’s depreciation of the months so far, the year all of it', async () => {
+  const { owner, companyId, expense, period, compute } = await research();
+  await owner.call('argeInd.giderSinifiKaydet', {
+    companyId,
+    expenseId: expense(500_00, { kind: 'varlik' }).id,
+    expenseClass: 'amortisman',
+    deductionBasis: 'esas',
+    projectSharePercent: '50',
+    depreciationMinor: 100_00,
+  });
+  const base = async (values: object) =>
+    (await compute((await period(2025, values)).id)).deduction.base.value;
+  const quarter = { periodKind: 'gecici', periodTo: '2025-03-31' };
+  expect([await base(quarter), await base({})]).toEqual(['12.5', '50']);
+});
+
 test('an asset of an earlier year is missed until its depreciation stands among the expenses', async () => {
   const { owner, companyId, expense } = await research();
   const write = (expenseId: string, depreciationMinor: number | null) =>

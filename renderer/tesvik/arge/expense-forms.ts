@@ -68,9 +68,9 @@ export function expenseClassForm({ companyId }: Column, expense: ExpenseRow): Co
         ? [
             {
               key: 'depreciationMinor',
-              label: 'Dönem amortismanı',
+              label: 'Yılın amortismanı',
               kind: 'money',
-              hint: 'Varlığın tabana giren tutarı budur.',
+              hint: 'Varlığın tabana giren tutarı budur; geçici vergi dönemi aylarının payını alır.',
             } as const,
           ]
         : []),

@@ -78,7 +78,7 @@ function shareOf(expense: ExpenseInput): number | string {
   const amount = accountingKind === 'varlik' ? depreciationMinor : amountMinor;
   if (amount === null)
     return accountingKind === 'varlik'
-      ? `${label}: varlığın dönem amortismanı yazılmamış.`
+      ? `${label}: varlığın yıl amortismanı yazılmamış.`
       : `${label}: gider tutarı girilmemiş.`;
   if (projectSharePercent === null)
     return SHARED_CLASSES.includes(classCode) ? `${label}: proje kullanım payı yazılmamış.` : amount;
