@@ -73,6 +73,35 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
 });
 
+test('the banks’ product risks add up to their total, also where a bank has no limit record', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  for (const [shortName, currentRiskMinor] of [
+    ['Kuzey', 300_00],
+    ['Ova', 45_00],
+  ] as const) {
+    const { id: bankId } = await owner.call('banks.create', { name: `${shortName} Bank`, shortName });
+    const ofBank = { companyId, bankId, currency: 'TRY' };
+    const loan = { productType: 'Spot kredi', currentRiskMinor, maturityDate: '2026-06-10' };
+    await owner.call('products.create', { ...ofBank, ...loan });
+    if (shortName === 'Kuzey')
+      await owner.call('bankLimits.create', {
+        ...ofBank,
+        reportDate: '2026-01-15',
+        totalLimitMinor: 900_00,
+        totalRiskMinor: 300_00,
+      });
+  }
+  const { findeks, crossCheck, limitCount } = await owner.call('bankRisk.analysis', { companyId });
+  const risks = findeks.banks.map((bank) => [bank.limit.value, bank.crossCheck.productRisk.value]);
+  expect([...risks, crossCheck.productRisk.value, limitCount]).toEqual([
+    ['900', '300'],
+    [null, '45'],
+    '345',
+    1,
+  ]);
+});
+
 test('a month in which nothing falls due is no gap in the data', async () => {
   const owner = await (await testCore()).signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });

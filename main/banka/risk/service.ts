@@ -76,7 +76,7 @@ export function computeBankRiskAnalysis(
   return {
     asOf,
     currency,
-    limitCount: banks.length,
+    limitCount: banks.filter(({ sources }) => sources.length).length,
     ...figuresToCappedDto(figures),
     findeks: {
       ...figuresToCappedDto(totals),

@@ -113,7 +113,7 @@ function Analysis({ analysis }: { analysis: BankRiskAnalysis }) {
           }))}
         />
       </Card>
-      {findeks.banks.length > 0 && (
+      {analysis.limitCount > 0 && (
         <ChartCard
           title="Limit ve risk"
           type="bar"

@@ -2,6 +2,7 @@ import type { ReportCell, ReportColumn, ValueFormat } from '#shared/rapor/docume
 import {
   type CellAlign,
   columnAlign,
+  type FormattedCell,
   formatReportCell,
   isNumericType,
   type NormalizedCell,
@@ -10,7 +11,15 @@ import {
 import { bareColor, COLORS } from '../layout/style.ts';
 import type { Cell } from './book/sheet.ts';
 import type { Look } from './book/styles.ts';
-import { currencyOf, excelDate, excelNumber, numberFormatFor, withMark, withParens } from './values.ts';
+import {
+  currencyOf,
+  excelDate,
+  excelNumber,
+  numberFormatFor,
+  withMark,
+  withParens,
+  writtenNumber,
+} from './values.ts';
 
 export const argb = (color: string): string => `FF${bareColor(color)}`;
 
@@ -69,6 +78,16 @@ function typedValue(source: NormalizedCell, { type }: CellColumn): number | null
 /** `shown` spares a long table from being formatted twice. */
 export function valueCell(raw: ReportCell, column: CellColumn, shown = formatReportCell(raw, column)): Cell {
   const source = normalizeCell(raw);
+  const { type = 'metin' } = column;
+  const align = columnAlign(column);
+  const written =
+    type === 'metin' && typeof source.value === 'string' ? writtenNumber(source.value, align) : null;
+  return written
+    ? cellOf({ ...source, value: written.value }, { ...written, align }, shown)
+    : cellOf(source, column, shown);
+}
+
+function cellOf(source: NormalizedCell, column: CellColumn, shown: FormattedCell): Cell {
   const value = typedValue(source, column);
   const look: Look = { horizontal: columnAlign(column), vertical: 'top' };
   if ((column.type ?? 'metin') === 'metin') look.wrap = true;

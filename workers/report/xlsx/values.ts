@@ -1,13 +1,15 @@
 // Amounts and dates go into cells as numbers; how they read is the business of the cell's format.
 import { isIsoDate } from '#shared/dates/iso-date.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { ReportColumnType, ValueFormat } from '#shared/rapor/document.ts';
 import {
+  type CellAlign,
   type CellMark,
   cellDecimal,
   DEFAULT_REPORT_CURRENCY,
   ESTIMATED_MARK,
+  formatByType,
   type NormalizedCell,
   toMinorBigInt,
 } from '#shared/rapor/print/cell-format.ts';
@@ -64,6 +66,28 @@ export function withMark(format: string, mark: CellMark): string {
       ? part.replace(/^(\[\w+\])?/, `$1"${mark}  "`)
       : `${part}"${mark}"`.replace('""', '');
   return format.split(';').map(marked).join(';');
+}
+
+/** "%18,6", "−1.250,00 ₺", "1,33" */
+const WRITTEN_NUMBER = /^(%?)(−?)([\d.]+)(?:,(\d+))?(?: ([₺€£$]))?$/;
+const CURRENCY_SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', '€': 'EUR', '£': 'GBP', $: 'USD' };
+
+/**
+ * What a text says as a number: a column whose rows differ in their unit holds its amounts as texts, and a workbook is
+ * to calculate with them. Without a unit it is one only in a column of numbers; elsewhere it may be a code.
+ */
+export function writtenNumber(text: string, align: CellAlign): (ValueFormat & { value: string }) | null {
+  const [, percent, minus = '', whole, fraction = '', sign = ''] = WRITTEN_NUMBER.exec(text) ?? [];
+  if (!whole || !(percent || sign || (fraction && align === 'right'))) return null;
+  const number = `${minus && '-'}${whole.replaceAll('.', '')}.${fraction || '0'}`;
+  const type = percent ? 'yuzde' : sign ? 'para' : 'sayi';
+  const read = {
+    type,
+    value: percent ? D(number).dividedBy(100).toFixed() : sign ? number.replace('.', '') : number,
+    decimals: fraction.length,
+    currency: CURRENCY_SIGNS[sign] ?? DEFAULT_REPORT_CURRENCY,
+  } as const;
+  return formatByType(read.value, type, read.currency, read.decimals) === text ? read : null;
 }
 
 export function withParens(format: string): string {

@@ -1,7 +1,7 @@
 import * as XLSX from '@e965/xlsx';
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { ReportCell, ReportDocument, ValueFormat } from '#shared/rapor/document.ts';
+import type { ReportCell, ReportColumn, ReportDocument, ValueFormat } from '#shared/rapor/document.ts';
 import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { writeReport } from '../write-report.ts';
@@ -21,7 +21,7 @@ async function workbookOf(document: ReportDocument, rc = renderContext()) {
   };
 }
 
-async function cellOf(value: ReportCell, format: ValueFormat) {
+async function cellOf(value: ReportCell, format: Partial<ReportColumn>) {
   const table = amountTable([{ a: value }], { columns: [{ key: 'a', label: 'A', ...format }] });
   return (await workbookOf(testDocument(table))).sheet('Tablo 1').A2;
 }
@@ -33,7 +33,7 @@ afterEach(() => {
 
 const MONEY: ValueFormat = { type: 'para' };
 
-test.each<[ReportCell, ValueFormat, number | string, string]>([
+test.each<[ReportCell, Partial<ReportColumn>, number | string, string]>([
   [98_765_432_109_87n, MONEY, 98_765_432_109.87, '98,765,432,109.87 ₺'],
   [{ value: -150, status: 'tahmini' }, MONEY, -1.5, '~  -1.50 ₺'],
   [{ value: '150', status: 'kismi', currency: 'USD' }, MONEY, 1.5, '1.50 USD*'],
@@ -48,6 +48,12 @@ test.each<[ReportCell, ValueFormat, number | string, string]>([
   ['dün', { type: 'tarih' }, '—', '—'],
   ['=HYPERLINK("x")', {}, '=HYPERLINK("x")', '=HYPERLINK("x")'],
   ['0012', {}, '0012', '0012'],
+  // Where the rows of a column differ in their unit.
+  ['−1.250.000,50 ₺', {}, -1_250_000.5, '-1,250,000.50 ₺'],
+  [{ value: '%18,6', status: 'tahmini' }, {}, 0.186, '~  18.6%'],
+  ['1,33', { align: 'right' }, 1.33, '1.33'],
+  ['120,01', {}, '120,01', '120,01'],
+  ['12,5 ₺', {}, '12,5 ₺', '12,5 ₺'],
   ['a\ufffeb', {}, 'a b', 'a b'],
   ['  _x0041_', {}, '  _x0041_', '  _x0041_'],
   ['1900-02-28', { type: 'tarih' }, '28.02.1900', '28.02.1900'],

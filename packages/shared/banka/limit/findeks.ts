@@ -178,6 +178,13 @@ function bankOf(
   };
 }
 
+/** A bank without a record of its limit. */
+export const unreportedBank = (
+  bankId: string,
+  { scope }: Pick<FindeksBalances, 'scope'>,
+  labeler: Labeler,
+): FindeksBank => bankOf(bankId, [], scope === 'grup', labeler);
+
 /** Never partial: with one bank's figure unknown, the free limit could be anything. */
 function totalOf(banks: readonly FindeksBank[], label: keyof Pair, labeler: Labeler): Figure {
   if (!banks.length)

@@ -27,6 +27,7 @@ import {
   type FindeksBank,
   findeksAge,
   findeksBalances,
+  unreportedBank,
 } from '../limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '../limit/thresholds.ts';
 import type { Allocation, AllocationLine } from './allocation.ts';
@@ -231,11 +232,12 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
     return bankIds.some((bankId) => inOthers.has(bankId)) ? REPORT_OF_ALL_CURRENCIES : null;
   };
   const findeks = findeksBalances(input.limits, input.companyId, currency, labeler);
-  const banks = banksByLimit(findeks.banks, labeler).map((bank) => ({
+  const analysed = (bank: FindeksBank): AnalysedBank => ({
     ...bank,
     name: labeler.bank(bank.bankId),
     crossCheck: crossCheckOf(bank.risk, riskOf(ofBank.get(bank.bankId)), whyNot([bank.bankId])),
-  }));
+  });
+  const banks = banksByLimit(findeks.banks, labeler).map(analysed);
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
   const isOverdue = (dueDate: string) => isPastDue(dueDate, asOf);
@@ -245,7 +247,11 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
 
   return {
     productCount: allocations.length,
-    findeks: { ...findeks, banks },
+    // The products' total holds theirs, too.
+    findeks: {
+      ...findeks,
+      banks: [...banks, ...unreported.map((bankId) => analysed(unreportedBank(bankId, findeks, labeler)))],
+    },
     crossCheck: crossCheckOf(findeks.risk, riskOf(allocations), whyNot(banks.map(({ bankId }) => bankId))),
     concentration: {
       findeks: concentration(banks.map(({ bankId, name, risk }) => ({ bankId, name, value: risk }))),
