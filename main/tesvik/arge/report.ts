@@ -144,6 +144,12 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   };
 }
 
+/** An expense without a project may belong to either deduction, so it counts as uncertain in both. */
+function unlinkedRow({ byClass, unknownCount }: ArgeHarcamaView['summary']) {
+  const count = unknownCount - byClass.reduce((sum, known) => sum + known.unknownCount, 0);
+  return count ? [{ label: 'Projeye bağlanmamış', unknownCount: count }] : [];
+}
+
 const baseSection = ({
   kind,
   expenses: { summary },
@@ -159,7 +165,7 @@ const baseSection = ({
     { key: 'unknownCount', label: 'Tutarı belirsiz', type: 'tamsayi' },
     { key: 'baseMinor', label: 'Tabana giren', type: 'para', weight: 1.5 },
   ],
-  rows: summary.byClass.map((sum) => ({ ...sum })),
+  rows: [...summary.byClass.map((sum) => ({ ...sum })), ...unlinkedRow(summary)],
   totals: {
     rowCount: summary.rowCount,
     unknownCount: summary.unknownCount,

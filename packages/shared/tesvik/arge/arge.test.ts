@@ -76,6 +76,7 @@ test('a base tells what it lacks and what may still change it', () => {
   expect(unlinked.byClass).toMatchObject([{ classCode: 'ilk_madde', baseMinor: 1_000_01, rowCount: 1 }]);
   const many = baseOf(...Array.from({ length: 9 }, (_, n) => ({ label: `G${n}`, classCode: null })));
   expect(many.base.missing).toEqual(['G0', 'G1', 'G2', 'G3', 'G4', '4 gider daha']);
+  expect(many.byClass).toMatchObject([{ classCode: null, rowCount: 9, unknownCount: 9 }]);
 });
 
 test('the reconciliation separates settled from open differences', () => {

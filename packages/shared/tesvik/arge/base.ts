@@ -207,7 +207,8 @@ export const baseWithoutGrants = (expense: ExpenseInput): number | null =>
   baseOf(expense, () => 'dusulmez').baseMinor;
 
 export interface ClassSum {
-  classCode: ArgeExpenseClass;
+  /** None while the expenses wait for theirs. */
+  classCode: ArgeExpenseClass | null;
   label: string;
   baseMinor: number;
   rowCount: number;
@@ -306,10 +307,9 @@ function baseFigure(
 }
 
 function sumByClass(rows: readonly BaseRow[]): ClassSum[] {
-  const sums = new Map<ArgeExpenseClass, ClassSum>();
+  const sums = new Map<ClassSum['classCode'], ClassSum>();
   for (const { classCode, baseMinor } of rows) {
-    if (!classCode) continue;
-    const label = ARGE_IND_EXPENSE_CLASS_LABELS[classCode];
+    const label = classCode ? ARGE_IND_EXPENSE_CLASS_LABELS[classCode] : 'Sınıfı girilmemiş';
     const sum = sums.get(classCode) ?? { classCode, label, baseMinor: 0, rowCount: 0, unknownCount: 0 };
     sum.rowCount++;
     if (baseMinor === null) sum.unknownCount++;

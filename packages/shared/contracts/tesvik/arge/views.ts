@@ -135,7 +135,7 @@ const baseSummary = z.object({
   base: figureDtoSchema,
   byClass: z.array(
     z.object({
-      classCode: z.enum(ARGE_IND_EXPENSE_CLASSES),
+      classCode: z.enum(ARGE_IND_EXPENSE_CLASSES).nullable(),
       label: z.string(),
       baseMinor: z.int(),
       rowCount: z.int(),
