@@ -100,6 +100,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
         },
         meta: {
           ...amount,
+          ...(!meta?.exportType && { unitOf: (row) => read(row)?.unit }),
           currencyOf: (row) => (read(row)?.unit === 'para' ? currencyOf(row) : null),
           exportValue: (row) => {
             const figure = read(row);

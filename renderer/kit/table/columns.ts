@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { SortValue } from '#shared/data/list-order.ts';
-import type { FigureStatus } from '#shared/money/figure.ts';
+import type { FigureStatus, FigureUnit } from '#shared/money/figure.ts';
 import type { ReportColumnType } from '#shared/rapor/document.ts';
 
 /** What a column knows of a row: sorted by, shown when there is no cell of its own, and exported. */
@@ -32,6 +32,8 @@ export interface ColumnMeta<Row> {
   /** Of an amount that is exported as a plain number: in what it is. The export says so where no column of it does. */
   currencyOf?(row: Row): string | null;
   exportDecimals?: number;
+  /** What a row's figure counts: it is exported as it is shown, also where the rows differ in that. */
+  unitOf?(row: Row): FigureUnit | undefined;
 }
 
 export interface DataColumn<Row> {

@@ -3,6 +3,7 @@ import type { Permission } from '#shared/access/permissions.ts';
 import type { ReportColumnType } from '#shared/rapor/document.ts';
 import { EXPORT_COMPANY_IDS_MAX } from '#shared/rapor/limits.ts';
 import { DEFAULT_CURRENCY, EMPTY_VALUE } from '#shared/text/display.ts';
+import { type FigureFormat, formatFigureValue, formatFromUnit } from '../figures/format-figure.ts';
 import type { DataColumn, ExportCell, ExportScalar } from './columns.ts';
 
 const ULID_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}$/;
@@ -104,6 +105,37 @@ function untoldCurrencies<Row>(
     : currencies;
 }
 
+const FORMAT_TYPES: Readonly<Partial<Record<FigureFormat, ReportColumnType>>> = {
+  percent: 'yuzde',
+  days: 'gun',
+  integer: 'tamsayi',
+};
+
+const textIn = (cell: ExportCell, format: FigureFormat, currency: string | undefined): ExportCell => {
+  const value = typeof cell === 'object' && cell !== null ? cell.value : cell;
+  const text = formatFigureValue(typeof value === 'boolean' ? null : value, format, currency);
+  return typeof cell === 'object' && cell !== null ? { ...cell, value: text } : text;
+};
+
+/** Figures of one unit are numbers of its type; where the rows differ in their unit, each is a text with its own. */
+function inTheirUnits<Row>(
+  { meta }: DataColumn<Row>,
+  cells: readonly ExportCell[],
+  rows: readonly Row[],
+): { cells: readonly ExportCell[]; type?: ReportColumnType | undefined } {
+  const formats = rows.map((row, at) => {
+    const unit = isEmptyCell(cells[at]) ? undefined : meta?.unitOf?.(row);
+    return unit && formatFromUnit(unit);
+  });
+  const [format, other] = new Set(formats.filter((known) => known !== undefined));
+  if (!other) return { cells, type: format && FORMAT_TYPES[format] };
+  const texts = rows.map((row, at) => {
+    const [cell = null, own] = [cells[at], formats[at]];
+    return own ? textIn(cell, own, meta?.currencyOf?.(row) ?? undefined) : cell;
+  });
+  return { cells: texts, type: 'metin' };
+}
+
 interface Source<Row> {
   /** As shown: visible columns, sorted and filtered rows. */
   columns: readonly DataColumn<Row>[];
@@ -119,7 +151,7 @@ export function buildTableExport<Row>(source: Source<Row>): TableExport {
   const drawn = container ? [...container.querySelectorAll('tbody tr[tabindex]')] : [];
   const readsTexts = drawn.length > 0 && drawn.length === rows.length;
   const exported: TableExportColumn[] = [];
-  const cells = new Map<string, ExportCell[]>();
+  const cells = new Map<string, readonly ExportCell[]>();
 
   for (const [index, column] of columns.entries()) {
     const { exportable = true, exportType, exportValue, exportCurrency, exportDecimals } = column.meta ?? {};
@@ -130,15 +162,15 @@ export function buildTableExport<Row>(source: Source<Row>): TableExport {
       if (typed || !readsTexts) return rawCell(column.accessorFn?.(row));
       return displayedText(drawn[at]?.children[index]);
     };
-    const values = rows.map(read);
+    const { cells: values, type } = inTheirUnits(column, rows.map(read), rows);
     cells.set(column.id, values);
-    const currencies = untoldCurrencies(column, values, source);
+    const currencies = type === 'metin' ? [] : untoldCurrencies(column, values, source);
     const [currency, ...others] = new Set(currencies.filter((known) => known !== null));
     const label = columnLabel(column);
     exported.push({
       key: column.id,
       label: currency && !others.length ? `${label} (${currency})` : label,
-      type: exportType ?? (readsTexts ? 'metin' : inferType(values)),
+      type: type ?? exportType ?? (readsTexts ? 'metin' : inferType(values)),
       ...(exportCurrency !== undefined && { currency: exportCurrency }),
       ...(exportDecimals !== undefined && { decimals: exportDecimals }),
     });
