@@ -89,7 +89,7 @@ test('a partner owes interest for the days until the books were read, not for th
   expect(items.find(({ code }) => code === 'ORTAK_CARI')?.impact?.value).toBe('3696.75');
 });
 
-test('a quarter’s provisional tax is offered the profit of that quarter, though the books go on', async () => {
+test('a quarter’s provisional tax is offered the profit and exemptions of that quarter, though the books go on', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const books = await office(
     '2026-05-10T09:00:00Z',
@@ -98,12 +98,26 @@ test('a quarter’s provisional tax is offered the profit of that quarter, thoug
     sale('2026-04-01', 900),
   );
   await books.sync();
-  const { companyId, periodId } = books;
+  const { companyId, periodId, owner } = books;
+  const right = { title: 'Patent', ipType: 'patent', stage: 'tescilli', holder: 'sirket' } as const;
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', {
+    ...right,
+    companyId,
+    registeredOn: '2023-01-01',
+    protectionEndsOn: '2041-01-01',
+    argeInTurkey: 'evet',
+    tgbOverlap: 'hayir',
+  });
+  for (const incomeOn of ['2026-03-31', '2026-04-01']) {
+    const earned = { amountMinor: 1_000_00, attributedMinor: 1_000_00, attributionBasis: 'Sözleşme' };
+    await owner.call('giris.ipGelirKaydet', { ...earned, companyId, assetId, incomeOn, kind: 'lisans' });
+  }
   const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
-  const { alanlar } = await books.owner.call('vergiHesap.oneriler', asked);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
   expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
     ['donem', '1'],
     ['ticariKar', '7000'],
+    ['asgaridenDusulemeyen', '500'],
   ]);
 });
 
