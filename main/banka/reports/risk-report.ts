@@ -66,11 +66,13 @@ function usageAssessment({ name, usage, band }: BankUsage, { thresholds }: BankR
 
 function usageTable({ findeks, currency, crossCheck }: BankRiskAnalysis): ReportSection {
   const cells = (row: Omit<BankUsage, 'bankId' | 'name' | 'reportDates'>) => ({
-    limit: figureCell(row.limit),
-    risk: figureCell(row.risk),
-    available: figureCell(row.available),
-    usage: figureCell(row.usage),
-    band: row.band && USAGE_BAND_LABELS[row.band],
+    ...(row.recorded && {
+      limit: figureCell(row.limit),
+      risk: figureCell(row.risk),
+      available: figureCell(row.available),
+      usage: figureCell(row.usage),
+      band: row.band && USAGE_BAND_LABELS[row.band],
+    }),
     productRisk: figureCell(row.crossCheck.productRisk),
     check: CROSS_CHECK_LABELS[row.crossCheck.status],
   });
@@ -90,7 +92,7 @@ function usageTable({ findeks, currency, crossCheck }: BankRiskAnalysis): Report
       { key: 'check', label: 'Karşılaştırma' },
     ],
     rows: findeks.banks.map((bank) => ({ name: bank.name, ...cells(bank) })),
-    totals: cells({ ...findeks, crossCheck }),
+    totals: cells({ ...findeks, recorded: true, crossCheck }),
     source:
       findeks.scope === 'grup' ? 'Bankaların grup limit ve riskleri' : 'Şirketin toplam limit ve riskleri',
   };

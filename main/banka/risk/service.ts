@@ -76,7 +76,7 @@ export function computeBankRiskAnalysis(
   return {
     asOf,
     currency,
-    limitCount: banks.filter(({ sources }) => sources.length).length,
+    limitCount: banks.filter(({ recorded }) => recorded).length,
     ...figuresToCappedDto(figures),
     findeks: {
       ...figuresToCappedDto(totals),

@@ -41,6 +41,8 @@ function BankTable({
   analysis: BankRiskAnalysis;
 }) {
   const column = columnsOf<BankUsage>(() => currency);
+  const reported = (key: 'limit' | 'risk' | 'available') => (bank: BankUsage) =>
+    bank.recorded ? bank[key] : null;
   return (
     <DataTable
       caption="Bankalara göre limit kullanımı"
@@ -48,12 +50,12 @@ function BankTable({
       data={findeks.banks}
       columns={[
         column.text('Banka', (bank) => bank.name),
-        column.figure('Limit', (bank) => bank.limit),
-        column.figure('Risk', (bank) => bank.risk),
-        column.figure('Kullanılabilir', (bank) => bank.available),
+        column.figure('Limit', reported('limit')),
+        column.figure('Risk', reported('risk')),
+        column.figure('Kullanılabilir', reported('available')),
         {
           ...column.figure('Kullanım', (bank) => bank.usage, { align: 'left' }),
-          cell: (bank) => <UsageBar {...bank} warnRatio={thresholds.warn} />,
+          cell: (bank) => bank.recorded && <UsageBar {...bank} warnRatio={thresholds.warn} />,
         },
         column.figure('Ürün riski', (bank) => bank.crossCheck.productRisk, { givesWay: true }),
         column.figure('Findeks farkı', (bank) => bank.crossCheck.difference, { givesWay: true }),
@@ -118,11 +120,13 @@ function Analysis({ analysis }: { analysis: BankRiskAnalysis }) {
           title="Limit ve risk"
           type="bar"
           xKey="name"
-          data={findeks.banks.map(({ name, limit, risk }) => ({
-            name,
-            limit: numberOrNull(limit.value),
-            risk: numberOrNull(risk.value),
-          }))}
+          data={findeks.banks
+            .filter((bank) => bank.recorded)
+            .map(({ name, limit, risk }) => ({
+              name,
+              limit: numberOrNull(limit.value),
+              risk: numberOrNull(risk.value),
+            }))}
           series={[
             { key: 'limit', label: 'Limit' },
             { key: 'risk', label: 'Risk' },

@@ -32,6 +32,7 @@ export interface FindeksBank extends LimitUsage {
   cash: Pair;
   noncash: Pair;
   reportDates: string[];
+  recorded: boolean;
   /** The notes of the figures whose records disagree. */
   conflicts: string[];
   /** Of a group: the companies whose own limit is full, whatever the group's figures say. */
@@ -173,6 +174,7 @@ function bankOf(
     cash: pair('cash', 'nakit'),
     noncash: pair('noncash', 'gayrinakdi'),
     reportDates: [...new Set(reportDatesOf(records))],
+    recorded: records.length > 0,
     conflicts,
     sources,
   };

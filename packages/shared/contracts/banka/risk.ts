@@ -29,6 +29,8 @@ const bankUsageSchema = usageSchema.extend({
   bankId: z.string(),
   name: z.string(),
   reportDates: z.array(z.string()),
+  /** There is a record of its limit; else only its products are known. */
+  recorded: z.boolean(),
   crossCheck: crossCheckSchema,
 });
 export type BankUsage = z.output<typeof bankUsageSchema>;
