@@ -82,20 +82,21 @@ export function buildMerkezView(
       ? 'uygulanmaz'
       : uygunlukOf(kosul, company, (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger);
     const state = durumDegerlendir(duty, uygunluk, records, ekranErisilebilir);
-    const [arisen] = dogan.get(duty.kod) ?? [];
-    if (arisen && ekranErisilebilir)
+    const arisen = (dogan.get(duty.kod) ?? []).map((text) => `${text} Bu tutarın kaydı yok.`);
+    const open = bekleyen.get(duty.kod) ?? [];
+    const aciklama = [...arisen, ...open].join(' ');
+    if (arisen.length && ekranErisilebilir)
       return {
         ...shown,
         ...state,
         ekranErisilebilir,
         uygunluk: 'uygulanir' as const,
         durum: 'kayit_yok' as const,
-        aciklama: `${arisen} Bu tutarın kaydı yok.`,
+        aciklama,
         dikkat: true,
       };
-    const [open] = bekleyen.get(duty.kod) ?? [];
-    if (open && ekranErisilebilir)
-      return { ...shown, ...state, ekranErisilebilir, uygunluk, aciklama: open, dikkat: true };
+    if (open.length && ekranErisilebilir)
+      return { ...shown, ...state, ekranErisilebilir, uygunluk, aciklama, dikkat: true };
     return {
       ...shown,
       ...state,

@@ -25,6 +25,18 @@ const atField = (path: string, message: string) => ({
   details: { issues: [expect.objectContaining({ path })] },
 });
 
+test('the obligations centre names each duty to invest that is still open', async () => {
+  const { core, owner, companyId } = await startup();
+  const year = { companyId, incomeYear: 2025, fundYear: 2026, sourceAmountMinor: 10_000_000_00 };
+  await owner.call('giris.yukumlulukKaydet', { ...year, regime: 'tgb_4691', label: 'Teknokent 2025' });
+  await owner.call('giris.yukumlulukKaydet', { ...year, regime: 'arge_5746', label: 'Ar-Ge 2025' });
+  core.setNow('2026-12-30T09:00:00.000Z');
+  const { satirlar } = await owner.call('merkez.durum', { companyId });
+  expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')?.aciklama).toMatch(
+    /(?=.*Teknokent 2025:)(?=.*Ar-Ge 2025:)/,
+  );
+});
+
 test('an obligation stands once for its years, and its investments follow it', async () => {
   const { core, owner, companyId, setStatus } = await startup();
   const values = {
