@@ -1,13 +1,17 @@
 import { basename, extname } from 'node:path';
 import type { FiscalLabels } from '#shared/beyanname/reading/declared-period.ts';
-import { beyannameAyristir, xmlReading } from '#shared/beyanname/reading/read-declaration.ts';
-import type { beyannameDosyaOku } from '#shared/contracts/beyanname/beyanname.ts';
+import { beyannameAyristir, withTaxBefore, xmlReading } from '#shared/beyanname/reading/read-declaration.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import type { beyannameDosyaOku, DeclarationReading } from '#shared/contracts/beyanname/beyanname.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { monthLabel } from '#shared/sirket/periods/period-label.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
+import type { Db } from '../../db/connection.ts';
+import { currentDeclaration } from '../../db/stores/beyanname/declarations.ts';
+import { taxBeforeCorrections } from '../../db/stores/beyanname/late-returns.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -18,6 +22,9 @@ const DIALOG = {
   filters: [{ name: 'Beyanname dosyası (PDF veya XML)', extensions: ['pdf', 'xml'] }],
   akis: 'beyanname.ayristir',
 };
+
+const WHOLE_TAX =
+  'Düzeltme beyannamesi, önceki beyannamenin vergisini mahsup ediyor. Ödenecek vergiye yalnız fark değil, ayın tüm vergisi yazıldı.';
 
 export type PreparedFile = { dosyaAdi: string; sha256: string } & (
   | { format: 'pdf'; satirlar: string[] }
@@ -51,16 +58,25 @@ function fiscalLabels(years: FiscalYears): FiscalLabels {
   };
 }
 
+function readPdf(db: Db, companyId: string, printed: readonly string[]): DeclarationReading {
+  const okuma = beyannameAyristir(printed, fiscalLabels(companyYears(db, companyId)));
+  const { kind, donem } = okuma;
+  const inForce =
+    kind && donem ? currentDeclaration(db, companyId, kind, donem, { includeDraft: false }) : null;
+  if (!inForce) return okuma;
+  const before = [storedTotals(inForce).odenecekMinor ?? 0, ...taxBeforeCorrections(db, inForce.id)];
+  const totals = withTaxBefore(printed, okuma, before);
+  const isWhole = totals.odenecekMinor !== okuma.totals.odenecekMinor;
+  return { ...okuma, totals, uyarilar: [...okuma.uyarilar, ...(isWhole ? [WHOLE_TAX] : [])] };
+}
+
 export function dosyaOkumaSonucu(
   { companyId }: { companyId: string },
   { db }: HandlerContext,
   file: PreparedFile | null,
 ): ResultOf<typeof beyannameDosyaOku> {
   if (!file) return { status: 'iptal' };
-  const okuma =
-    file.format === 'pdf'
-      ? beyannameAyristir(file.satirlar, fiscalLabels(companyYears(db, companyId)))
-      : xmlReading(file.xml);
+  const okuma = file.format === 'pdf' ? readPdf(db, companyId, file.satirlar) : xmlReading(file.xml);
   return {
     status: 'ok',
     fileName: file.dosyaAdi,

@@ -273,6 +273,31 @@ test('coverage counts a quarter as its months and a draft only where nothing is 
   });
 });
 
+test.each([
+  ['900,00', '700,00', '200,00'],
+  ['500,00', '500,00', '0,00'],
+])(
+  'a corrected withholding return of %s asks for the whole month’s tax, not for the difference that it prints',
+  async (accrued, offset, rest) => {
+    const { core, owner, companyId, save } = await office();
+    await save('2025-05', { kind: 'muhtasar', totals: { odenecekMinor: 700_00 } });
+    const lines = [
+      'MUHTASAR VE PRIM HIZMET BEYANNAMESI',
+      'Donem 2025/5',
+      'TAHAKKUKA ESAS ICMAL CETVELI',
+      `Tahakkuk Eden ${accrued}`,
+      `Mahsup Edilen ${offset}`,
+      `Odenecek ${rest}`,
+    ];
+    const path = join(testFolder(), 'a.pdf');
+    writeFileSync(path, textPdf(lines.map((text, row) => [50, 700 - row * 20, text])));
+    core.shell.picks.push([path]);
+    expect(await owner.call('beyanname.ayristir', { companyId })).toMatchObject({
+      okuma: { totals: { odenecekMinor: Number.parseInt(accrued, 10) * 100 } },
+    });
+  },
+);
+
 test('a file is read for the user to check; what is no readable declaration is refused', async () => {
   const { core, owner, companyId } = await office();
   const read = (name: string, content: string | Uint8Array) => {

@@ -9,11 +9,19 @@ import {
 import { formOf, sectionOf } from '../../belge/vergi/form-sections.ts';
 import { readPaper, type TitledDeclaration } from '../../belge/vergi/paper.ts';
 import type { DeclarationReading } from '../../contracts/beyanname/beyanname.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { toMinor } from '../../money/minor.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '../records/totals.ts';
 import { beyannameDonemiCikar, type FiscalLabels } from './declared-period.ts';
-import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_PLACES, type TotalPlace, VAT_BASE } from './total-labels.ts';
+import {
+  ACCRUED,
+  COMMERCIAL_LOSS,
+  EARLIER_PERIODS,
+  OFFSET,
+  TOTAL_PLACES,
+  type TotalPlace,
+  VAT_BASE,
+} from './total-labels.ts';
 
 function amountAt(form: readonly TextLine[], { labels, section, column }: TotalPlace): Decimal | undefined {
   const lines = (section && sectionOf(form, section)) ?? form;
@@ -68,6 +76,25 @@ function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
   const labelsOf = (isFound: boolean) =>
     fields.filter(({ key }) => key in totals === isFound).map(({ label }) => label);
   return { totals, bulunan: labelsOf(true), eksik: labelsOf(false) };
+}
+
+/**
+ * What a withholding return asks for: its correction prints only what is left of that after the tax of the return before,
+ * which `beforeMinor` names.
+ */
+export function withTaxBefore(
+  printed: readonly string[],
+  { kind, totals }: Pick<DeclarationReading, 'kind' | 'totals'>,
+  beforeMinor: readonly number[],
+): DeclarationReading['totals'] {
+  const form = formOf(textLines(printed));
+  const minorAt = (place: TotalPlace) => Number(toMinor(amountAt(form, place) ?? ZERO));
+  const accrued = minorAt(ACCRUED);
+  const offset = minorAt(OFFSET);
+  const isOfBefore = beforeMinor.some((minor) => minor === offset || (offset === accrued && minor > offset));
+  return kind === 'muhtasar' && offset && accrued && isOfBefore
+    ? { ...totals, odenecekMinor: accrued }
+    : totals;
 }
 
 /** What the printed lines of a declaration's PDF say, for a user to check. */

@@ -89,5 +89,13 @@ export const TOTAL_PLACES: Readonly<
   bs: { toplamMinor: inForm('mal ve hizmet satis bedeli toplami', ...GENERAL_TOTALS) },
 };
 
+/** What a withholding return accrues, and what of that it takes off: its correction the tax of the return before. */
+export const ACCRUED: TotalPlace = {
+  labels: ['tahakkuk eden'],
+  section: ASSESSMENT,
+  column: { at: 0, of: 1 },
+};
+export const OFFSET: TotalPlace = { ...ACCRUED, labels: ['mahsup edilen'] };
+
 /** Lines that hold a total's label and tell another period's amount. */
 export const EARLIER_PERIODS = /onceki donem(ler)?de hesaplanan|onceki donemden devreden/;
