@@ -23,11 +23,13 @@ export function* tableToDocument(table: TableSource & { format: ReportFormat }):
   assertUniqueKeys(table.columns);
   const columns = table.columns.map(({ type = 'metin', ...column }) => ({ ...column, type }));
   const rows: TableSection['rows'][number][] = [];
-  yield* forEachInSteps(table.rows, (row) => {
-    const cells = columns.map(({ key }) => [key, toReportCell(Object.hasOwn(row, key) ? row[key] : null)]);
-    rows.push(Object.fromEntries(cells));
-  });
-  yield* assertCellsMatchColumns(columns, rows);
+  const cellsOf = (row: TableSource['rows'][number]): TableSection['rows'][number] =>
+    Object.fromEntries(
+      columns.map(({ key }) => [key, toReportCell(Object.hasOwn(row, key) ? row[key] : null)]),
+    );
+  yield* forEachInSteps(table.rows, (row) => rows.push(cellsOf(row)));
+  const totals = table.totals && cellsOf(table.totals);
+  yield* assertCellsMatchColumns(columns, totals ? [...rows, totals] : rows);
   // The source is a key of the window's; readers know the table by its title, which may say "tablo" itself.
   const name = /tablo(su)?$/i.test(title) ? title : `${title} tablosu`;
   const sourceLine = source
@@ -37,7 +39,9 @@ export function* tableToDocument(table: TableSource & { format: ReportFormat }):
     code: TABLE_REPORT_CODE,
     title,
     scope: scope ? [{ label: 'Kapsam', value: scope }] : [],
-    sections: [{ type: 'table', sheetName: title, columns, rows, source: sourceLine }],
+    sections: [
+      { type: 'table', sheetName: title, columns, rows, ...(totals && { totals }), source: sourceLine },
+    ],
   };
 }
 

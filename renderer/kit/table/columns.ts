@@ -32,6 +32,8 @@ export interface ColumnMeta<Row> {
   /** Of an amount that is exported as a plain number: in what it is. The export says so where no column of it does. */
   currencyOf?(row: Row): string | null;
   exportDecimals?: number;
+  /** The value of the column's footer. */
+  exportTotal?: ExportCell;
   /** What a row's figure counts: it is exported as it is shown, also where the rows differ in that. */
   unitOf?(row: Row): FigureUnit | undefined;
 }

@@ -46,3 +46,11 @@ test('exported figures have the units in which they are shown', () => {
   expect(exported(margin, of('yuzde', null))).toEqual(['yuzde', '0.186', null]);
   expect(exported(margin, capital, of('kat', '1.334'))).toEqual(['metin', '%18,6', '5.450.000,00 ₺', '1,33']);
 });
+
+test('the totals below a table are exported with it', () => {
+  const total = { ...amount, footer: '2,00 ₺', meta: { ...amount.meta, exportTotal: '2' } };
+  expect(buildTableExport({ columns: [total], rows: [TRY, TRY], container: null }).totals).toEqual({
+    Tutar: '2',
+  });
+  expect(buildTableExport({ columns: [amount], rows: [TRY], container: null })).not.toHaveProperty('totals');
+});

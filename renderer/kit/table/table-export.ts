@@ -20,6 +20,7 @@ export interface TableExport {
   companyIds?: string[];
   columns: TableExportColumn[];
   rows: Record<string, ExportCell>[];
+  totals?: Record<string, ExportCell>;
 }
 
 export const TABLE_EXPORT_FORMATS = ['pdf', 'xlsx', 'html'] as const;
@@ -181,8 +182,12 @@ export function buildTableExport<Row>(source: Source<Row>): TableExport {
     }
   }
 
+  const totals = columns.flatMap(({ id, meta }): [string, ExportCell][] =>
+    meta?.exportTotal === undefined ? [] : [[id, meta.exportTotal]],
+  );
   const ids = exportCompanyIds(rows, companyIds);
   return {
+    ...(totals.length && { totals: Object.fromEntries(totals) }),
     ...(ids && { companyIds: ids }),
     columns: exported,
     rows: rows.map((_, at) =>

@@ -32,6 +32,7 @@ import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { joinFacts, NoteLines } from '../common/actions.tsx';
@@ -197,6 +198,12 @@ export function AgingView({
   const paged = report && report.rowCount > AGING_PAGE_SIZE;
   const currency = batch?.currency ?? 'TRY';
   const columns = useMemo(() => agingColumns(currency), [currency]);
+  /** The total is that of all pages, so a page that is exported goes without it. */
+  const withTotal = (column: DataColumn<AgingRow>, total: FigureDto, footer: ReactNode) => ({
+    ...column,
+    footer,
+    meta: { ...column.meta, ...(!paged && { exportTotal: { value: total.value, status: total.status } }) },
+  });
   function turn(value: string): void {
     const next = value === 'borc' ? 'borc' : 'alacak';
     setDirection(next);
@@ -270,9 +277,13 @@ export function AgingView({
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
             const bucket = report?.totals.find(({ label }) => label === column.id);
-            if (bucket) return { ...column, footer: <BucketAmount value={bucket.amount} /> };
+            if (bucket) return withTotal(column, bucket.amount, <BucketAmount value={bucket.amount} />);
             return report && column.id === BALANCE_COLUMN
-              ? { ...column, footer: <Figure value={report.totalBalance} currency={currency} /> }
+              ? withTotal(
+                  column,
+                  report.totalBalance,
+                  <Figure value={report.totalBalance} currency={currency} />,
+                )
               : column;
           })}
           toolbar={paged && <FilterBar filters={SEARCH} values={search} onChange={setSearch} />}

@@ -77,6 +77,7 @@ const tableSourceSchema = z.object({
     .min(1, 'Dışa aktarılacak sütun yok. Sütunlar menüsünden en az bir sütunu gösterin.')
     .max(200),
   rows: z.custom<TableRow[]>((rows) => Array.isArray(rows) && rows.every(isTableRow)),
+  totals: z.custom<TableRow>(isTableRow).optional(),
 });
 export type TableSource = z.output<typeof tableSourceSchema>;
 

@@ -55,19 +55,24 @@ function columnOf(
     ) : (
       <span className={value ? 'tabular-nums' : undefined}>{cellText(type, value)}</span>
     );
+  const exported = (value: Cell | undefined) =>
+    type === 'para' && value !== null && value !== undefined
+      ? decimalTextToMinor(String(value))
+      : (value ?? null);
+  const hasTotal = totals && key in totals;
   return {
     id: key,
     header: label,
     accessorFn: ({ cells }) => (numeric ? readDecimal(cells[key]) : cells[key]),
     cell: ({ cells }) => draw(cells[key]),
-    footer: totals && key in totals ? draw(totals[key]) : undefined,
+    footer: hasTotal ? draw(totals[key]) : undefined,
     meta: {
       align: numeric ? 'right' : 'left',
       exportType: type,
       exportCurrency,
       exportDecimals: COLUMN_DECIMALS[type],
-      exportValue: ({ cells: { [key]: value = null } }) =>
-        type === 'para' && value !== null ? decimalTextToMinor(String(value)) : value,
+      exportValue: ({ cells }) => exported(cells[key]),
+      ...(hasTotal && { exportTotal: exported(totals[key]) }),
     },
   };
 }
