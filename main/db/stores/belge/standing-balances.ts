@@ -341,6 +341,18 @@ export function* standingBalances(
     if (!apart && !keys) ended.set(day, endedCodes(before, entries));
     entries = entries.concat(worded.filter((entry) => moved.has(entry)));
   }
+  const [loadedFrom = asOf] = parts.flatMap(({ days }) => days.from ?? []).sort();
+  const known = commonSpan({ from }, { from: loadedFrom });
+  for (const day of yearsBegun(db, companyId, known.from ?? from, asOf)) {
+    const last = yield* withMovements(yield* movements(from, day));
+    entries = yield* underNewCodes(
+      last,
+      yield* movements(day),
+      customerOn(addDays(day, -1)),
+      customerOn(day),
+    );
+    from = day;
+  }
   entries = yield* withMovements(yield* movements(from));
   const missing = missingNote(db, companyId, current, opened, asOf);
   const isLoaded = current.partiler.every(
@@ -372,6 +384,39 @@ export function* standingBalances(
 }
 
 const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
+
+/** The first days of the fiscal years that began after an opening, which may be dated on the last day before its year. */
+function yearsBegun(db: Db, companyId: string, opened: string, asOf: string): string[] {
+  const years = companyYears(db, companyId);
+  const nextYear = (day: string) => addDays(years.fiscalYearAt(addDays(day, 1)).endDate, 1);
+  const days: string[] = [];
+  for (let day = nextYear(opened); day <= asOf; day = nextYear(day)) days.push(day);
+  return days;
+}
+
+/** Until a new year's opening is booked, its movements alone show under which codes its counterparties go on. */
+function* underNewCodes(
+  last: readonly EngineEntry[],
+  since: readonly EngineEntry[],
+  customerBefore: CustomerOf,
+  customerOf: CustomerOf,
+): Steps<EngineEntry[]> {
+  const before = yield* partiesOf(last, { customerOf: customerBefore, apart: true });
+  const present = new Map<string, EngineEntry>();
+  for (const [code, { keys }] of yield* newCodesOf(before, [], since)) {
+    const first = since.find((entry) => codeOf(entry) === code);
+    const [customer, owner] = [customerOf(code), keys.map(customerBefore).find(Boolean)];
+    if (first && !(customer && owner && customer !== owner)) for (const key of keys) present.set(key, first);
+  }
+  return last.map((entry) => {
+    const key = ledgerKeyOf(entry);
+    const own = present.get(key);
+    if (!own) return entry;
+    const { accountCode, accountName, counterpartyCode, counterpartyName } = own;
+    const formerCodes = [...new Set([...(entry.formerCodes ?? []), key])];
+    return { ...entry, accountCode, accountName, counterpartyCode, counterpartyName, formerCodes };
+  });
+}
 
 /** The codes of those who were owed something before an opening, and of whom nothing is left after it. */
 function endedCodes(before: readonly Party[], after: readonly EngineEntry[]): ReadonlySet<string> {
