@@ -66,6 +66,7 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { heldOfCards } from './held-card-money.ts';
 import { withHolders } from './owed-to-holders.ts';
+import { sisterLines } from './sister-lines.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
 const RATE_REACH_DAYS = FX_LOOKBACK_DAYS.value + 3;
@@ -310,7 +311,13 @@ export function loadNakitData(
               ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
             ]),
           }),
-          { companies: names.companies, papers, items: cashflowWithPromises, asOf },
+          {
+            companies: names.companies,
+            papers,
+            items: cashflowWithPromises,
+            lines: sisterLines(db, names.companies, balances, oldestBalance),
+            asOf,
+          },
         ),
         liraMovements,
         rateTable,

@@ -1,4 +1,4 @@
-import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
@@ -6,7 +6,6 @@ import { boughtCurrency, isExchange } from '#shared/nakit/ekstre/own-transfers.t
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { movementsElsewhere, paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { ownerReader } from '../flow-classes/own-transfers.ts';
@@ -38,7 +37,7 @@ const soldCurrency = (data: NakitData, latest: ReadonlyMap<string, NakitData['ba
       : [];
   });
 
-/** Money that a company sent to another of its accounts or to a sister company, or exchanged, and that no balance holds: one is newer, the other older. */
+/** Money that a company sent to another of its accounts, or exchanged, and that no balance holds: one is newer, the other older. */
 export function moneyUnderway(db: Db, data: NakitData): Issue[] {
   const latest = new Map(
     data.balances
@@ -46,47 +45,18 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       .flatMap((row) => (row.bankAccountId ? [[row.bankAccountId, row] as const] : [])),
   );
   const sent = paidOutSince(db, data.companyIds, addDays(data.asOf, -BALANCE_MAX_AGE_DAYS.value));
-  const byFirstWord = Map.groupBy(
-    data.companies.filter(({ status }) => status === 'aktif'),
-    ({ name }) => foldText(name).split(' ')[0],
-  );
-  const sisterNamedIn = (text: string, companyId: string) =>
-    foldText(text)
-      .split(' ')
-      .flatMap((word) => byFirstWord.get(word) ?? [])
-      .find(({ id }) => id !== companyId && ownerReader(db, id)(text));
   const underway = [...Map.groupBy(sent, ({ companyId }) => companyId)].flatMap(([companyId, lines]) => {
     const isOwn = ownerReader(db, companyId, { alsoExchanges: true });
     return lines.flatMap((line) => {
       const { id, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
       const isLeft = (latest.get(bankAccountId)?.balanceDate ?? '') >= txDate;
       const text = `${line.description} ${line.counterparty ?? ''}`;
-      if (!isLeft) return [];
+      if (!isLeft || !isOwn(text)) return [];
       const about = {
         subjectId: id,
         companyId,
         sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
       };
-      if (!isOwn(text)) {
-        const sister = sisterNamedIn(text, companyId);
-        const held = data.balances.filter((row) => row.companyId === sister?.id && row.currency === currency);
-        // A record of it brings it to her already.
-        const isRecorded = data.movedMoney.some(
-          (money) =>
-            money.companyId === sister?.id &&
-            money.currency === currency &&
-            money.amountMinor === BigInt(-amountMinor) &&
-            Math.abs(daysBetween(money.date, txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
-        );
-        return sister && !isRecorded && held.length && held.every((row) => row.balanceDate < txDate)
-          ? issue(
-              'para_yolda',
-              'uyari',
-              `${accountLabel}: ${formatDateTR(txDate)} günü ${sister.name} şirketine gönderilen ${formatMoneyMinor(-amountMinor, currency)} onun son bakiyesinde olmayabilir; öyleyse şirketlerin toplamı o kadar eksiktir. O şirketin güncel bakiyesini girin.`,
-              about,
-            )
-          : [];
-      }
       const bought = boughtCurrency(text, currency);
       if (bought) {
         const takers = [...latest.values()].filter(

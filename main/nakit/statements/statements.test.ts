@@ -935,29 +935,39 @@ test('currency that was sold or bought settles nothing but what was planned as s
 });
 
 test('money that left one account and isn’t in the other’s balance yet is named', async () => {
-  const { core, owner, repo, companyId, bankId, balance, item, load } = await withAccount();
+  const { core, owner, repo, companyId, bankId, balance, load } = await withAccount();
   const other = saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'İkinci', currency: 'TRY' },
     repo,
   ).id;
   await balance(100_00, { bankAccountId: other, balanceDate: '2026-01-13' });
-  const { id } = await load(['14.01.2026;Giden EFT Ada;-500;300', '14.01.2026;Giden EFT Ova Ltd;-70;230']);
+  const { id } = await load(['14.01.2026;Giden EFT Ada;-500;300']);
   await owner.call('bankStatements.applyBalance', { companyId, id });
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
   expect(await codes()).toEqual(['para_yolda']);
-  const sister = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });
-  await balance(10_00, { companyId: sister.id, balanceDate: '2026-01-13' });
-  const ofAll = async () =>
-    (await owner.call('cashPlan.get', {})).issues.filter(({ code }) => code === 'para_yolda').length;
-  expect(await ofAll()).toBe(2);
-  const paid = await item('odeme', '2026-01-14', 70_00, { counterparty: 'Ova' });
-  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
-  await owner.call('cashflowItems.setStatus', { companyId, id: paid.id, version: 1, ...settled });
-  expect(await ofAll()).toBe(1);
   core.setNow('2026-01-16T09:00:00.000Z');
   await balance(600_00, { bankAccountId: other, balanceDate: '2026-01-16' });
   expect(await codes()).toEqual([]);
+});
+
+test('money between sister companies that one’s statement shows counts once, however old the other’s balance is', async () => {
+  const { owner, companyId, balance, item, load } = await withAccount();
+  const { id: sister } = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });
+  await balance(1_000_00, { companyId: sister, balanceDate: '2026-01-12' });
+  const { id } = await load([
+    '13.01.2026;Giden EFT Ova Ltd;-300;700',
+    '14.01.2026;Gelen EFT Ova Ltd;450;1150',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const opening = async () => (await owner.call('cashPlan.get', {})).currencies[0]?.opening.value;
+  expect(await opening()).toBe('2000');
+  const paid = await item('odeme', '2026-01-14', 450_00, { companyId: sister, counterparty: 'Ada' });
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId: sister, id: paid.id, version: 1, ...settled });
+  expect(await opening()).toBe('2000');
+  await balance(850_00, { companyId: sister });
+  expect(await opening()).toBe('2000');
 });
 
 test('what was bought with money of another account is named until a balance holds it', async () => {

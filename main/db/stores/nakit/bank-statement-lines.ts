@@ -1,18 +1,4 @@
-import {
-  and,
-  asc,
-  between,
-  count,
-  eq,
-  gte,
-  isNotNull,
-  isNull,
-  lt,
-  lte,
-  ne,
-  notBetween,
-  sql,
-} from 'drizzle-orm';
+import { and, asc, between, count, eq, gte, isNotNull, isNull, lte, ne, notBetween, sql } from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { isMatched, type MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
@@ -264,8 +250,8 @@ export const movementsElsewhere = (
     .all();
 };
 
-/** What left the accounts of some companies from the day on. */
-export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, from: string) => {
+/** What moved on the accounts of some companies from the day on. */
+export const movementsSince = (db: Db, companyIds: readonly string[] | undefined, from: string) => {
   const { id, statementId, txDate, amountMinor, description, counterparty } = bankStatementLines;
   const { companyId, bankAccountId, currency } = bankStatements;
   const lines = db
@@ -290,12 +276,15 @@ export const paidOutSince = (db: Db, companyIds: readonly string[] | undefined, 
         ofCompanies(companyId, companyIds),
         gte(bankStatements.periodEnd, from),
         gte(txDate, from),
-        lt(amountMinor, 0),
       ),
     )
     .all();
   return standingOnce(lines);
 };
+
+/** What left them. */
+export const paidOutSince = (...asked: Parameters<typeof movementsSince>) =>
+  movementsSince(...asked).filter(({ amountMinor }) => amountMinor < 0);
 
 /** What moved on accounts from the day on, and no record explains. */
 export const unexplainedMovements = (

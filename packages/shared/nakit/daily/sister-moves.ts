@@ -3,6 +3,7 @@
 import { isPastDue } from '../../banka/kredi/product.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { sharesWord } from '../../text/party-key.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { leavesGroup, sisterFinder } from '../promises/sister-money.ts';
 import { chequeMoney, isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
@@ -22,17 +23,22 @@ export const wasGivenAway = (cheque: EngineCheque): boolean =>
     cheque.direction === 'alinan' &&
     (cheque.settledOn ?? cheque.dueDate) < cheque.dueDate);
 
+/** What a company paid a sister, or got of her, on its own account. */
+export interface SisterMovement {
+  money: MovedMoney;
+  sister: string;
+}
+
 interface Records {
   companies: readonly { id: string; name: string }[];
   papers: readonly EngineCheque[];
   items: readonly EngineCashflowItem[];
+  /** What a statement shows of one company's account, and no balance of the other one can hold. */
+  lines: readonly SisterMovement[];
   asOf: string;
 }
 
-interface Transfer extends Pick<MovedMoney, 'amountMinor'> {
-  money: MovedMoney;
-  sister: string;
-}
+interface Transfer extends SisterMovement, Pick<MovedMoney, 'amountMinor'> {}
 
 const isOtherSide = ({ money, sister }: Transfer, other: Transfer): boolean =>
   sister === other.money.companyId &&
@@ -58,7 +64,7 @@ function notedByOne(transfers: readonly Transfer[]): Transfer[] {
 
 export function withSisterMoves(
   moved: readonly MovedMoney[],
-  { companies, papers, items, asOf }: Records,
+  { companies, papers, items, lines, asOf }: Records,
 ): MovedMoney[] {
   if (companies.length < 2) return [...moved];
   const sisterCalled = sisterFinder(companies);
@@ -76,7 +82,7 @@ export function withSisterMoves(
   });
   const nameOf = new Map(companies.map(({ id, name }) => [id, name]));
   /** The other company's own record still counts. */
-  const isAwaited = ({ money, sister }: Transfer) => {
+  const isAwaited = ({ money, sister }: SisterMovement) => {
     const isIn = money.amountMinor < 0n;
     const isOf = (record: EngineCheque | EngineCashflowItem) =>
       record.companyId === sister &&
@@ -94,16 +100,32 @@ export function withSisterMoves(
       )
     );
   };
-  return [
+  const atSister = ({ money, sister }: SisterMovement): MovedMoney => ({
+    ...money,
+    companyId: sister,
+    bankId: null,
+    bankAccountId: null,
+    amountMinor: -money.amountMinor,
+  });
+  const told = [
     ...moved,
     ...notedByOne(transfers)
-      .filter((transfer) => !isAwaited(transfer))
-      .map(({ money, sister }) => ({
-        ...money,
-        companyId: sister,
-        bankId: null,
-        bankAccountId: null,
-        amountMinor: -money.amountMinor,
-      })),
+      .filter((one) => !isAwaited(one))
+      .map(atSister),
   ];
+  const left = new Set(told);
+  /** Some record of either company tells of it, or several do. */
+  const isRecorded = ({ money, sister }: SisterMovement): boolean => {
+    const near = [...left].filter(
+      ({ companyId, currency, date, amountMinor }) =>
+        companyId === sister &&
+        currency === money.currency &&
+        amountMinor > 0n !== money.amountMinor > 0n &&
+        Math.abs(daysBetween(date, money.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+    );
+    const found = fewestThatAddUp(near, -money.amountMinor);
+    for (const one of found) left.delete(one);
+    return found.length > 0;
+  };
+  return [...told, ...lines.filter((line) => !isRecorded(line) && !isAwaited(line)).map(atSister)];
 }
