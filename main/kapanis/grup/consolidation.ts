@@ -40,13 +40,13 @@ const WHOLE_COMPANIES =
 const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
 
-/** A trial balance names no currency: the amounts of all are added as they stand. */
-const inOtherCurrency = (companies: readonly CompanyRow[], ready: readonly Slot[]): string[] =>
-  companies.flatMap((company) =>
-    company.defaultCurrency !== 'TRY' && ready.some(({ companyId }) => companyId === company.id)
-      ? `${companyLabel(company)}: Şirket kartındaki para birimi ${company.defaultCurrency}. Tutarları TL sayılarak toplandı; mizanı bu para birimindeyse TL’ye çevirip yeniden yükleyin.`
-      : [],
-  );
+/** A trial balance names no currency: the amounts of all are added as they stand, which is no sure sum. */
+function currencyDoubt(company: CompanyRow, { runId }: Slot): string | null {
+  const { defaultCurrency } = company;
+  return runId && defaultCurrency !== 'TRY'
+    ? `${companyLabel(company)}: Şirket kartındaki para birimi ${defaultCurrency}. Tutarları TL sayılarak toplandı; mizanı bu para birimindeyse TL’ye çevirip yeniden yükleyin.`
+    : null;
+}
 
 const SHARE_OF_ENDED =
   'Onun tasfiye payını gelir yazan şirket varsa aynı kâr iki kez sayılır: o gelir hesabını (640, 641, 645 ya da 679) yazılan gelirin tamamı kadar eliminasyonla azaltın.';
@@ -154,8 +154,15 @@ const linesOf = ({ statements }: Records, type: StatementType): StoredLine[] =>
 interface Member {
   runId: string | null;
   /** Where the group takes other lines than those of the company's run. */
-  records?: Records | null;
+  records: Records | null;
+  /** Why its amounts may be others. */
+  doubt: string | null;
 }
+
+const doubted = (figure: FigureDto, doubt: string | null | undefined): FigureDto =>
+  doubt && figure.value !== null && STATUS_RANK[figure.status] < STATUS_RANK.tahmini
+    ? { ...figure, status: 'tahmini', note: doubt }
+    : figure;
 
 function* consolidatedLines(
   db: Db,
@@ -187,10 +194,12 @@ function* consolidatedLines(
   for (const line of lines) {
     const { itemCode, label, level, isTotal } = line;
     const key = keyOf(line);
-    const perCompany = figures.map((company) =>
+    const perCompany = figures.map((company, index) => {
+      const own = company?.get(key);
+      if (own) return doubted(own, members[index]?.doubt);
       // An item that a company's own statement doesn't have is zero there: nothing is awaited.
-      company ? (company.get(key) ?? (company.size ? ZERO_FIGURE : NO_STATEMENT)) : NOT_ANALYSED,
-    );
+      return company ? (company.size ? ZERO_FIGURE : NO_STATEMENT) : NOT_ANALYSED;
+    });
     const figure = inGroup.has(key) ? line.figure : ZERO_FIGURE;
     combined.push({
       key,
@@ -281,6 +290,7 @@ export async function consolidationView(
   const withoutOpening = ready.flatMap((slot) => (slot.withoutOpening ? `${slot.name}: ${NO_OPENING}` : []));
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
   const differing = differentMonths(ready);
+  const doubts = slots.map((slot) => currencyDoubt(requireCompany(db, slot.companyId), slot));
   const warnings = [
     ...(differing ? [differing.text] : []),
     ...slots
@@ -289,7 +299,7 @@ export async function consolidationView(
     ...slots.flatMap(({ asked, name }) => (asked ? `${name}: ${asked}` : [])),
     ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
     ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
-    ...inOtherCurrency(companies, ready),
+    ...doubts.flatMap((doubt) => doubt ?? []),
     ...eliminatedOnOtherDay(books),
     ...combined.warnings,
     ...closed,
@@ -355,10 +365,14 @@ export async function consolidationView(
 
   const { records } = answer;
   const members: Member[] = [];
-  for (const { runId, name, ownLines } of slots) {
+  for (const [index, { runId, name, ownLines }] of slots.entries()) {
     const own =
       ownLines && (await analyzed(name, await withPauses(packedInSteps(ownLines), setImmediate), null));
-    members.push({ runId, records: own && !own.blocked ? own.records : null });
+    members.push({
+      runId,
+      records: own && !own.blocked ? own.records : null,
+      doubt: doubts[index] ?? null,
+    });
   }
   const without = slots.filter(isLacking).map(({ name }) => name);
   const incomplete = without.length ? `${without.join(', ')} olmadan hesaplandı.` : undefined;
@@ -401,7 +415,10 @@ export async function consolidationView(
           name,
           unit,
           value: markedBy(
-            figure,
+            doubted(
+              figure,
+              doubts.find((doubt) => doubt),
+            ),
             [],
             (BALANCE_RATIOS.includes(code) ? lackingBalances : lacking) ??
               (RATIOS_WITHOUT_BALANCES.includes(code) ? undefined : withoutOpening[0]),

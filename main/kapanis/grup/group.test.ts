@@ -152,11 +152,16 @@ test('what a company got of one that was wound up is no second income of its gro
   expect(await groupOf(2026)).toEqual(['5', '60', '1065']);
 });
 
-test('a company whose amounts are dollars is named where a group adds them to lira', async () => {
+test('a company whose amounts are dollars is named where a group adds them to lira, and no sum with them is sure', async () => {
   const { core, bora, preview } = await analysed(OPEN);
   const dollars = { defaultCurrency: 'USD' };
   core.database.db.update(companies).set(dollars).where(eq(companies.id, bora)).run();
-  expect((await preview()).warnings).toEqual([expect.stringMatching(/^BORA.*USD.*TL’ye çevirip/)]);
+  const { warnings, balanceSheet, ratios } = await preview();
+  expect(warnings).toEqual([expect.stringMatching(/^BORA.*USD.*TL’ye çevirip/)]);
+  const [assets] = balanceSheet;
+  expect([assets?.consolidated, ...(assets?.perCompany ?? []), ratios[0]?.value]).toMatchObject(
+    ['tahmini', 'kesin', 'tahmini', 'tahmini'].map((status) => ({ status })),
+  );
 });
 
 test('a group’s report names its critical ratios on the first page', async () => {
