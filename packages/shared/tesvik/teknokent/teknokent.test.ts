@@ -415,4 +415,8 @@ test('the draft file says first that nothing was sent, and quotes what would bre
   expect(draftToCsv({ sections: [{ key: 's', title: 'Giderler', columns, rows }] })).toBe(
     `${notice}\r\nGiderler\r\nAd;Not\r\n"x;""y""";"satır\nsonu"\r\n;yalnız\rCR\r\n`,
   );
+  const formulas = [{ a: '=HYPERLINK("x")', b: '-1.250,00' }];
+  expect(draftToCsv({ sections: [{ key: 's', title: 'Giderler', columns, rows: formulas }] })).toContain(
+    `"'=HYPERLINK(""x"")";-1.250,00\r\n`,
+  );
 });

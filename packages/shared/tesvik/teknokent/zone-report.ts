@@ -194,8 +194,15 @@ export const changedSections = (kept: TgbDraft, today: TgbDraft): string[] =>
 
 const NOTICE = 'Bu dosya bir taslaktır; yönetici şirketin portalına gönderildiği anlamına gelmez.';
 
+/** A spreadsheet would calculate a name or a description that begins like a formula; an amount may be negative. */
+const asText = (value: string) =>
+  /^[=+\-@\t\r]/.test(value) && !/^-[\d.,]*$/.test(value) ? `'${value}` : value;
+
 const csvLine = (values: readonly string[]) =>
-  values.map((value) => (/[;"\n]/.test(value) ? `"${value.replaceAll('"', '""')}"` : value)).join(';');
+  values
+    .map(asText)
+    .map((value) => (/[;"\n]/.test(value) ? `"${value.replaceAll('"', '""')}"` : value))
+    .join(';');
 
 export function draftToCsv({ sections }: Pick<TgbDraft, 'sections'>): string {
   const lines = sections.flatMap(({ title, columns, rows }) => [
