@@ -22,6 +22,7 @@ import {
   companyYears,
   namedFiscalYear,
   periodOfFiscalYear,
+  periodsOfFiscalYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -30,8 +31,13 @@ import { analizDegerleri, closedProfitInSteps } from './analysis.ts';
 type Found = Partial<VergiOnerileri>;
 
 /** The company's type in a year; without one, as it is now. */
-export const typeInYear = (db: Db, companyId: string, year: number | null | undefined): CompanyType =>
-  (year && companyTypeOfYear(db, companyId, year)) || requireCompany(db, companyId).companyType;
+export const typeInYear = (
+  db: Db,
+  companyId: string,
+  year: number | null | undefined,
+  periodId?: string | null,
+): CompanyType =>
+  (year && companyTypeOfYear(db, companyId, year, periodId)) || requireCompany(db, companyId).companyType;
 
 /** Their partners are taxed, not they. */
 export const PARTNERSHIPS: Readonly<Partial<Record<CompanyType, string>>> = {
@@ -52,11 +58,13 @@ export function bookOf(db: Db, companyId: string, periodId: string | null | unde
 }
 
 /** Of a year that is kept in quarters the last one: its summary is the whole year's. */
-export function periodWithYearsEnd(db: Db, companyId: string, year: number) {
-  const { endDate } = namedFiscalYear(db, companyId, year);
+export function periodWithYearsEnd(db: Db, companyId: string, year: number, periodId?: string | null) {
+  const { endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const isItsEnd = (period: { endDate: string }) => period.endDate === endDate;
   return (
+    periodsOfFiscalYear(db, companyId, year).find(isItsEnd) ??
     periodOfFiscalYear(db, companyId, year) ??
-    listFiscalPeriods(db, companyId).find((period) => period.endDate === endDate)
+    listFiscalPeriods(db, companyId).find(isItsEnd)
   );
 }
 
@@ -66,18 +74,30 @@ export const bookOfYear = (
   companyId: string,
   year: number | null | undefined,
   periodId: string | null | undefined,
-) => bookOf(db, companyId, (year && periodWithYearsEnd(db, companyId, year)?.id) || periodId);
+) => bookOf(db, companyId, (year && periodWithYearsEnd(db, companyId, year, periodId)?.id) || periodId);
+
+/** Of two fiscal years with one name, as when a company changes its type, the chosen period's is meant. */
+interface AskedYear {
+  companyId: string;
+  yil: number | null;
+  periodId: string | null;
+}
 
 /** The year's earnings for the annual return, of which the book keeps the parts. */
-export function defterKazanci(db: Db, companyId: string, year: number | null, today = '9999-12-31'): Found {
-  const period = year ? periodWithYearsEnd(db, companyId, year) : undefined;
+export function defterKazanci(
+  db: Db,
+  { companyId, yil: year, periodId }: AskedYear,
+  today = '9999-12-31',
+): Found {
+  const period = year ? periodWithYearsEnd(db, companyId, year, periodId) : undefined;
   const book = bookOf(db, companyId, period?.id);
   if (!book) return {};
   const { bookType, sentence, ozetEkrani } = book;
-  if (WITHOUT_PARTNERS.includes(typeInYear(db, companyId, year))) return { reason: NO_RETURN, ozetEkrani };
+  const type = typeInYear(db, companyId, year, periodId);
+  if (WITHOUT_PARTNERS.includes(type)) return { reason: NO_RETURN, ozetEkrani };
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
-  const partnership = PARTNERSHIPS[typeInYear(db, companyId, year)];
+  const partnership = PARTNERSHIPS[type];
   const summary = period && computeView(db, companyId, period.id, 'yil').summary;
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];
@@ -125,16 +145,15 @@ export interface BookQuarter {
  */
 export function* defterCeyregi(
   db: Db,
-  companyId: string,
-  year: number | null,
+  { companyId, yil: year, periodId }: AskedYear,
   asked: readonly number[] | undefined,
   today = '9999-12-31',
 ): Steps<BookQuarter | null> {
-  if (PARTNERSHIPS[typeInYear(db, companyId, year)]) return null;
+  if (PARTNERSHIPS[typeInYear(db, companyId, year, periodId)]) return null;
   const years = companyYears(db, companyId);
   const periods = listFiscalPeriods(db, companyId);
   const days = year
-    ? namedFiscalYear(db, companyId, year)
+    ? namedFiscalYear(db, companyId, year, periodId)
     : periods
         .map(years.fiscalYearOf)
         .toSorted((a, b) => a.endDate.localeCompare(b.endDate))

@@ -140,13 +140,13 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
       return {
         ...(unowed(db, asked) ?? (yield* withYearResults(ctx, asked, yield* yilOnerisi(db, asked)))),
         takvim:
-          yil && !provisionalTaxExemption(typeInYear(db, companyId, yil))
+          yil && !provisionalTaxExemption(typeInYear(db, companyId, yil, asked.periodId))
             ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId))
             : [],
       };
     case 'gelir': {
       const found = bookOfYear(db, companyId, yil, asked.periodId)
-        ? defterKazanci(db, companyId, yil, ctx.formDay)
+        ? defterKazanci(db, asked, ctx.formDay)
         : withFormerFees(db, asked, yield* bilancoKazanci(db, asked));
       return yil ? yield* withIncomeTaxReliefs(ctx, asked, yil, found) : found;
     }
@@ -196,7 +196,7 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
 
 /** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
 function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
-  const type = typeInYear(db, companyId, yil);
+  const type = typeInYear(db, companyId, yil, periodId);
   if (!paysIncomeTax(type) || (arac === 'geciciVergi' && !PARTNERSHIPS[type])) return null;
   const book = bookOfYear(db, companyId, yil, periodId);
   const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type);
@@ -212,7 +212,7 @@ function fields(candidates: readonly Candidate[], noneBecause: string): Found {
 function noRun(db: Db, { arac, companyId, periodId, yil }: Asked, sentence: string): Found {
   const book = bookOfYear(db, companyId, yil, periodId);
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
-  const companyType = typeInYear(db, companyId, yil);
+  const companyType = typeInYear(db, companyId, yil, periodId);
   const why =
     arac === 'geciciVergi'
       ? (provisionalTaxExemption(companyType, book.bookType) ?? 'Geçici vergisini hesap özeti de gösterir.')
@@ -250,8 +250,8 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
 
 /** Whoever keeps a balance sheet returns the profit that it shows, with what may not be deducted (GVK md. 38, 41). */
 function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
-  const { companyId, yil } = asked;
-  const type = typeInYear(db, companyId, yil);
+  const { companyId, yil, periodId } = asked;
+  const type = typeInYear(db, companyId, yil, periodId);
   if (!corporateTaxExemption(type))
     return { reason: 'Kurumlar vergisi mükellefi gelir vergisi beyannamesi vermez (KVK md. 1).' };
   if (WITHOUT_PARTNERS.includes(type)) return { reason: NO_RETURN };
@@ -259,7 +259,7 @@ function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
     return {
       reason: `${PARTNERSHIPS[type]} gelir vergisi beyannamesi vermez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37).`,
     };
-  const period = yil ? periodWithYearsEnd(db, companyId, yil) : undefined;
+  const period = yil ? periodWithYearsEnd(db, companyId, yil, periodId) : undefined;
   if (!period) return { reason: withoutYearsEnd(db, companyId, yil) };
   const { run, reason, alanlar } = yield* yilOnerisi(db, { ...asked, periodId: period.id });
   const earned = alanlar?.find(({ key }) => key === 'ticariBilancoKari')?.figure;
@@ -289,8 +289,8 @@ function withoutYearsEnd(db: Db, companyId: string, year: number | null | undefi
 }
 
 /** Fees that a former book was still owed are earned in the year that pays them, whatever book it keeps (GVK md. 67). */
-function withFormerFees(db: Db, { companyId, yil }: Asked, found: Found): Found {
-  const period = yil ? periodWithYearsEnd(db, companyId, yil) : undefined;
+function withFormerFees(db: Db, { companyId, yil, periodId }: Asked, found: Found): Found {
+  const period = yil ? periodWithYearsEnd(db, companyId, yil, periodId) : undefined;
   const paid = period
     ? lateFees(db, period).filter(({ collectedOn }) => collectedOn && collectedOn <= period.endDate)
     : [];
@@ -397,7 +397,7 @@ function withOthers(
 /** Dividends of other companies. */
 function istirakAdayi(
   db: Db,
-  { companyId, yil }: Asked,
+  { companyId, yil, periodId }: Asked,
   lines: readonly MizanSatiri[],
   key: string,
   reliefs: Reliefs,
@@ -405,7 +405,7 @@ function istirakAdayi(
   const earned = DIVIDEND_ACCOUNTS.value.flatMap(
     (prefix) => unlessClosed(toplamFigure(lines, prefix, -1)) ?? [],
   );
-  const isExempt = earned.length > 0 && !corporateTaxExemption(typeInYear(db, companyId, yil));
+  const isExempt = earned.length > 0 && !corporateTaxExemption(typeInYear(db, companyId, yil, periodId));
   return withOthers(key, ISTIRAK_KAZANCLARI, isExempt ? combineSum(earned, 'para') : null, reliefs);
 }
 
@@ -449,7 +449,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
 /** What the program's own records take off the earnings on which a person, or each partner of a partnership, pays income tax. */
 function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number, found: Found): Steps<Found> {
   const { companyId, periodId } = asked;
-  const type = typeInYear(db, companyId, yil);
+  const type = typeInYear(db, companyId, yil, periodId);
   const ofYear = [
     beyanEdilenGecici(db, companyId, yil, periodId),
     ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
@@ -560,7 +560,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       : undefined;
   const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
   const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
-  const book = fiscalYear ? null : yield* defterCeyregi(db, companyId, yil, entered, formDay);
+  const book = fiscalYear ? null : yield* defterCeyregi(db, asked, entered, formDay);
   // By the day on which a quarter's tax is declared the books hold weeks of the next one.
   const quarter = last ?? (fiscalYear && quarters.findLast(({ endDate }) => endDate < days.endDate));
   const books =

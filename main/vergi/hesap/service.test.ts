@@ -526,6 +526,31 @@ test('a saved corporate tax hears that its company was a person’s business in 
   expect(await outdated()).toContain('gelir vergisi mükellefidir');
 });
 
+test('of a year in which a person’s business became a company each part is offered its own tax', async () => {
+  const { owner } = await office();
+  const firm = { code: 'BAKKAL', name: 'Bakkal', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const card = await owner.call('companies.create', firm);
+  const { id: companyId } = card;
+  const company = { companyType: 'LTD', bookType: 'bilanco' } as const;
+  const since = { companyTypeSince: '2025-07-01', bookTypeSince: '2025-07-01' };
+  await owner.call('companies.update', { ...card, ...company, ...since });
+  const half = (startDate: string, endDate: string) => {
+    const days = { startDate, endDate, fiscalYearEnd: endDate };
+    return owner.call('periods.create', { companyId, year: 2025, interimMonths: 6, ...days });
+  };
+  const halves = [await half('2025-01-01', '2025-06-30'), await half('2025-07-01', '2025-12-31')];
+  const sums = { salesMinor: tl(150), otherIncomeMinor: 0, purchasesMinor: 0, expensesMinor: 0 };
+  const stock = { openingStockMinor: 0, closingStockMinor: 0 };
+  const own = { companyId, periodId: halves[0]?.id ?? '', span: '6ay' } as const;
+  await owner.call('defter.ozetKaydet', { ...own, ...sums, ...stock });
+  const offered = halves.map(async ({ id: periodId }) => {
+    const asked = { companyId, arac: 'gelir', yil: 2025, periodId } as const;
+    const { defterKazanci, reason } = await owner.call('vergiHesap.oneriler', asked);
+    return defterKazanci?.brutMinor ?? reason;
+  });
+  expect(await Promise.all(offered)).toEqual([tl(150), expect.stringContaining('Kurumlar vergisi')]);
+});
+
 test('a saved provisional tax hears that its company was no person’s business in that year', async () => {
   const { core, owner, companyId, books } = await office();
   const { id: periodId, version } = books.period(companyId, 2025);
