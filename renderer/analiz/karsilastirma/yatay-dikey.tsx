@@ -37,7 +37,7 @@ const KINDS = {
   points: { text: pointsText, exportType: 'yuzde', exported: numberExport },
 } as const;
 
-/** A column of decimals that came as text; what is unknown is exported as missing, never as zero. */
+/** A column of decimals that came as text; what is unknown is exported as it is shown, never as zero. */
 export function decimalColumn<Key extends string>(
   key: Key,
   header: string,
@@ -55,7 +55,7 @@ export function decimalColumn<Key extends string>(
       givesWay,
       exportType,
       exportValue: (row) =>
-        exported({ value: row[key], status: row[key] === null ? 'eksik' : 'kesin', sources: [] }),
+        row[key] === null ? null : exported({ value: row[key], status: 'kesin', sources: [] }),
     },
   };
 }

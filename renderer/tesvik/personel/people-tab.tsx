@@ -51,7 +51,7 @@ const COLUMNS = [
       ) : (
         <StatusBadge tone="success" label="Tam" />
       ),
-    meta: { givesWay: false, exportable: false },
+    meta: { givesWay: false, exportValue: ({ missing }: PersonRow) => missing.join(', ') || 'Tam' },
   },
 ];
 
