@@ -37,7 +37,10 @@ const SYNONYMS = MUTABAKAT_SUTUNLARI.flatMap((key) =>
 
 /** "KDV'siz tutar" and "KDVli toplam" as the others write it. */
 const withWholeWords = (text: string) =>
-  text.replace(/\bkdv ?siz\b/, 'kdv haric').replace(/\bkdv ?li\b/, 'kdv dahil');
+  text
+    .replace(/\bkdv ?li (?=matrah)/, '')
+    .replace(/\bkdv ?siz\b/, 'kdv haric')
+    .replace(/\bkdv ?li\b/, 'kdv dahil');
 
 /** A heading that is a synonym contains no longer one, so the longest within it decides in every case. */
 export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
@@ -62,6 +65,18 @@ function provenRows(rows: readonly Row[], { matrah, kdv, toplam }: AmountColumns
     return base && vat && total && !total.isZero() && base.plus(vat).minus(total).abs().lt(TOLERANCE);
   }).length;
 }
+
+/** How many rows have a legal rate of their base as VAT. */
+const taxedRows = (rows: readonly Row[], { matrah, kdv }: AmountColumns): number =>
+  matrah === null || kdv === null
+    ? 0
+    : rows.filter((row) => sizeIn(row, kdv) && isAtRate(sizeIn(row, kdv), sizeIn(row, matrah))).length;
+
+/** Whether other taxes are in what is called the VAT. */
+const isOvertaxed = (rows: readonly Row[], { matrah, kdv }: AmountColumns): boolean =>
+  matrah !== null &&
+  kdv !== null &&
+  rows.some((row) => sizeIn(row, kdv) > sizeIn(row, matrah) * HIGHEST_VAT + TOLERANCE);
 
 /** "Toplam" may be without VAT. */
 const WITH_VAT = /genel|dahil|odenecek/;
@@ -99,12 +114,27 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const sample = below
     .slice(0, COMPARED_ROWS)
     .filter((cells) => days.some((column) => cellText(cells[column])) && !cells.some(namesTotal));
+  // "Net" and "Toplam" may each be with VAT or without.
+  const swapped = ways.flatMap((way) => {
+    const other = { ...way, matrah: way.toplam, toplam: way.matrah };
+    return provenRows(sample, other) * 2 > sample.length ? [other] : [];
+  });
+  ways.push(...swapped);
   const [first, another] = ways;
   if (first && !another) return first;
   const doubts = (way: AmountColumns) =>
     AMOUNTS.reduce((sum, key) => sum + (way[key] === null ? 0 : doubtOf(cellText(row[way[key]]), key)), 0);
-  const judged = ways.map((way) => ({ way, proven: provenRows(sample, way), doubt: doubts(way) }));
-  const [best] = judged.sort((a, b) => b.proven - a.proven || a.doubt - b.doubt);
+  const judged = ways.map((way) => ({
+    way,
+    isOver: isOvertaxed(sample, way),
+    proven: provenRows(sample, way),
+    taxed: taxedRows(sample, way),
+    doubt: doubts(way),
+  }));
+  const [best] = judged.sort(
+    (a, b) =>
+      Number(a.isOver) - Number(b.isOver) || b.proven - a.proven || b.taxed - a.taxed || a.doubt - b.doubt,
+  );
   if (!best) return BOS_ESLEME;
   // It told which column is the total; in other rows it may lack a discount, while total less VAT is always the base.
   const isBesideTotal = best.way.matrah !== null && totals.includes(best.way.matrah);
@@ -218,6 +248,27 @@ function areInLira(row: Row, below: readonly Row[], amounts: AmountColumns): boo
   return AMOUNTS.every((key) => amounts[key] === null || currencies.get(amounts[key]) === 'TRY');
 }
 
+/** Of columns for the same thing one that is filled: the invoice's own, then one that is called nothing else. */
+function likeliest(
+  row: Row,
+  below: readonly Row[],
+  key: MutabakatSutunu,
+  columns: readonly number[],
+): number | null {
+  if (columns.length < 2) return columns[0] ?? null;
+  const filled = columns.map((column) => below.filter((cells) => cellText(cells[column])).length);
+  const most = Math.max(...filled);
+  const rank = (column: number) => {
+    const heading = foldTurkish(row[column]);
+    const isWhole = MUTABAKAT_BASLIK_ESANLAMLILARI[key].includes(heading);
+    return (/\bfatura/.test(heading) ? 0 : 2) + (isWhole ? 0 : 1);
+  };
+  const [best = null] = columns
+    .filter((_, at) => (filled[at] ?? 0) * 2 >= most)
+    .sort((a, b) => rank(a) - rank(b) || a - b);
+  return best;
+}
+
 /** What a row names when it is read as headings; the rows below it choose among several columns for one amount. */
 export function mappingOfHeadings(
   row: Row,
@@ -230,10 +281,8 @@ export function mappingOfHeadings(
   const parties = { karsiVkn: columnsOf('karsiVkn'), karsiUnvan: columnsOf('karsiUnvan') };
   const chosen = { ...amounts, ...partyColumns(row, below, parties, ownTaxNo) };
   const mapping = { ...BOS_ESLEME, ...chosen };
-  for (const [column, heading] of row.entries()) {
-    const key = classifyMutabakatHeader(heading);
-    if (key && !(key in chosen)) mapping[key] ??= column;
-  }
+  for (const key of MUTABAKAT_SUTUNLARI)
+    if (!(key in chosen)) mapping[key] = likeliest(row, below, key, columnsOf(key));
   return areInLira(row, below, amounts) ? { ...mapping, paraBirimi: null, kur: null } : mapping;
 }
 

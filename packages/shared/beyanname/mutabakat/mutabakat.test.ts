@@ -69,6 +69,12 @@ test.each([
   expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ kdv: 2, toplam: 3 });
 });
 
+test('of several days and numbers those of the invoice are read', () => {
+  const headings = ['Kayıt Tarihi', 'Belge No', 'Fatura Tarihi', 'İptal Tarihi', 'Fatura No', 'Toplam'];
+  const rows = [headings, ['05.04.2025', 'F1', '07.03.2025', null, 'A1', 1]];
+  expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ tarih: 2, belgeNo: 4 });
+});
+
 test('returns and cancelled invoices are known by their marks under any heading', () => {
   const rows = [
     ['Tarih', 'Nevi', 'Onay', 'Tutar'],
@@ -370,6 +376,55 @@ test.each<[string, Row, Row[], number[]]>([
       [null, null, 10, 100, 10, null],
     ],
     [1100, 210, 1310],
+  ],
+  [
+    'a "Net" that is more than its "Toplam"',
+    ['Tarih', 'Fatura No', 'Net Tutar', 'Toplam KDV', 'Toplam Tutar'],
+    [['07.03.2025', 'A1', 1200, 200, 1000]],
+    [1000, 200, 1200],
+  ],
+  [
+    'the VAT that exports bear before that of its purchases',
+    ['Tarih', 'Fatura No', 'Bünyeye Giren KDV', 'KDV Hariç Tutar', 'KDV’si'],
+    [['07.03.2025', 'A1', 150, 1000, 200]],
+    [1000, 200, 1200],
+  ],
+  [
+    'a discount that is told by its rate',
+    ['Tarih', 'Fatura No', 'Matrah', 'İskonto %', 'KDV', 'Genel Toplam'],
+    [['07.03.2025', 'A1', 1000, 10, 180, 1080]],
+    [900, 180, 1080],
+  ],
+  [
+    'amounts before and after a discount',
+    ['Tarih', 'Fatura No', 'Tutar', 'Toplam İskonto', 'Toplam Tutar'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 1080],
+      ['08.03.2025', 'A2', 500, 0, 600],
+    ],
+    [1400, 280, 1680],
+  ],
+  [
+    'each invoice’s sum below its rates',
+    ['Tarih', 'Fatura No', 'Oran', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', '%20', 1000, 200, 1200],
+      ['07.03.2025', 'A1', '%10', 100, 10, 110],
+      ['07.03.2025', 'A1', 'Toplam', 1100, 210, 1310],
+    ],
+    [1100, 210, 1310],
+  ],
+  [
+    'returned and cancelled invoices below headings of their own',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 1200],
+      ['İADE FATURALARI'],
+      ['08.03.2025', 'A2', 100, 20, 120],
+      ['İPTAL EDİLEN FATURALAR'],
+      ['09.03.2025', 'A3', 500, 100, 600],
+    ],
+    [900, 180, 1080],
   ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];

@@ -76,9 +76,11 @@ export async function parseMutabakatRows(
   let isRepeated = false;
   const isTotal = totalWatcher();
   const undated = new Map<FaturaSatiri, FaturaSatiri[]>();
+  let section: Section | null = null;
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
+    section = sectionOf(row) ?? section;
     if (index <= headerRow || isEmptyRow(row)) continue;
     const reading = readInvoice(row, mapping, hasRates);
     if ('skipped' in reading) {
@@ -91,6 +93,11 @@ export async function parseMutabakatRows(
         undated.set(above, [...(undated.get(above) ?? []), { rowNo, ...item.invoice }]);
       continue;
     }
+    if (section === 'iptal') {
+      leftOut.push({ rowNo, message: 'İptal edilen faturalar başlığının altında; listeye alınmadı.' });
+      iptaller.push({ rowNo, ...reading.invoice, matrahMinor: null, kdvMinor: null, toplamMinor: 0 });
+      continue;
+    }
     const { belgeNo, ettn, toplamMinor } = reading.invoice;
     const isCarried = !belgeNo && !ettn && row.some((cell) => CARRIED.test(normalizeImportText(cell)));
     if (isCarried || isTotal(belgeNo || ettn ? [] : row, toplamMinor)) {
@@ -101,7 +108,8 @@ export async function parseMutabakatRows(
       discount < 0
         ? reading.invoice
         : withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]);
-    satirlar.push({ rowNo, ...asReturn(invoice, row[returned]) });
+    const isReturned = section === 'iade' || isReturn(invoice, row[returned]);
+    satirlar.push({ rowNo, ...(isReturned ? asReturn(invoice) : invoice) });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
     const status = mapping.durum === null ? null : rowState(row[mapping.durum]);
@@ -320,6 +328,15 @@ function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatE
     return [
       'Listede hem satış hem alış faturaları ayrı başlıklar altında; hepsi aynı yönde sayıldı. Yalnız birini içeren bir liste yükleyin.',
     ];
+  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
+  if (
+    ['satis', 'alis'].every((side) =>
+      headings.some((text) => new RegExp(`^${side}\\w* .*(matrah|kdv)`).test(text)),
+    )
+  )
+    return [
+      'Listede satış ve alış faturaları yan yana sütunlarda; yalnız bir taraf okundu. Yalnız birini içeren bir liste yükleyin.',
+    ];
   const used = [mapping.karsiUnvan, mapping.belgeNo, mapping.matrah, mapping.kdv, mapping.toplam];
   for (const column of (rows[headerRow] ?? []).keys()) {
     if (used.includes(column)) continue;
@@ -345,11 +362,14 @@ const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakil|nakli yekun)( (toplam|tutar|b
 const RETURNED = /\biade\b.*\b(tutar|toplam|matrah|bedel)/;
 
 /** Goods sent back may have their amount in a column of their own, beside the sales. */
-function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice, cell: Cell): Invoice {
+function isReturn({ matrahMinor, kdvMinor, toplamMinor }: Omit<FaturaSatiri, 'rowNo'>, cell: Cell): boolean {
   const minor = Math.round((readNumber(cell).value?.abs().toNumber() ?? 0) * 100);
-  const { matrahMinor, kdvMinor, toplamMinor, iade } = invoice;
-  const isOwn = [matrahMinor, toplamMinor, toplamMinor - (kdvMinor ?? 0)].includes(minor);
-  if (!minor || iade || !isOwn) return invoice;
+  return minor !== 0 && [matrahMinor, toplamMinor, toplamMinor - (kdvMinor ?? 0)].includes(minor);
+}
+
+function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice): Invoice {
+  if (invoice.iade) return invoice;
+  const { matrahMinor, kdvMinor, toplamMinor } = invoice;
   const negated = (amount: number | null) => amount && -amount;
   return {
     ...invoice,
@@ -358,6 +378,21 @@ function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice,
     toplamMinor: -toplamMinor,
     iade: true,
   };
+}
+
+type Section = 'iade' | 'iptal' | 'fatura';
+/** Of folded texts that stand alone in their row, above those whom they concern. */
+const SECTIONS: readonly (readonly [Section, RegExp])[] = [
+  ['iade', /^((satis|alis|musteri)(tan)? )?iade(ler)?( edilen(ler)?)?( (e )?(fatura|arsiv)\w*)*( listesi)?$/],
+  ['iptal', /^iptal(ler)?( edil(en|mis)(ler)?)?( (e )?(fatura|arsiv)\w*)*( listesi)?$/],
+  ['fatura', /\bfatura|^(satis|alis)(lar)?$/],
+];
+
+function sectionOf(row: Row): Section | null {
+  const [only, another] = row.flatMap((cell) => cellText(cell) || []);
+  if (only === undefined || another !== undefined) return null;
+  const text = normalizeImportText(only);
+  return SECTIONS.find(([, words]) => words.test(text))?.[0] ?? null;
 }
 
 /** The base of a list that names what was sold before its discount: VAT and total know only what is left. */

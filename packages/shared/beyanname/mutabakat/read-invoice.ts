@@ -31,7 +31,7 @@ export function readAmount(cell: Cell): AmountCell {
 /** Day numbers before it are counts and sums, not the dates of electronic invoices. */
 const FIRST_DAY = '2010-01-01';
 
-function dayOf(cell: Cell): string | null {
+export function dayOf(cell: Cell): string | null {
   if (typeof cell !== 'number') return readDate(cell);
   const date = parseImportCellDate(cell);
   return date && date >= FIRST_DAY ? date : null;
@@ -100,6 +100,15 @@ function baseWithin(total: number, vat: number | undefined, type: string): numbe
 
 /** Since there are electronic invoices, per cent. */
 export const VAT_RATES = [1, 8, 10, 18, 20];
+const [OLD_RATES, NEW_RATES] = [
+  [1, 8, 18],
+  [1, 10, 20],
+];
+/** The rates of July 2023 hold from the 10th; what was delivered before may be invoiced some days later. */
+export function vatRatesOn(day: string | null): readonly number[] {
+  if (!day || (day >= '2023-07-10' && day < '2023-08-01')) return VAT_RATES;
+  return day < '2023-07-10' ? OLD_RATES : NEW_RATES;
+}
 /** Per cent: "%20", 20 or, as spreadsheets keep it, 0.2. */
 export function vatRateOf(cell: Cell): number | null {
   const rate = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell).value?.toNumber() ?? null;

@@ -36,19 +36,21 @@ export function withOwnTotals(invoices: readonly FaturaSatiri[]): void {
   }
 }
 
-/** The items that stand below each invoice and make it up, where at least one has several. */
+/** The items that stand below each invoice, or above it, and make it up, where at least one has several. */
 export function itemsBelow(invoices: readonly FaturaSatiri[]): ReadonlySet<FaturaSatiri> {
   const repeated = partsOf(invoices);
-  const isMadeUp = ([first, ...items]: readonly FaturaSatiri[]) =>
-    first !== undefined &&
+  const isMadeUp = (whole: FaturaSatiri | undefined, items: readonly FaturaSatiri[]) =>
     (['toplamMinor', 'matrahMinor', 'kdvMinor'] as const).every((key) =>
       isNear(
-        first[key] ?? 0,
+        whole?.[key] ?? 0,
         sumOf(items, (item) => item[key] ?? 0),
       ),
     );
-  const areItems = repeated.some(({ length }) => length > 2) && repeated.every(isMadeUp);
-  return new Set(areItems ? repeated.flatMap(([, ...items]) => items) : []);
+  if (!repeated.some(({ length }) => length > 2)) return new Set();
+  if (repeated.every(([first, ...items]) => isMadeUp(first, items)))
+    return new Set(repeated.flatMap(([, ...items]) => items));
+  const areAbove = repeated.every((own) => isMadeUp(own.at(-1), own.slice(0, -1)));
+  return new Set(areAbove ? repeated.flatMap((own) => own.slice(0, -1)) : []);
 }
 
 /** Rows without a number that hold the sum of those since the last one, or of all: each of them does, and one of several. */
