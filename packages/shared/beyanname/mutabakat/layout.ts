@@ -209,17 +209,26 @@ function wholeVat({ matrah, kdv }: AmountColumns, columns: readonly (number | nu
   return columns.find(isWhole) ?? kdv;
 }
 
-/** Whether one column is a legal rate above the other in each row, or its VAT a legal rate of it. */
-const areBases = (rows: readonly Row[], base: number, vatOf: (row: Row) => number): boolean => {
+/** Whether VAT is a legal rate of a column in so many rows, and in all what several rates may make of it. */
+const areBases = (rows: readonly Row[], base: number, vatOf: (row: Row) => number, share = 0.5): boolean => {
   const taxed = rows.filter((row) => sizeIn(row, base) && vatOf(row));
+  const isPossible = (row: Row) =>
+    vatOf(row) > 0 && vatOf(row) < sizeIn(row, base) * HIGHEST_VAT + TOLERANCE / 10;
   const isTaxed = (row: Row) => {
     const [vat, taxable] = [vatOf(row), sizeIn(row, base)];
     // What the buyer pays of it stands beside it.
     const isWithheld = () => row.some((_, at) => at !== base && isAtRate(vat + sizeIn(row, at), taxable));
-    return vat > 0 && (isAtRate(vat, taxable) || isWithheld());
+    return isAtRate(vat, taxable) || isWithheld();
   };
-  return taxed.some((row) => isAtRate(vatOf(row), sizeIn(row, base))) && taxed.every(isTaxed);
+  return (
+    taxed.some((row) => isAtRate(vatOf(row), sizeIn(row, base))) &&
+    taxed.every(isPossible) &&
+    taxed.filter(isTaxed).length > taxed.length * share
+  );
 };
+
+/** Two totals that lie a possible VAT apart in each row are hardly anything else. */
+const FEWEST_OF_ONE_RATE = 0.1;
 
 /** Where no column has the VAT, a legal rate between two amounts tells which is with it. */
 function withBaseBeside(
@@ -230,7 +239,7 @@ function withBaseBeside(
   if (amounts.kdv !== null) return amounts;
   for (const toplam of totals)
     for (const matrah of amounts.matrah === null ? totals : [amounts.matrah])
-      if (areBases(rows, matrah, (row) => sizeIn(row, toplam) - sizeIn(row, matrah)))
+      if (areBases(rows, matrah, (row) => sizeIn(row, toplam) - sizeIn(row, matrah), FEWEST_OF_ONE_RATE))
         return { matrah, kdv: null, toplam };
   return amounts;
 }

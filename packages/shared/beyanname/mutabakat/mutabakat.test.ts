@@ -426,6 +426,41 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [900, 180, 1080],
   ],
+  [
+    'several rates in one invoice and a base of its own trade',
+    ['Tarih', 'Fatura No', 'Satış', 'Diğer Vergiler', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 200, 1300],
+      ['08.03.2025', 'A2', 1000, 100, 130, 1230],
+      ['09.03.2025', 'A3', 500, 50, 50, 600],
+    ],
+    [2500, 380, 3130],
+  ],
+  [
+    'several rates in one invoice and no VAT',
+    ['Tarih', 'Fatura No', 'Satış Tutarı', 'Toplam Tutar'],
+    [
+      ['07.03.2025', 'A1', 1000, 1200],
+      ['08.03.2025', 'A2', 1000, 1130],
+      ['09.03.2025', 'A3', 500, 550],
+    ],
+    [2500, 380, 2880],
+  ],
+  [
+    'a share of one rate’s VAT withheld',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Genel Toplam', 'Tevkifat', 'Ödenecek'],
+    [
+      ['07.03.2025', 'A1', 1100, 210, 1310, 100, 1210],
+      ['08.03.2025', 'A2', 100, 1, 101, 0, 101],
+    ],
+    [1200, 211, 1311],
+  ],
+  [
+    'the rate of its VAT and a column of what was withheld',
+    ['Tarih', 'Fatura No', 'KDV Hariç', 'KDV Oranı', 'KDV Dahil', 'Tevkifat Tutarı'],
+    [['07.03.2025', 'A1', 1000, 20, 1200, 100]],
+    [1000, 200, 1100],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

@@ -56,10 +56,12 @@ export async function parseMutabakatRows(
   { headerRow, mapping: chosen }: Pick<MutabakatLayout, 'headerRow' | 'mapping'>,
   pause?: () => Promise<unknown>,
 ): Promise<ParsedRows> {
-  const hasRates = areRates(list, headerRow, chosen);
-  const { rows, mapping, notes } = hasRates
-    ? { rows: list, mapping: chosen, notes: [] }
-    : withWholeAmounts(list, headerRow, chosen);
+  const { rows, mapping, hasRates, notes } = withWholeAmounts(
+    list,
+    headerRow,
+    chosen,
+    areRates(list, headerRow, chosen),
+  );
   let satirlar: FaturaSatiri[] = [];
   const iptaller: FaturaSatiri[] = [];
   let leftOut: ListWarning[] = [];
@@ -285,10 +287,11 @@ function vatDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEsl
     const name = cellText(rows[headerRow]?.[toplam]);
     const isOver = ({ vat, total }: (typeof taxed)[number]) =>
       vat > (total - vat) * HIGHEST_VAT + TOLERATED_MINOR;
-    if (
-      taxed.every(({ vat, total }) => isVatOf(vat, total)) &&
-      taxed.some(({ vat, total }) => !isVatOf(vat, total - vat))
-    )
+    const [ofTotal, ofRest] = [
+      taxed.filter(({ vat, total }) => isVatOf(vat, total)),
+      taxed.filter(({ vat, total }) => isVatOf(vat, total - vat)),
+    ];
+    if (ofTotal.length * 2 > taxed.length && ofRest.length < ofTotal.length)
       return [
         `“${name}” sütunu toplam tutar olarak okundu, ama yanındaki KDV bu tutarların üstüne hesaplanmış. Tutarlar KDV hariçse sütunu Matrah olarak seçin.`,
       ];

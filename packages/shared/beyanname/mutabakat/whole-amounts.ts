@@ -3,9 +3,9 @@
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, widthOf } from '../../sheets/sheet.ts';
-import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
+import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, PAYABLE } from './columns.ts';
 import { classifyMutabakatHeader } from './layout.ts';
-import { dayOf, HIGHEST_VAT, vatRatesOn } from './read-invoice.ts';
+import { dayOf, HIGHEST_VAT, vatRateOf, vatRatesOn } from './read-invoice.ts';
 
 const COMPARED_ROWS = 200;
 /** Lira that an amount loses where each item of an invoice was rounded. */
@@ -26,19 +26,43 @@ interface SampleRow extends Amounts {
 const isVatOf = (vat: number, base: number, { rates }: Pick<SampleRow, 'rates'>) =>
   !isNear(vat, 0) && rates.some((rate) => isNear((base * rate) / 100, vat));
 
+/** An invoice may have items of several rates: most tell whether one column is the VAT of another. */
+function areTaxed(
+  rows: readonly SampleRow[],
+  vatIn: (amounts: SampleRow) => number,
+  baseIn: (amounts: SampleRow) => number,
+): boolean {
+  const taxed = rows.filter((amounts) => !isNear(vatIn(amounts), 0));
+  const legal = taxed.filter((amounts) => isVatOf(vatIn(amounts), baseIn(amounts), amounts));
+  const isPossible = (amounts: SampleRow) =>
+    Math.abs(vatIn(amounts)) < Math.abs(baseIn(amounts)) * HIGHEST_VAT + ROUNDED;
+  return taxed.length > 0 && legal.length * 2 > taxed.length && taxed.every(isPossible);
+}
+
 /** Tenths of the VAT that a buyer pays himself, by kinds of goods and services. */
 const WITHHELD_TENTHS = [2, 3, 4, 5, 7, 9, 10];
 const isWithheld = (part: number, vat: number) =>
   !isNear(part, 0) && WITHHELD_TENTHS.some((tenths) => isNear((vat * tenths) / 10, part));
-/** Whether a total is that of base and VAT, or what is payable of it. */
-const isPayable = (total: number, base: number, vat: number) =>
+/** Whether a total is that of base and VAT, or what is left of it after a share of the VAT. */
+const isOwed = (total: number, base: number, vat: number) =>
   isNear(total, base + vat) || isWithheld(base + vat - total, vat);
+/** Of some items only the VAT may be withheld. */
+function mayBeOwed(total: number, base: number, vat: number): boolean {
+  const [least = 0, paid = 0, most = 0] = [base, total, base + vat].map(Math.abs);
+  return paid > least - ROUNDED && paid < most + ROUNDED;
+}
+
+/** A share of the VAT that leaves more than the base. */
+const isPartlyWithheld = ({ matrah, kdv, toplam }: Amounts) =>
+  isWithheld(matrah + kdv - toplam, kdv) && !isNear(matrah, toplam);
 
 interface Correction {
   key: AmountKey;
   /** The columns that it reckons with beside those that are read. */
   columns: readonly number[];
-  amountIn: (amounts: Amounts, row: Row) => number;
+  amountIn: (amounts: Amounts, row: Row) => number | null;
+  /** What is read in any case. */
+  isPlain?: boolean;
 }
 
 const asColumn = (key: AmountKey, column: number): Correction => ({
@@ -64,27 +88,42 @@ interface List {
 
 type Finder = (list: List) => readonly Correction[];
 
+/** Lists write what is to be taken off with the sign of the amount, or as less. */
+const signOf = (rows: readonly SampleRow[], column: number, key: AmountKey): number =>
+  rows.some((amounts) => numberIn(amounts.row[column]) * amounts[key] < 0) &&
+  !rows.some((amounts) => numberIn(amounts.row[column]) * amounts[key] > 0)
+    ? -1
+    : 1;
+
 /** An amount before its discount: only what is left of it leads to the total, with its VAT or by a legal rate. */
 const amountLessDiscount: Finder = ({ has, sample, total, others, totals, discount }) => {
-  if (discount === undefined || total === null || (has('kdv') && !has('matrah'))) return [];
-  const lowered = sample.filter(({ row }) => numberIn(row[discount]));
+  if (discount === undefined || total === null) return [];
+  const sign = signOf(sample, discount, has('matrah') ? 'matrah' : 'toplam');
+  const less = (amount: number, row: Row) => amount - sign * numberIn(row[discount]);
   const leads = (base: number, sum: number, amounts: SampleRow) =>
-    has('kdv') ? isPayable(sum, base, amounts.kdv) : isNear(base, sum) || isVatOf(sum - base, base, amounts);
-  const less = (amount: number, row: Row) => amount - Math.sign(amount) * Math.abs(numberIn(row[discount]));
+    has('kdv') ? isOwed(sum, base, amounts.kdv) : isNear(base, sum) || isVatOf(sum - base, base, amounts);
+  const mayLead = (base: number, sum: number, amounts: SampleRow) =>
+    mayBeOwed(sum, base, has('kdv') ? amounts.kdv : base * HIGHEST_VAT);
   const isBefore = (column: number | null, sum: number) => {
     const baseIn = ({ matrah, row }: SampleRow) => (column === null ? matrah : numberIn(row[column]));
     const sumIn = ({ row }: SampleRow) => numberIn(row[sum]);
+    const [whole, left] = [
+      sample.filter((amounts) => leads(baseIn(amounts), sumIn(amounts), amounts)),
+      sample.filter((amounts) => leads(less(baseIn(amounts), amounts.row), sumIn(amounts), amounts)),
+    ];
     return (
-      lowered.some((amounts) => !leads(baseIn(amounts), sumIn(amounts), amounts)) &&
-      sample.every((amounts) => leads(less(baseIn(amounts), amounts.row), sumIn(amounts), amounts))
+      left.length > whole.length &&
+      left.length * 2 > sample.length &&
+      sample.every((amounts) => mayLead(less(baseIn(amounts), amounts.row), sumIn(amounts), amounts))
     );
   };
-  const sums = has('kdv') ? [total] : [total, ...totals];
+  const sums = [total, ...totals];
   if (has('matrah'))
     return sums.some((sum) => isBefore(null, sum))
       ? [{ key: 'matrah', columns: [discount], amountIn: ({ matrah }, row) => less(matrah, row) }]
       : [];
-  for (const column of [total, ...others])
+  // Beside the VAT a total is enough.
+  for (const column of has('kdv') ? [total] : [total, ...others])
     for (const sum of sums)
       if (column !== sum && isBefore(column, sum))
         return [
@@ -99,7 +138,7 @@ const amountLessDiscount: Finder = ({ has, sample, total, others, totals, discou
 };
 
 /** Between "Vergiler Dahil" and the base lies the whole VAT, though less is payable. */
-const vatWithinTotal: Finder = ({ has, sample, total, totals }) => {
+const vatWithinTotal: Finder = ({ headings, has, sample, total, totals }) => {
   if (has('kdv') || !has('matrah', 'toplam') || total === null) return [];
   const isWhole = (gross: number, paid: number) =>
     sample.some(({ row }) => !isNear(numberIn(row[gross]), numberIn(row[paid]))) &&
@@ -107,9 +146,13 @@ const vatWithinTotal: Finder = ({ has, sample, total, totals }) => {
       const vat = numberIn(row[gross]) - matrah;
       return (
         Math.abs(vat) <= Math.abs(matrah) * HIGHEST_VAT + ROUNDED &&
-        isPayable(numberIn(row[paid]), matrah, vat)
+        mayBeOwed(numberIn(row[paid]), matrah, vat)
       );
-    });
+    }) &&
+    (normalizeImportText(headings[paid]).includes(PAYABLE) ||
+      sample.some(({ matrah, row }) =>
+        isPartlyWithheld({ matrah, kdv: numberIn(row[gross]) - matrah, toplam: numberIn(row[paid]) }),
+      ));
   const vatIn = (gross: number): Correction => ({
     key: 'kdv',
     columns: [gross],
@@ -119,6 +162,31 @@ const vatWithinTotal: Finder = ({ has, sample, total, totals }) => {
   if (gross !== undefined) return [vatIn(gross)];
   const paid = totals.find((column) => isWhole(total, column));
   return paid === undefined ? [] : [vatIn(total), asColumn('toplam', paid)];
+};
+
+/** Per cent that are left of the VAT where a share of it was withheld. */
+const LEFT = [2, 3, 4, 5, 6, 7, 8, 12, 14, 16];
+
+/** Where no column has the VAT, it lies between base and total, also of several rates. */
+const vatBetween: Finder = ({ has, sample }) => {
+  if (has('kdv') || !has('matrah', 'toplam')) return [];
+  const between = ({ matrah, toplam }: Amounts) => toplam - matrah;
+  const isOfSeveral = (amounts: SampleRow) =>
+    !isNear(between(amounts), 0) && !isVatOf(between(amounts), amounts.matrah, amounts);
+  if (!sample.some(isOfSeveral) || !areTaxed(sample, between, ({ matrah }) => matrah)) return [];
+  return [
+    {
+      key: 'kdv',
+      columns: [],
+      amountIn: (amounts, row) => {
+        const vat = between(amounts);
+        const isLeft =
+          LEFT.some((rate) => isNear((amounts.matrah * rate) / 100, vat)) ||
+          row.some((cell) => typeof cell === 'string' && /tevkifat/i.test(cell));
+        return isLeft && !isNear(vat, 0) ? null : vat;
+      },
+    },
+  ];
 };
 
 /** "2 No.lu Beyannamede Ödenen KDV" */
@@ -132,18 +200,17 @@ const vatOfBuyer: Finder = ({ headings, has, sample, others }) => {
     const heading = normalizeImportText(headings[column]);
     const isNamed = OF_BUYER.test(heading) || WITHHELD.test(heading);
     const parts = sample.filter(({ row }) => numberIn(row[column]));
-    return (
-      parts.some((amounts) => isNamed || !isVatOf(amounts.kdv, amounts.matrah, amounts)) &&
-      parts.every((amounts) => {
-        const { matrah, kdv, toplam, row } = amounts;
-        const own = numberIn(row[column]);
-        return (
-          isVatOf(kdv + own, matrah, amounts) &&
-          isWithheld(own, kdv + own) &&
-          (!has('toplam') || isNear(matrah + kdv, toplam))
-        );
-      })
-    );
+    const isLegal = (amounts: SampleRow) => isVatOf(amounts.kdv, amounts.matrah, amounts);
+    const wholeIn = ({ kdv, row }: SampleRow) => kdv + numberIn(row[column]);
+    const isPart = (amounts: SampleRow) =>
+      Math.abs(wholeIn(amounts)) > Math.abs(amounts.kdv) &&
+      Math.abs(wholeIn(amounts)) < Math.abs(amounts.matrah) * HIGHEST_VAT + ROUNDED &&
+      (!has('toplam') || isNear(amounts.matrah + amounts.kdv, amounts.toplam));
+    if (!parts.length || !parts.every(isPart)) return false;
+    return areTaxed(parts, wholeIn, ({ matrah }) => matrah)
+      ? isNamed ||
+          (!parts.every(isLegal) && parts.some((one) => isWithheld(numberIn(one.row[column]), wholeIn(one))))
+      : isNamed && !parts.some(isLegal);
   };
   return others
     .filter(isOwn)
@@ -155,20 +222,25 @@ const vatOfBuyer: Finder = ({ headings, has, sample, others }) => {
     }));
 };
 
-/** What is payable may hold an older debt, or lack an advance: the invoice is what its base and VAT add up to. */
+/**
+ * What is payable may hold an older debt, or lack an advance, and what is called a total may be the base once more: the
+ * invoice is what its base and VAT add up to.
+ */
 const totalOfInvoice: Finder = ({ has, sample, totals }) => {
+  const isBase = sample.every(({ matrah, toplam }) => isNear(matrah, toplam));
   const column = totals.find(
     (at) =>
       sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)) &&
       sample.some(
-        ({ matrah, kdv, toplam }) => Math.abs(matrah + kdv - toplam) > 1 && !isPayable(toplam, matrah, kdv),
+        ({ matrah, kdv, toplam }) =>
+          Math.abs(matrah + kdv - toplam) > 1 && (isBase || !mayBeOwed(toplam, matrah, kdv)),
       ),
   );
   return column === undefined || !has(...AMOUNTS) ? [] : [asColumn('toplam', column)];
 };
 
 /** A total of base and VAT is more than the buyer owes where he pays a part of the VAT himself. */
-const totalToPay: Finder = ({ has, sample, totals, withheld }) => {
+const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
   if (!has(...AMOUNTS)) return [];
   const isGross = ({ matrah, kdv, toplam }: Amounts) => isNear(matrah + kdv, toplam);
   if (
@@ -179,15 +251,16 @@ const totalToPay: Finder = ({ has, sample, totals, withheld }) => {
       {
         key: 'toplam',
         columns: [withheld],
-        amountIn: ({ toplam }, row) => toplam - numberIn(row[withheld]),
+        amountIn: ({ toplam }, row) => toplam - signOf(sample, withheld, 'toplam') * numberIn(row[withheld]),
       },
     ];
   const column = totals.find(
     (at) =>
       sample.some(({ toplam, row }) => !isNear(numberIn(row[at]), toplam)) &&
-      sample.some(({ matrah, row }) => !isNear(numberIn(row[at]), matrah)) &&
+      (normalizeImportText(headings[at]).includes(PAYABLE) ||
+        sample.some((amounts) => isPartlyWithheld({ ...amounts, toplam: numberIn(amounts.row[at]) }))) &&
       sample.every(
-        (amounts) => isGross(amounts) && isPayable(numberIn(amounts.row[at]), amounts.matrah, amounts.kdv),
+        (amounts) => isGross(amounts) && mayBeOwed(numberIn(amounts.row[at]), amounts.matrah, amounts.kdv),
       ),
   );
   return column === undefined ? [] : [asColumn('toplam', column)];
@@ -195,15 +268,16 @@ const totalToPay: Finder = ({ has, sample, totals, withheld }) => {
 
 /** A base under a heading of its own trade: beside other taxes the total less its VAT is more than it. */
 const baseOfVat: Finder = ({ has, sample, others, withheld }) => {
-  const taxed = sample.filter(({ kdv }) => kdv);
-  const isKnown = has('matrah') && taxed.some(({ matrah, toplam }) => !isNear(matrah, toplam));
-  if (isKnown || !has('kdv', 'toplam') || !taxed.length) return [];
-  const withinTotal = ({ kdv, toplam }: Amounts, row: Row) => toplam - kdv + numberIn(row[withheld ?? -1]);
-  if (taxed.every((amounts) => isVatOf(amounts.kdv, withinTotal(amounts, amounts.row), amounts)))
-    return withheld === undefined ? [] : [{ key: 'matrah', columns: [withheld], amountIn: withinTotal }];
-  const column = others.find((at) =>
-    taxed.every((amounts) => isVatOf(amounts.kdv, numberIn(amounts.row[at]), amounts)),
-  );
+  const isKnown = has('matrah') && sample.some(({ kdv, matrah, toplam }) => kdv && !isNear(matrah, toplam));
+  if (isKnown || !has('kdv', 'toplam')) return [];
+  const vatIn = ({ kdv }: Amounts) => kdv;
+  const rest = ({ kdv, toplam }: Amounts) => toplam - kdv;
+  if (areTaxed(sample, vatIn, rest)) return [{ key: 'matrah', columns: [], amountIn: rest, isPlain: true }];
+  const withWithheld = (amounts: Amounts, row: Row) =>
+    rest(amounts) + Math.abs(numberIn(row[withheld ?? -1]));
+  if (withheld !== undefined && areTaxed(sample, vatIn, (amounts) => withWithheld(amounts, amounts.row)))
+    return [{ key: 'matrah', columns: [withheld], amountIn: withWithheld }];
+  const column = others.find((at) => areTaxed(sample, vatIn, ({ row }) => numberIn(row[at])));
   return column === undefined ? [] : [asColumn('matrah', column)];
 };
 
@@ -226,7 +300,7 @@ const partOfBase: Finder = ({ headings, has, sample, others }) => {
     const isExempt = EXEMPT.test(normalizeImportText(headings[column]));
     const parts = sample.filter(({ row }) => numberIn(row[column]));
     return (
-      parts.every(({ matrah, kdv, toplam, row }) => isPayable(toplam, matrah + numberIn(row[column]), kdv)) &&
+      parts.every(({ matrah, kdv, toplam, row }) => isOwed(toplam, matrah + numberIn(row[column]), kdv)) &&
       parts.some((amounts) => {
         const { matrah, kdv, row } = amounts;
         if (isExempt || !kdv) return isExempt || !matrah;
@@ -247,10 +321,11 @@ const partOfBase: Finder = ({ headings, has, sample, others }) => {
 const FINDERS: readonly Finder[] = [
   amountLessDiscount,
   vatWithinTotal,
+  vatBetween,
+  baseOfVat,
   vatOfBuyer,
   totalOfInvoice,
   totalToPay,
-  baseOfVat,
   baseWithinTotal,
   partOfBase,
 ];
@@ -263,7 +338,8 @@ export function withWholeAmounts(
   rows: readonly Row[],
   headerRow: number,
   mapping: MutabakatEslemesi,
-): { rows: readonly Row[]; mapping: MutabakatEslemesi; notes: string[] } {
+  hasRates: boolean,
+): { rows: readonly Row[]; mapping: MutabakatEslemesi; hasRates: boolean; notes: string[] } {
   const headings = rows[headerRow] ?? [];
   const below = rows
     .slice(headerRow + 1)
@@ -275,15 +351,29 @@ export function withWholeAmounts(
   );
   const columnFor = (names: RegExp, isSo: (column: number) => boolean = () => true) =>
     others.find((column) => names.test(normalizeImportText(headings[column])) && isSo(column));
-  const corrections: Correction[] = [];
-  const amountsOf = (row: Row): Amounts => {
-    let amounts: Amounts = {
+  const ofRate: Correction = {
+    isPlain: true,
+    key: 'kdv',
+    columns: [],
+    amountIn: ({ matrah, toplam }, row) => {
+      const rate = vatRateOf(row[mapping.kdv ?? -1]) ?? 0;
+      return mapping.matrah === null ? (toplam * rate) / (100 + rate) : (matrah * rate) / 100;
+    },
+  };
+  const corrections: Correction[] = hasRates ? [ofRate] : [];
+  const amountsOf = (row: Row): Amounts & { unknown: readonly AmountKey[] } => {
+    const unknown: AmountKey[] = [];
+    let amounts = {
       matrah: numberIn(row[mapping.matrah ?? -1]),
       kdv: numberIn(row[mapping.kdv ?? -1]),
       toplam: numberIn(row[mapping.toplam ?? -1]),
     };
-    for (const { key, amountIn } of corrections) amounts = { ...amounts, [key]: amountIn(amounts, row) };
-    return amounts;
+    for (const { key, amountIn } of corrections) {
+      const amount = amountIn(amounts, row);
+      if (amount === null) unknown.push(key);
+      amounts = { ...amounts, [key]: amount ?? 0 };
+    }
+    return { ...amounts, unknown };
   };
   for (const find of FINDERS) {
     const sample = below.map((row) => ({
@@ -292,7 +382,7 @@ export function withWholeAmounts(
       rates: vatRatesOn(dayOf(row[mapping.tarih ?? -1])),
     }));
     const isShare = (column: number) =>
-      sample.every(({ kdv, row }) => !numberIn(row[column]) || isWithheld(numberIn(row[column]), kdv));
+      sample.every(({ kdv, row }) => Math.abs(numberIn(row[column])) < Math.abs(kdv) + ROUNDED);
     const found = find({
       headings,
       has: (...keys) =>
@@ -306,7 +396,7 @@ export function withWholeAmounts(
     });
     corrections.push(...found);
   }
-  if (!corrections.length) return { rows, mapping, notes: [] };
+  if (!corrections.some((made) => !made.isPlain)) return { rows, mapping, hasRates, notes: [] };
   const width = widthOf(rows.slice(headerRow));
   const corrected = AMOUNTS.filter((key) => corrections.some((made) => made.key === key));
   const widened = (row: Row, at: number): Row => {
@@ -320,7 +410,9 @@ export function withWholeAmounts(
         (made) =>
           made.key !== key || !made.columns.length || made.columns.some((column) => cellText(row[column])),
       );
-      if (!isWhole) return cellText(row[mapping.tarih ?? -1]) ? cell : null;
+      const isSum = !cellText(row[mapping.tarih ?? -1]);
+      if (amounts.unknown.includes(key) || (isSum && !cellText(cell))) return null;
+      if (!isWhole) return isSum ? null : cell;
       return isNear(amounts[key], numberIn(cell)) ? cell : Math.round(amounts[key] * 100) / 100;
     };
     return [...Array.from({ length: width }, (_, column) => row[column]), ...corrected.map(cellOf)];
@@ -335,6 +427,7 @@ export function withWholeAmounts(
   return {
     rows: rows.map(widened),
     mapping: { ...mapping, ...Object.fromEntries(corrected.map((key, at) => [key, width + at])) },
+    hasRates: false,
     notes: [`Faturaların ${what} bilgisi ${sources} okundu.`],
   };
 }
