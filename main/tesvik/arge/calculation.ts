@@ -49,6 +49,7 @@ import { teknokentIstisnasi } from '../teknokent/exemption/year-exemption.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { certificateFiles } from './certificates.ts';
+import { holdsWholeYear } from './deducted.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
 import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
@@ -434,11 +435,12 @@ export function* calculate(
 /** What goes with the deduction and costs a part of it when it is forgotten. */
 function investmentDuty(
   db: Db,
-  { companyId, periodKind, fiscalYear, periodTo }: ArgePeriodRow,
+  period: ArgePeriodRow,
   used: Decimal | undefined,
   { set, today }: Moment,
 ): string[] {
-  if (periodKind === 'gecici' || !used || !owesInvestment(db, companyId)) return [];
+  const { companyId, fiscalYear, periodTo } = period;
+  if (!used || !holdsWholeYear(db, period) || !owesInvestment(db, companyId)) return [];
   const benefit = researchBenefit(fiscalYear, periodTo, decimalToMinor(used));
   const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
   return [

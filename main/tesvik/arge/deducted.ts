@@ -1,7 +1,8 @@
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { Db } from '../../db/connection.ts';
-import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import type { CompanyFilter } from '../../db/stores/tesvik/destek/projects.ts';
 import { storedAmounts } from './stored-result.ts';
 
@@ -13,17 +14,23 @@ export interface DeductedYear {
   periodId: string;
 }
 
+/** A provisional period that reaches the year's last day holds all of the year. */
+export const holdsWholeYear = (db: Db, { companyId, periodKind, periodTo }: ArgePeriodRow): boolean =>
+  periodKind === 'yillik' || companyYears(db, companyId).fiscalYearAt(periodTo).endDate === periodTo;
+
 /**
- * What yearly returns have deducted for research and design together. It stays what was declared, however the records
- * have changed since.
+ * What yearly returns have deducted for research and design together; where only the quarters were worked out, what the
+ * last of them did. It stays what was declared, however the records have changed since.
  */
 export function deductedYears(db: Db, filter: CompanyFilter): DeductedYear[] {
   const periods = listArgeIndPeriods(db, filter).flatMap((period) => {
-    const used = period.periodKind === 'yillik' && storedAmounts(period, new Map())?.totalUsed.value;
-    return used ? [{ period, usedMinor: decimalToMinor(D(used)) }] : [];
+    const used = storedAmounts(period, new Map())?.totalUsed.value;
+    return used && holdsWholeYear(db, period) ? [{ period, usedMinor: decimalToMinor(D(used)) }] : [];
   });
   const years = Map.groupBy(periods, ({ period }) => `${period.companyId} ${period.fiscalYear}`);
-  return [...years.values()].flatMap((ofYear) => {
+  return [...years.values()].flatMap((all) => {
+    const annual = all.filter(({ period }) => period.periodKind === 'yillik');
+    const ofYear = annual.length ? annual : all;
     const last = ofYear.reduce((a, b) => (b.period.periodTo > a.period.periodTo ? b : a)).period;
     return {
       companyId: last.companyId,

@@ -322,6 +322,19 @@ test('a large deduction names its duty to invest, and so does the obligations ce
   );
 });
 
+test('a year that was worked out by its quarters alone names its duty to invest, too', async () => {
+  const { owner, companyId, expense, classify, period, finalize, compute } = await research();
+  await classify(expense(10_000_000_00, { expenseDate: '2025-02-01' }).id);
+  const values = { periodKind: 'gecici', profitMinor: 20_000_000_00, carryInManualMinor: 0 };
+  const duties = async () => (await owner.call('giris.yukumluluk', { companyId })).attention;
+  await finalize(await period(2025, { ...values, periodTo: '2025-09-30' }));
+  expect(await duties()).toEqual([]);
+  const { id } = await finalize(await period(2025, values));
+  const told = expect.stringMatching(/2025 Ar-Ge ve tasarım indirimi: 300\.000,00 ₺ .*31\.12\.2026/);
+  expect(await duties()).toEqual([told]);
+  expect((await compute(id)).attention).toContainEqual(told);
+});
+
 test('a centre that spent nothing in a finalised year has its whole spending as the rise', async () => {
   const { owner, companyId, expense, classify, period, compute, finalize } = await research();
   await finalize(await period(2025, { profitMinor: 0, carryInManualMinor: 0 }));
