@@ -10,7 +10,7 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney, settledSince } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
-import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
+import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
 import { toldByStatements } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
@@ -293,35 +293,38 @@ export function loadNakitData(
     lastBalanceOf,
     cheques: papers,
     movedMoney: toldByStatements(
-      withLiraPayments(
-        withSisterMoves(
-          movedMoney({
-            ...recordsOfMoves,
-            payments: paidSince,
-            from: oldestMove,
-            movedByBank: new Map([
-              ...matchedMoves,
-              ...broughtByCard(
-                settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
-                matchedMoves,
-                cardAgreements,
-                liraMovements,
-              ),
-              ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
-              ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
-            ]),
-          }),
-          {
-            companies: names.companies,
-            papers,
-            items: cashflowWithPromises,
-            lines: sisterLines(db, names.companies, balances, oldestBalance),
-            asOf,
-          },
+      inPartsOfBank(
+        withLiraPayments(
+          withSisterMoves(
+            movedMoney({
+              ...recordsOfMoves,
+              payments: paidSince,
+              from: oldestMove,
+              movedByBank: new Map([
+                ...matchedMoves,
+                ...broughtByCard(
+                  settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
+                  matchedMoves,
+                  cardAgreements,
+                  liraMovements,
+                ),
+                ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
+                ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
+              ]),
+            }),
+            {
+              companies: names.companies,
+              papers,
+              items: cashflowWithPromises,
+              lines: sisterLines(db, names.companies, balances, oldestBalance),
+              asOf,
+            },
+          ),
+          liraMovements,
+          rateTable,
+          asOf,
         ),
-        liraMovements,
-        rateTable,
-        asOf,
+        movements,
       ),
       statementsSince(db, companyIds, oldestMove),
       liraMovements,

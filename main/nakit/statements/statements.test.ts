@@ -550,6 +550,25 @@ test('what came whole is no card payment, though one of nearly the same amount c
   expect(forecast.byCurrency[0]?.balance.value).toBe('1100');
 });
 
+test('a collection that came in parts, or while a deposit’s balance is older, isn’t added to balances that hold it', async () => {
+  const { owner, repo, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
+  const collected = async (amountMinor: number, counterparty?: string) => {
+    const { id, version } = await item('tahsilat', '2026-01-14', amountMinor, { counterparty });
+    const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, ...settled });
+    return (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value;
+  };
+  const account = (label: string, accountType: string) =>
+    saveWithHistory(bankAccounts, { companyId, bankId, label, currency: 'TRY', accountType }, repo).id;
+  await balance(300_00, { bankAccountId: account('Vadeli', 'vadeli'), balanceDate: '2026-01-12' });
+  await balance(900_00, { bankAccountId, balanceDate: '2026-01-12' });
+  await load(['13.01.2026;Gelen EFT DEMİR GIDA;400;1.300', '14.01.2026;Gelen EFT DEMİR GIDA;600;1.900']);
+  await balance(900_00, { bankAccountId, balanceDate: '2026-01-14' });
+  expect(await collected(700_00)).toBe('1200');
+  await balance(50_00, { bankAccountId: account('Öteki', 'vadesiz'), balanceDate: '2026-01-12' });
+  expect(await collected(1_000_00, 'Demir Gıda A.Ş.')).toBe('1950');
+});
+
 test('money that an account’s statement doesn’t show came to another one, whose balance is older', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

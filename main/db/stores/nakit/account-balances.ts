@@ -68,6 +68,10 @@ const lastWritten = (id: SQLiteColumn) =>
 const withClosing = {
   ...getTableColumns(accountBalances),
   closedFrom,
+  isSavings:
+    sql<boolean>`EXISTS (SELECT 1 FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId} AND ${bankAccounts.accountType} IN ('vadeli', 'yatirim'))`.mapWith(
+      Boolean,
+    ),
   /** Of the day of closing, but written after it. */
   afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate} AND ${closings[2]} IS NULL
     AND ${lastWritten(accountBalances.id)} > CASE WHEN ${closings[0]} IS NULL THEN ${lastWritten(accountBalances.bankId)}
@@ -77,6 +81,7 @@ const withClosing = {
 export interface CashBalanceRow extends AccountBalanceRow {
   /** The first day on which the account was closed; empty where that isn't known. */
   closedFrom: string | null;
+  isSavings: boolean;
 }
 
 /** Closing an account, or its company, counts as a balance of 0 on that day; one that was entered after it stands. */

@@ -95,7 +95,9 @@ const isInOnlyBalance = ({ history, row }: Account, money: MovedMoney): boolean 
 
 /** The account that the record names, else those of its bank, else all of the company: the banks before the cash box. */
 function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly One[]): readonly One[] {
-  const open = own.filter(({ row: { closedFrom } }) => closedFrom === null || money.date < closedFrom);
+  const notClosed = own.filter(({ row: { closedFrom } }) => closedFrom === null || money.date < closedFrom);
+  const usual = notClosed.filter(({ row }) => !row.isSavings);
+  const open = usual.length ? usual : notClosed;
   const named = own.filter(({ row }) => money.bankAccountId && row.bankAccountId === money.bankAccountId);
   const ofBank = open.filter(({ bankId }) => money.bankId && bankId === money.bankId);
   const atBanks = open.filter(({ bankId }) => bankId);

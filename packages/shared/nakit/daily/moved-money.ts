@@ -39,6 +39,8 @@ export interface MovedMoney {
   withPapers: boolean;
   /** Who paid it, or was paid, where the record says so. */
   counterparty?: string | null;
+  /** What it was for, where its record says so. */
+  title?: string;
   /** Owed in another currency, and paid in lira. */
   inLira?: true;
   source: SourceRef;
@@ -92,8 +94,9 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     {
       bankId = null,
       counterparty = null,
+      title,
       leastShare = 1,
-    }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty'>> & { leastShare?: number } = {},
+    }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty' | 'title'>> & { leastShare?: number } = {},
   ): MovedMoney[] => {
     const matched = records.movedByBank.get(id);
     const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
@@ -111,6 +114,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
           leastShare < 1 && { leastMinor: BigInt(Math.floor(Number(amountMinor) * leastShare)) }),
         source: { ...source, amount: fromMinor(amountMinor) },
         counterparty,
+        ...(title && { title }),
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
       },

@@ -7,6 +7,7 @@ import {
 } from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
+import { sumMinor } from '../../money/minor.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import {
@@ -17,6 +18,7 @@ import {
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { MovedMoney } from './moved-money.ts';
+import { isPaidByCard } from './paid-by-card.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 
 /** What moved on an account, and no record explains. */
@@ -145,6 +147,44 @@ export function paidInParts<Debt extends PartlyPaid>(
       (left.get(key) ?? []).filter((movement) => !taken.includes(movement)),
     );
     return debt.isUncounted ? [] : [{ debt, movements: [first, ...others] }];
+  });
+}
+
+/** What was settled in one sum, as the several movements that statements show of it, with what none of them holds. */
+export function inPartsOfBank(
+  moved: readonly MovedMoney[],
+  movements: () => readonly UnexplainedMovement[],
+): MovedMoney[] {
+  const isAsked = ({ bankId, bankAccountId, withPapers, inLira }: MovedMoney) =>
+    !bankId && !bankAccountId && !withPapers && !inLira;
+  const asked = moved.filter((money) => isAsked(money) && (money.title || money.counterparty));
+  if (!asked.length) return [...moved];
+  const { left, found } = withoutRecorded(
+    movements(),
+    moved.filter(({ bankAccountId }) => !bankAccountId),
+  );
+  const debts = asked
+    .filter(({ source }) => !found.has(source.id))
+    .map((money) => ({ ...money, money, title: money.title ?? '', isUncounted: false }))
+    .filter((debt) => !isPaidByCard(debt));
+  const parts = new Map(paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]));
+  return moved.flatMap((money) => {
+    const own = parts.get(money);
+    if (!own) return money;
+    const rest = money.amountMinor - sumMinor(own.map(({ amountMinor }) => amountMinor));
+    const isFee = Math.abs(Number(rest)) <= Math.abs(Number(money.amountMinor)) * TRANSFER_FEE.value;
+    const isMore = rest > 0n !== money.amountMinor > 0n;
+    return [
+      ...own.map(({ amountMinor, txDate: date, bankId, bankAccountId }) => ({
+        ...money,
+        date,
+        bankId,
+        bankAccountId,
+        amountMinor: BigInt(amountMinor),
+        leastMinor: undefined,
+      })),
+      ...(isFee || isMore ? [] : [{ ...money, amountMinor: rest, leastMinor: undefined }]),
+    ];
   });
 }
 
