@@ -14,6 +14,10 @@ export interface DeductedYear {
   periodId: string;
 }
 
+/** What was carried over rises by the whole year's rate, and the added deduction hangs on the year's indicators. */
+export const ONLY_PROVISIONAL =
+  'Yıllık dönem hesabı kesinleştirilmedi; tutar yılın son geçici vergi dönemininkidir ve yıllık indirimden farklı olabilir. Yıllık hesabı kesinleştirin.';
+
 /** A provisional period that reaches the year's last day holds all of the year. */
 export const holdsWholeYear = (db: Db, { companyId, periodKind, periodTo }: ArgePeriodRow): boolean =>
   periodKind === 'yillik' || companyYears(db, companyId).fiscalYearAt(periodTo).endDate === periodTo;

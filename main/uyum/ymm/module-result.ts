@@ -17,6 +17,7 @@ import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts
 import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { holdsWholeYear, ONLY_PROVISIONAL } from '../../tesvik/arge/deducted.ts';
 import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { missedDuties, unrecordedDuty } from '../../tesvik/girisim/missed-duty.ts';
@@ -148,9 +149,17 @@ export class ModuleReader {
     switch (module) {
       case 'arge-indirim': {
         // A provisional period is part of its year, and a fiscal year may reach into the next calendar year.
-        for (const period of listArgeIndPeriods(db, active))
-          if (period.periodKind === 'yillik' && period.fiscalYear === year && overlaps(range, period))
-            parts.push(yield* researchPart(db, period, this.#today));
+        const whole = listArgeIndPeriods(db, active).filter(
+          (period) => period.fiscalYear === year && overlaps(range, period) && holdsWholeYear(db, period),
+        );
+        const annual = whole.filter(({ periodKind }) => periodKind === 'yillik');
+        for (const period of annual) parts.push(yield* researchPart(db, period, this.#today));
+        for (const period of annual.length ? [] : whole)
+          parts.push({
+            ...(yield* researchPart(db, period, this.#today)),
+            partial: true,
+            remark: ONLY_PROVISIONAL,
+          });
         if (parts.length) parts.push(...this.#lostParts('arge_5746', file, range.to, parts));
         return { parts, basis: 'kullanılan indirim toplamı.' };
       }

@@ -120,6 +120,9 @@ test('a year counts once: neither its provisional periods nor its quarters add t
       priorSpendManualMinor: 0,
       ...values,
     });
+  // The last of them holds the whole year as long as that has no calculation of its own.
+  await period({ periodKind: 'gecici' });
+  expect(await itemOf(fileId, 'b2')).toMatchObject({ result: { status: 'kismi', recordCount: 1 } });
   await period({});
   await period({ periodKind: 'gecici', periodTo: '2025-03-31' });
   expect(await itemOf(fileId, 'b2')).toMatchObject({ result: { recordCount: 1 } });

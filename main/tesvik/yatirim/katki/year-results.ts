@@ -19,6 +19,7 @@ import {
   type ContributionUseRow,
   listContributionUses,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { ONLY_PROVISIONAL } from '../../arge/deducted.ts';
 import { afterMissedDuty } from '../../girisim/missed-duty.ts';
 import { belgeKayitlari } from './pack.ts';
 import { rejimOf } from './past-years.ts';
@@ -56,10 +57,6 @@ export function* kesinArgeIndirimi(
   const duty = { companyId, regime: 'arge_5746', incomeYear: year, yearEnd } as const;
   return deduction && afterMissedDuty(db, duty, deduction, moment.today);
 }
-
-/** What was carried over rises by the whole year's rate, and the added deduction hangs on the year's indicators. */
-const ONLY_PROVISIONAL =
-  'Yıllık dönem hesabı kesinleştirilmedi; tutar yılın son geçici vergi dönemininkidir ve yıllık indirimden farklı olabilir. Yıllık hesabı kesinleştirin.';
 
 function* finalisedDeduction(
   db: Db,
