@@ -2,6 +2,23 @@ import { expect, test } from 'vitest';
 import { testCustomers } from '../../testing/test-customers.ts';
 import { scanTahsilatSozuAlerts } from './scanner.ts';
 
+test('an expected collection that came whole with its promise is no longer listed as pending', async () => {
+  const { owner, companyId, customerId, item } = await testCustomers();
+  const { id: kalemId } = await item('tahsilat', '2026-01-20', 1_000_00);
+  for (const tutarMinor of [400_00, 600_00]) {
+    const tarih = '2026-01-20';
+    const asked = { companyId, musteriId: customerId, kalemId, tarih, tutarMinor };
+    const { id } = await owner.call('tahsilatSozu.ekle', asked);
+    const came = { islem: 'tahsil_edildi', tarih: '2026-01-15', tutarMinor } as const;
+    await owner.call('tahsilatSozu.durumIsle', { id, version: 1, ...came });
+    const idsOf = async (status: 'bekliyor' | 'gerceklesti') =>
+      (await owner.call('cashflowItems.list', { companyId, status })).map((one) => one.id);
+    const isWhole = tutarMinor === 600_00;
+    expect(await idsOf('bekliyor')).toEqual(isWhole ? [] : [kalemId]);
+    expect(await idsOf('gerceklesti')).toEqual(isWhole ? [kalemId] : []);
+  }
+});
+
 test('an item holds one open promise, and only what was collected is taken off it', async () => {
   const { owner, companyId, customerId, item } = await testCustomers();
   const held = await item('tahsilat', '2026-02-10', 1_000_00);

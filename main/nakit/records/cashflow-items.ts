@@ -10,7 +10,12 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor, sumMinor } from '#shared/money/minor.ts';
 import { collectedByItem, isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
 import { toEnginePromise } from '#shared/nakit/records/engine-records.ts';
-import { cashflowMoney, isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import {
+  cashflowMoney,
+  isCollected,
+  isOpenCashflowItem,
+  OPEN_CASHFLOW_STATUSES,
+} from '#shared/nakit/records/statuses.ts';
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
@@ -46,11 +51,14 @@ const requireItem = (ctx: HandlerContext, named: { id: string; companyId: string
   requireOwned(ctx, cashflowItems, named, 'Tahsilat ya da ödeme kalemi');
 
 function list({ companyId, kind, status }: InputOf<typeof cashflowItemsList>, ctx: HandlerContext) {
-  return listCashflowItems(ctx.db, {
-    companyIds: companyIdsInReach(ctx, companyId),
+  const companyIds = companyIdsInReach(ctx, companyId);
+  const collected = collectedByItem(listCollectionPromises(ctx.db, { companyIds }).map(toEnginePromise));
+  const items = listCashflowItems(ctx.db, {
+    companyIds,
     kind,
-    statuses: status && [status],
-  });
+    statuses: status === 'gerceklesti' ? [...OPEN_CASHFLOW_STATUSES, status] : status && [status],
+  }).map((item) => ({ ...item, collectedMinor: bigIntToMinor(collected.get(item.id) ?? 0n) }));
+  return items.filter((item) => !status || status === (isCollected(item) ? 'gerceklesti' : item.status));
 }
 
 /**

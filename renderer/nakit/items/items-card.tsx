@@ -12,7 +12,7 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { DESTRUCTIVE, idOf, namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { isPastDue } from '#shared/banka/kredi/product.ts';
-import type { CashflowItem } from '#shared/contracts/nakit/cashflow-items.ts';
+import type { CashflowItem, ListedCashflowItem } from '#shared/contracts/nakit/cashflow-items.ts';
 import { cashflowTitle } from '#shared/nakit/records/sources.ts';
 import {
   CASHFLOW_KINDS,
@@ -20,9 +20,11 @@ import {
   CASHFLOW_STATUS_LABELS,
   CASHFLOW_STATUSES,
   type CashflowStatus,
+  isCollected,
   isOpenCashflowItem,
   PROBABILITY_LABELS,
 } from '#shared/nakit/records/statuses.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { AddButton } from '../common/add-button.tsx';
 import { badgeColumn, dateColumn, minorColumn, textColumn } from '../common/columns.tsx';
@@ -47,11 +49,15 @@ export const ITEM_COLUMNS: readonly DataColumn<CashflowItem>[] = [
   textColumn('not', 'Not', ({ note }) => note),
 ];
 
-const STATUS_COLUMN = badgeColumn<CashflowItem>('Durum', (item) =>
-  isOpenCashflowItem(item) && isPastDue(item.dueDate, todayLocal())
-    ? { label: 'Vadesi geçti', tone: 'warning' }
-    : { label: CASHFLOW_STATUS_LABELS[item.status], tone: TONES[item.status] },
-);
+const STATUS_COLUMN = badgeColumn<ListedCashflowItem>('Durum', (item) => {
+  const { status, amountMinor, collectedMinor, currency } = item;
+  if (isCollected(item)) return { label: 'Sözle tahsil edildi', tone: 'success' };
+  const isLate = isOpenCashflowItem(item) && isPastDue(item.dueDate, todayLocal());
+  const tone = isLate ? 'warning' : TONES[status];
+  if (isOpenCashflowItem(item) && collectedMinor)
+    return { label: `Kalan ${formatMoneyMinor(amountMinor - collectedMinor, currency)}`, tone };
+  return { label: isLate ? 'Vadesi geçti' : CASHFLOW_STATUS_LABELS[status], tone };
+});
 
 const FILTERS = [
   selectFilter('kalemTuru', 'Tür', 'Tahsilat ve ödeme', labelOptions(ITEM_NOUNS)),

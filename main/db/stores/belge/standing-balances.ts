@@ -402,9 +402,12 @@ function* underNewCodes(
   customerOf: CustomerOf,
 ): Steps<EngineEntry[]> {
   const before = yield* partiesOf(last, { customerOf: customerBefore, apart: true });
+  const newCodes = yield* newCodesOf(before, [], since);
+  if (!newCodes.size) return [...last];
+  const firstOf = new Map(since.toReversed().map((entry) => [codeOf(entry), entry]));
   const present = new Map<string, EngineEntry>();
-  for (const [code, { keys }] of yield* newCodesOf(before, [], since)) {
-    const first = since.find((entry) => codeOf(entry) === code);
+  for (const [code, { keys }] of newCodes) {
+    const first = firstOf.get(code);
     const [customer, owner] = [customerOf(code), keys.map(customerBefore).find(Boolean)];
     if (first && !(customer && owner && customer !== owner)) for (const key of keys) present.set(key, first);
   }

@@ -44,14 +44,21 @@ export const cashflowItemSchema = storedRecord.extend({
 });
 export type CashflowItem = z.output<typeof cashflowItemSchema>;
 
+const listedItemSchema = cashflowItemSchema.extend({
+  /** What came for it with customers' promises. */
+  collectedMinor: z.int(),
+});
+export type ListedCashflowItem = z.output<typeof listedItemSchema>;
+
 export const cashflowItemsList = defineProcedure({
   name: 'cashflowItems.list',
-  description: 'Beklenen tahsilatları ve planlı ödemeleri vade sırasıyla verir.',
+  description:
+    'Beklenen tahsilatları ve planlı ödemeleri vade sırasıyla verir. Tahsilat sözleriyle bütünü gelen kalem gerçekleşenler arasındadır.',
   input: viewScope.extend({
     kind: z.enum(CASHFLOW_KINDS).optional(),
     status: z.enum(CASHFLOW_STATUSES).optional(),
   }),
-  output: z.array(cashflowItemSchema),
+  output: z.array(listedItemSchema),
   ...cashRead,
 });
 

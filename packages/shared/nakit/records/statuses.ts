@@ -64,6 +64,12 @@ const MONEY_OF: Readonly<Record<CashflowStatus, MoneyState>> = {
 export const cashflowMoney = ({ status }: { status: CashflowStatus }): MoneyState => MONEY_OF[status];
 export const isOpenCashflowItem = (item: { status: CashflowStatus }): boolean =>
   cashflowMoney(item) === 'expected';
+/** All of it came with customers' promises: nothing is expected any more, though nobody has closed the item. */
+export const isCollected = (item: {
+  status: CashflowStatus;
+  amountMinor: number;
+  collectedMinor: number;
+}): boolean => isOpenCashflowItem(item) && item.collectedMinor > 0 && item.collectedMinor >= item.amountMinor;
 export const OPEN_CASHFLOW_STATUSES = CASHFLOW_STATUSES.filter((status) => MONEY_OF[status] === 'expected');
 export const SETTLED_CASHFLOW_STATUSES = CASHFLOW_STATUSES.filter((status) => MONEY_OF[status] === 'moved');
 
