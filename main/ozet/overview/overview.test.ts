@@ -103,6 +103,16 @@ test('findings are told only to whoever has the module of one of their sources',
   expect(await attention('satici', ['musteri'])).toMatchObject({ acikToplam: 0, ilk: [] });
 });
 
+test('the ratios of a company that has ended are no concern of the day', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  await run(2025, SECOND_YEAR);
+  const concerns = () => reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, {});
+  expect(await concerns()).toContain('oran kritik bantta');
+  const closed = { status: 'kapali', reason: 'Devroldu', lastDay: '2025-12-31' } as const;
+  await owner.call('companies.setStatus', { id: companyId, version: 1, ...closed });
+  expect(await concerns()).not.toContain('oran kritik bantta');
+});
+
 test('a balance that is out of date makes the free cash partial, and a broken covenant is a finding of the summary', async () => {
   const { owner, companyId, runId } = await testTwoYears();
   const asOf = localDateIso(new Date(TEST_TIME));

@@ -37,9 +37,9 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
   if (closed.analiz) return { ...locked(closed.analiz), items: [], analyzedCompanies: 0, totalCompanies: 0 };
   const timeOf = ({ run }: { run: AnalysisRunRow }) => run.finishedAt ?? run.startedAt;
   const analysed = companies
-    .flatMap(({ id, name }) => {
+    .flatMap(({ id, name, status }) => {
       const run = runs.get(id)?.run;
-      return run ? { run, companyName: name } : [];
+      return run ? { run, companyName: name, isClosed: status === 'kapali' } : [];
     })
     .sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
   const shown = analysed.slice(0, ANALYSIS_LIMIT);
@@ -71,12 +71,14 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
     items: shown.map(
       ({
         companyName,
+        isClosed,
         run: { id: runId, companyId, periodId, periodLabel, runNo, finishedAt, confidenceJson },
       }) => {
         const score = scores.get(runId);
         return {
           companyId,
           companyName,
+          isClosed,
           runId,
           periodId,
           periodLabel,

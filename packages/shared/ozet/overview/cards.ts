@@ -220,6 +220,8 @@ export const overviewSummarySchema = z.object({
       z.object({
         companyId: text,
         companyName: text,
+        /** The company has ended: nobody can mend its ratios. */
+        isClosed: z.boolean(),
         runId: text,
         periodId: text,
         periodLabel: text,

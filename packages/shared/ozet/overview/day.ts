@@ -84,6 +84,7 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
       ),
       ...concern('orta', tasks.overdue, 'görevin vadesi geçti.', tasks.link),
       ...analysis.items
+        .filter(({ isClosed }) => !isClosed)
         .map((item) => ({ ...item, critical: item.bands.find(({ band }) => band === 'KRITIK')?.count ?? 0 }))
         .sort((a, b) => b.critical - a.critical)
         .flatMap(({ companyName, critical, link }) =>
