@@ -144,8 +144,29 @@ function leftBeforeGap(
   return `${earlier.fiscalYear} yılından ${formatTRY(left)} indirim devretmişti, ama ${between} yılının dönem hesabı yok. ${between} yılını ekleyin ya da o yıl kullanılanı düşüp ${between} sonunda kalanı "Devreden indirim" alanına yazın.`;
 }
 
+/** What the year before left over by its quarters, when it has no calculation of its own. */
+function leftByQuarters(
+  db: Db,
+  beside: readonly ArgePeriodRow[],
+  { deductionKind, fiscalYear }: ArgePeriodRow,
+  outdated: OutdatedPeriods,
+): string | null {
+  const last = beside.find(
+    (row) =>
+      row.periodKind === 'gecici' &&
+      row.deductionKind === deductionKind &&
+      row.fiscalYear === fiscalYear - 1 &&
+      holdsWholeYear(db, row),
+  );
+  const left = last && D(storedAmounts(last, outdated)?.deduction.carryOut.value ?? 0);
+  return left?.greaterThan(0)
+    ? `${fiscalYear - 1} yılının son geçici vergi döneminden ${formatTRY(left)} indirim kalmıştı, ama yılın yıllık dönem hesabı yok. Yıllık dönemi ekleyip kesinleştirin; devreden tutar oradan okunur.`
+    : null;
+}
+
 /** What the period before this one left over. */
 function carryInOf(
+  db: Db,
   beside: readonly ArgePeriodRow[],
   period: ArgePeriodRow,
   attention: string[],
@@ -173,7 +194,10 @@ function carryInOf(
     attention.push(
       `${previous.fiscalYear} yılı dönem hesabı kesinleştirilmemiş; devreden indirim o hesaptan okunamadı, elle girilen değer kullanıldı.`,
     );
-  const gap = previous || manual ? null : leftBeforeGap(beside, period, outdated);
+  const gap =
+    previous || manual
+      ? null
+      : (leftByQuarters(db, beside, period, outdated) ?? leftBeforeGap(beside, period, outdated));
   if (gap) attention.push(gap);
   return {
     minor: manual,
@@ -367,7 +391,7 @@ export function* calculate(
   yield;
 
   const beside = periodsBeside(db, period);
-  const carryIn = carryInOf(beside, period, attention, outdated);
+  const carryIn = carryInOf(db, beside, period, attention, outdated);
   const priorSpend = priorSpendOf(db, beside, period, outdated);
   const indicatorRows = listArgeIndIndicators(db, {
     companyIds: [companyId],

@@ -264,6 +264,15 @@ test('what a year left isn’t forgotten when the next one has no calculation', 
   expect(deduction.carryIn).toMatchObject({ value: null, note: attention[0] });
 });
 
+test('what a year left by its quarters alone isn’t forgotten in the next one', async () => {
+  const { expense, classify, period, finalize, compute } = await research();
+  await classify(expense(1_000_000_00, { expenseDate: '2025-02-01' }).id);
+  const values = { profitMinor: 0, carryInManualMinor: 0 };
+  await finalize(await period(2025, { ...values, periodKind: 'gecici' }));
+  const { attention } = await compute((await period(2026, values)).id);
+  expect(attention[0]).toContain('2025 yılının son geçici vergi döneminden 1.000.000,00 ₺ indirim kalmıştı');
+});
+
 test('a large deduction names its duty to invest, and so does the obligations centre until it is recorded', async () => {
   const { core, owner, companyId, expense, classify, period, finalize, compute } = await research();
   await classify(expense(10_000_000_00, { expenseDate: '2025-02-01' }).id);
