@@ -449,12 +449,22 @@ test('stamp duties that were paid with a return pay nothing of its correction', 
   await declare('2026-03-02', 10_000_00);
   const slip = { accrualMinor: 10_791_00, paidMinor: 10_791_00, evidenceRef: 'Dekont' };
   const sent = { sentOn: '2026-03-02', officialRef: 'T-1', paidOn: '2026-03-02' };
-  await owner.call('ofis.beyanKaydet', { ...of, ...sent, ...slip, workItemId: february.id, state: 'odendi' });
+  const paid = { ...of, ...sent, ...slip, workItemId: february.id, state: 'odendi' } as const;
+  const filing = await owner.call('ofis.beyanKaydet', paid);
   const pending = async () => (await view()).summary.pendingTax.value;
   expect(await pending()).toBe('0');
   core.setNow('2026-04-10T09:00:00.000Z');
   await declare('2026-04-10', 10_500_00);
   expect(await pending()).toBe('500');
+
+  // The late correction has a slip with stamp duty of its own.
+  const { id, version } = filing;
+  const both = { paidMinor: 10_500_00 + 2 * 791_00, paidOn: '2026-04-10' };
+  await owner.call('ofis.beyanKaydet', { ...paid, ...both, id, version });
+  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
+  core.setNow('2026-04-20T09:00:00.000Z');
+  await declare('2026-04-20', 10_800_00);
+  expect(await pending()).toBe('300');
 });
 
 test('a correction that only the company has recorded leaves its rest to pay when the work was done', async () => {

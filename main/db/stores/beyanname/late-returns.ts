@@ -29,18 +29,24 @@ function inForceBefore(db: Db, row: DeclarationRow, day: string): DeclarationRow
   return before && !passed.has(before.id) ? before : undefined;
 }
 
-/** What the returns asked for that a return has corrected. */
-export function taxBeforeCorrections(db: Db, id: string): number[] {
+/** The returns that a return has corrected, the last one first. */
+export function correctedReturns(db: Db, id: string): DeclarationRow[] {
   const passed = new Set([id]);
-  const asked: number[] = [];
+  const corrected: DeclarationRow[] = [];
   let before = getDeclaration(db, getDeclaration(db, id)?.replacesId ?? '');
   while (before && !passed.has(before.id)) {
     passed.add(before.id);
-    if (before.status !== 'arsiv') asked.push(storedTotals(before).odenecekMinor ?? 0);
+    if (before.status !== 'arsiv') corrected.push(before);
     before = getDeclaration(db, before.replacesId ?? '');
   }
-  return asked.filter((minor) => minor > 0);
+  return corrected;
 }
+
+/** What the returns asked for that a return has corrected. */
+export const taxBeforeCorrections = (db: Db, id: string): number[] =>
+  correctedReturns(db, id)
+    .map((before) => storedTotals(before).odenecekMinor ?? 0)
+    .filter((minor) => minor > 0);
 
 /** By the id of each return that was filed since a day: what it asks for beyond the one that it corrects. */
 export function taxAddedSince(

@@ -20,7 +20,7 @@ import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
-import { taxBeforeCorrections } from '../beyanname/late-returns.ts';
+import { correctedReturns, taxBeforeCorrections } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
@@ -271,10 +271,15 @@ export function taxRecords(
       ...new Set(companyIds.flatMap((id) => deadlines.flatMap((one) => returnOf(id, one, billed)?.id ?? []))),
     ]);
     const tax = amounts.get(declared.id);
-    return {
-      taxMinor: tax?.taxMinor ?? null,
-      dutiesMinor: tax ? dutiesOf(tax, tax.filedAt ?? deadline.dueDate) : 0,
-    };
+    if (!tax) return { taxMinor: null, dutiesMinor: 0 };
+    const corrected = tax.replacesId ? correctedReturns(db, declared.id) : [];
+    // Only a correction after the last day bears the return's duty again (DVK table 1, IV/2-b).
+    const again = [tax, ...corrected]
+      .slice(0, corrected.length)
+      .flatMap(({ filedAt }) => (filedAt && filedAt > deadline.dueDate ? filedAt : []))
+      .map((day) => dutiesOf({ ...tax, paymentsMinor: 0 }, day));
+    const own = dutiesOf(tax, tax.filedAt ?? deadline.dueDate);
+    return { taxMinor: tax.taxMinor, dutiesMinor: again.reduce((sum, minor) => sum + minor, own) };
   }
 
   function filingOf(companyId: string, deadline: Deadline): Filing | null {

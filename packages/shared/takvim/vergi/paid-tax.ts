@@ -28,7 +28,9 @@ export function withoutEarlierDuties(
 ): MadePayment[] {
   const isEarlier = ({ on }: MadePayment) => on !== null && on < correctedOn;
   const paid = sumOfPayments(payments.filter(isEarlier));
-  const asked = beforeMinor.find((minor) => paid > minor && paid <= minor + slipMinor - askedMinor);
+  const asked = beforeMinor.includes(paid)
+    ? paid
+    : beforeMinor.find((minor) => paid > minor && paid <= minor + slipMinor - askedMinor);
   let dutiesMinor = asked === undefined ? 0 : paid - asked;
   return payments.map((payment) => {
     const duties = isEarlier(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
