@@ -1,4 +1,4 @@
-import { columnCurrencies, liraDoubt } from '../../kur/heading-currency.ts';
+import { columnCurrencies, liraDoubt, namedCurrency } from '../../kur/heading-currency.ts';
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
@@ -47,7 +47,9 @@ export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   const text = withWholeWords(foldTurkish(heading));
   if (OTHER_HEADINGS.test(text) || isOfOneRate(heading)) return null;
   if (Object.hasOwn(WHOLE_HEADINGS, text)) return WHOLE_HEADINGS[text] ?? null;
-  return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;
+  // "Kurum" is no rate.
+  const holds = (synonym: string) => (synonym === 'kur' ? /\bkuru?\b/.test(text) : text.includes(synonym));
+  return SYNONYMS.find(({ synonym }) => holds(synonym))?.key ?? null;
 }
 
 export const isInvoiceNumber = (heading: Cell): boolean => classifyMutabakatHeader(heading) === 'belgeNo';
@@ -247,6 +249,25 @@ function withBaseBeside(
 const MAYBE_AMOUNT = /tutar|toplam|matrah|bedel|kdv|vergi/;
 const NO_AMOUNT = /oran|kur|cins|birim|\bno\b|tarih/;
 
+const isForeign = (heading: Cell) => ![null, 'TRY'].includes(namedCurrency(cellText(heading)));
+
+/** The foreign currency that the headings of all amounts name, where no column tells it. */
+export function currencyOfAmounts(headings: Row, mapping: MutabakatEslemesi): string | null {
+  const names = AMOUNTS.flatMap((key) => (mapping[key] === null ? [] : [headings[mapping[key]]]));
+  return mapping.paraBirimi === null && names.length && names.every(isForeign)
+    ? namedCurrency(cellText(names[0]))
+    : null;
+}
+
+/** Beside amounts in lira those in another currency are none of the same invoice. */
+function inOneCurrency(row: Row, amounts: AmountColumns): AmountColumns {
+  const isOther = (key: keyof AmountColumns) => amounts[key] !== null && isForeign(row[amounts[key]]);
+  const left = Object.fromEntries(
+    AMOUNTS.map((key) => [key, isOther(key) ? null : amounts[key]]),
+  ) as AmountColumns;
+  return left.matrah === null && left.toplam === null ? amounts : left;
+}
+
 /** Amounts in lira aren't converted once more: their headings say so, or a foreign amount beside them and its rate. */
 function areInLira(row: Row, below: readonly Row[], amounts: AmountColumns): boolean {
   const columns = row.flatMap((heading, column) => {
@@ -284,7 +305,7 @@ export function mappingOfHeadings(
   below: readonly Row[] = [],
   ownTaxNo: string | null = null,
 ): MutabakatEslemesi {
-  const amounts = withBaseByRate(row, below, amountColumns(row, below));
+  const amounts = inOneCurrency(row, withBaseByRate(row, below, amountColumns(row, below)));
   const columnsOf = (key: MutabakatSutunu) =>
     row.flatMap((heading, column) => (classifyMutabakatHeader(heading) === key ? [column] : []));
   const parties = { karsiVkn: columnsOf('karsiVkn'), karsiUnvan: columnsOf('karsiUnvan') };

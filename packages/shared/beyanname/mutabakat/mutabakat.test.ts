@@ -36,6 +36,7 @@ test.each([
   ['Müşteri', 'karsiUnvan'],
   ['Gönderen', 'karsiUnvan'],
   ['Müşteri Kodu', null],
+  ['Kurum Kodu', null],
   ['Toplam İskonto', null],
   ['', null],
 ])('the heading "%s" names %s', (heading, key) => expect(classifyMutabakatHeader(heading)).toBe(key));
@@ -460,6 +461,28 @@ test.each<[string, Row, Row[], number[]]>([
     ['Tarih', 'Fatura No', 'KDV Hariç', 'KDV Oranı', 'KDV Dahil', 'Tevkifat Tutarı'],
     [['07.03.2025', 'A1', 1000, 20, 1200, 100]],
     [1000, 200, 1100],
+  ],
+  [
+    'amounts in dollars under its headings and its total in lira',
+    ['Tarih', 'Fatura No', 'Tutar ($)', 'KDV ($)', 'Toplam ($)', 'Kur', 'Toplam (TL)'],
+    [['07.03.2025', 'A1', 100, 20, 120, 40, 4800]],
+    [4000, 800, 4800],
+  ],
+  [
+    'a dated sum that is called so in the place of its number',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 100, 20, 120],
+      ['08.03.2025', 'A2', 'Ece', 200, 40, 240],
+      ['31.03.2025', 'TOPLAM', null, 300, 60, 360],
+    ],
+    [300, 60, 360],
+  ],
+  [
+    'a deduction of another kind in what is payable',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'KDV Dahil', 'Kesinti', 'Ödenecek'],
+    [['07.03.2025', 'A1', 12000, 1200, 13200, 350, 12850]],
+    [12000, 1200, 13200],
   ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];

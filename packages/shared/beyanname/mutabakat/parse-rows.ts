@@ -7,7 +7,7 @@ import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
-import { isVatRate, type MutabakatLayout } from './layout.ts';
+import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
 import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
@@ -79,18 +79,19 @@ export async function parseMutabakatRows(
   const isTotal = totalWatcher();
   const undated = new Map<FaturaSatiri, FaturaSatiri[]>();
   let section: Section | null = null;
+  const currency = currencyOfAmounts(rows[headerRow] ?? [], mapping);
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
     section = sectionOf(row) ?? section;
     if (index <= headerRow || isEmptyRow(row)) continue;
-    const reading = readInvoice(row, mapping, hasRates);
+    const reading = readInvoice(row, mapping, hasRates, currency);
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
       if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
       const above = satirlar.at(-1);
       const own = above && belowInvoice(row, rows[above.rowNo - 1] ?? [], mapping);
-      const item = own && readInvoice(own, mapping, hasRates);
+      const item = own && readInvoice(own, mapping, hasRates, currency);
       if (above && item && 'invoice' in item)
         undated.set(above, [...(undated.get(above) ?? []), { rowNo, ...item.invoice }]);
       continue;
@@ -101,8 +102,9 @@ export async function parseMutabakatRows(
       continue;
     }
     const { belgeNo, ettn, toplamMinor } = reading.invoice;
-    const isCarried = !belgeNo && !ettn && row.some((cell) => CARRIED.test(normalizeImportText(cell)));
-    if (isCarried || isTotal(belgeNo || ettn ? [] : row, toplamMinor)) {
+    const isNumbered = (belgeNo && !namesTotal(belgeNo)) || ettn;
+    const isCarried = !isNumbered && row.some((cell) => CARRIED.test(normalizeImportText(cell)));
+    if (isCarried || isTotal(isNumbered ? [] : row, toplamMinor)) {
       leftOut.push({ rowNo, message: 'Toplam ya da devir satırı; listeye alınmadı.' });
       continue;
     }

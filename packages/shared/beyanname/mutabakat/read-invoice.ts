@@ -132,8 +132,16 @@ function vatWithin(
   return base === total ? 0 : isVatOf(Math.abs(total - base), Math.abs(base)) ? total - base : undefined;
 }
 
-/** A row as an invoice in lira, or why it is none. What stands as its VAT may be the rate of it. */
-export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = false): RowReading {
+/**
+ * A row as an invoice in lira, or why it is none. What stands as its VAT may be the rate of it; `headed` is the currency
+ * that the headings of its amounts name.
+ */
+export function readInvoice(
+  row: Row,
+  mapping: MutabakatEslemesi,
+  hasRates = false,
+  headed: string | null = null,
+): RowReading {
   const cell = (key: MutabakatSutunu): Cell => {
     const column = mapping[key];
     return column === null ? null : row[column];
@@ -175,7 +183,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi, hasRates = fal
 
   let rate: Decimal | null = null;
   // "$600,00"
-  const ofAmount = currencyOfAmount(cell('toplam')) ?? currencyOfAmount(cell('matrah'));
+  const ofAmount = currencyOfAmount(cell('toplam')) ?? currencyOfAmount(cell('matrah')) ?? headed;
   if (!isLira(cell('paraBirimi')) || ofAmount) {
     const currency = text('paraBirimi') || ofAmount;
     rate = rateOf(cell('kur'));

@@ -226,17 +226,18 @@ const vatOfBuyer: Finder = ({ headings, has, sample, others }) => {
  * What is payable may hold an older debt, or lack an advance, and what is called a total may be the base once more: the
  * invoice is what its base and VAT add up to.
  */
-const totalOfInvoice: Finder = ({ has, sample, totals }) => {
+const totalOfInvoice: Finder = ({ has, sample, totals, withheld }) => {
   const isBase = sample.every(({ matrah, toplam }) => isNear(matrah, toplam));
-  const column = totals.find(
-    (at) =>
-      sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)) &&
-      sample.some(
-        ({ matrah, kdv, toplam }) =>
-          Math.abs(matrah + kdv - toplam) > 1 && (isBase || !mayBeOwed(toplam, matrah, kdv)),
-      ),
-  );
-  return column === undefined || !has(...AMOUNTS) ? [] : [asColumn('toplam', column)];
+  const apart = sample.filter(({ matrah, kdv, toplam }) => Math.abs(matrah + kdv - toplam) > 1);
+  const isOther =
+    isBase ||
+    apart.some(({ matrah, kdv, toplam }) => !mayBeOwed(toplam, matrah, kdv)) ||
+    (withheld === undefined && !apart.some(({ matrah, kdv, toplam }) => isOwed(toplam, matrah, kdv)));
+  if (!has(...AMOUNTS) || !apart.length || !isOther) return [];
+  return totals
+    .filter((at) => sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)))
+    .slice(0, 1)
+    .map((column) => asColumn('toplam', column));
 };
 
 /** A total of base and VAT is more than the buyer owes where he pays a part of the VAT himself. */
