@@ -142,8 +142,18 @@ test('a loan unpaid after its maturity is still owed to the bank, an expired gua
   for (const productType of ['Spot kredi', 'Teminat mektubu'])
     await owner.call('products.create', { ...late, productType });
   const { products, productTotals } = await owner.call('gorusmeDosyasi.getir', { companyId });
-  expect(products.map(({ currentRiskMinor }) => currentRiskMinor)).toEqual([700_00, 0]);
+  expect(products.map(({ currentRisk }) => currentRisk.value)).toEqual(['700', '0']);
   expect(productTotals).toMatchObject([{ cash: { value: '700' }, total: { value: '700' } }]);
+  // What rests on the used amount is an estimate in its own row, as in the total.
+  const used = { companyId, bankId, currency: 'TRY', usedAmountMinor: 30_00, productType: 'Rotatif kredi' };
+  await owner.call('products.create', used);
+  const file = await owner.call('gorusmeDosyasi.getir', { companyId });
+  expect(file.products.find(({ productType }) => productType === 'Rotatif kredi')?.currentRisk).toMatchObject(
+    {
+      value: '30',
+      status: 'tahmini',
+    },
+  );
 });
 
 test('an overdraft that no debt ratio counts is named beside them, with its amount', async () => {

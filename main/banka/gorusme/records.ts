@@ -7,7 +7,7 @@ import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { sumItems } from '#shared/money/bucket.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
-import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { type FigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
@@ -49,7 +49,8 @@ export function recordTables(
   const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
   const labeler = loadLabeler(db);
   const rows = listProducts(db, active);
-  const products = rows.map(riskProductOf(db, rows));
+  const productOf = riskProductOf(db, rows);
+  const products = rows.map(productOf);
   const payments = paymentsWithoutPlan(db, rows);
   const paymentsOf = Map.groupBy(payments, ({ productId }) => productId);
   const collaterals = heldCollaterals(listCollaterals(db, active), asOf).map((row) => {
@@ -63,15 +64,11 @@ export function recordTables(
     };
   });
   return {
-    products: rows.map((row, index) => {
-      const product = products[index];
-      const risk = product && owedRisk(product, asOf, paymentsOf.get(row.id)).value;
-      return {
-        ...row,
-        bankName: labeler.bank(row.bankId),
-        currentRiskMinor: risk ? decimalToMinor(risk) : null,
-      };
-    }),
+    products: rows.map((row) => ({
+      ...row,
+      bankName: labeler.bank(row.bankId),
+      currentRisk: toCappedFigureDto(owedRisk(productOf(row), asOf, paymentsOf.get(row.id), labeler)),
+    })),
     productTotals: productRiskTotals(products, asOf, { labeler, payments, riskOf: owedRisk }).map(
       ({ currency, nakit, gayrinakdi, total }) => ({
         currency,

@@ -123,7 +123,7 @@ export const recordSections = ({
       maturity: row.maturityDate,
       rate: row.interestRate,
       kind: RISK_TYPE_LABELS[row.cashNoncash ?? 'belirtilmedi'],
-      risk: moneyCell(row.currentRiskMinor, row.currency),
+      risk: figureCell(row.currentRisk, row.currency),
       period: row.ratePeriod && RATE_PERIOD_LABELS[row.ratePeriod],
     })),
   ),

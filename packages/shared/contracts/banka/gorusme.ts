@@ -91,7 +91,7 @@ const fileSchema = z.object({
       productType: text,
       cashNoncash: z.enum(CASH_NONCASH).nullable(),
       currency: text,
-      currentRiskMinor: storedMinor,
+      currentRisk: figure,
       riskDate: nullableText,
       maturityDate: nullableText,
       interestRate: nullableText,
