@@ -29,7 +29,7 @@ const WITHOUT_OPENING: DataQualityCheck = {
   severity: 'WARNING',
   passed: false,
   message:
-    'Mizan açılış (devir) bakiyelerini içermiyor: önceki yılın kapanışındaki sermaye bu mizanda yok. Bilanço yalnız dönemin hareketlerini gösterir; mizanı muhasebe programından yıl başından itibaren, açılış fişi dahil alıp yeniden yükleyin.',
+    'Mizan açılış (devir) bakiyelerini içermiyor: şirketin sermayesi bu mizanda yok. Bilanço yalnız dönemin hareketlerini gösterir; mizanı muhasebe programından yıl başından itibaren, açılış fişi dahil alıp yeniden yükleyin.',
 };
 
 /** What may be wrong with the data of an analysis. */

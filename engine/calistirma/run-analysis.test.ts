@@ -346,13 +346,16 @@ test('a return’s debts to shareholders are measured by the equity with which t
   expect(compliance.find(({ code }) => code === 'ORTULU_SERMAYE')?.status).toBe('RISKLI');
 });
 
-test('turnovers that were printed without the year’s opening are no balance sheet', () => {
+test.each([
+  ['that the year before tells', trialBalance({ 102: 700, 500: -700 })],
+  ['that was never loaded', null],
+])('turnovers that were printed without the opening %s are no balance sheet', (_, openingLines) => {
   const lines = trialBalance({ 102: 60, 120: 40, 600: -100 }).map((line) => ({
     ...line,
     debitTotal: line.debitBalance.plus(20),
     creditTotal: line.creditBalance.plus(20),
   }));
-  const input = inputOf({}, { lines, openingLines: trialBalance({ 102: 700, 500: -700 }) });
+  const input = inputOf({}, { lines, openingLines });
   expect(runAnalysis(input)).toMatchObject({
     requiresAcceptance: true,
     reasons: [expect.stringContaining('açılış fişi dahil')],

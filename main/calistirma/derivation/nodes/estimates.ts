@@ -1,7 +1,7 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
-import { withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
+import { lacksCapital, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
@@ -18,6 +18,7 @@ import {
   acilistakiKdv,
   ayinDevraldigiKdv,
   type CarriedVat,
+  enAzDevredenKdv,
   oncekiDevredenKdv,
 } from '#shared/beyanname/estimates/vat-netting.ts';
 import { acilissizSatirlar, turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
@@ -181,13 +182,18 @@ export const vatNode = estimateNode({
       turetKdv(own ?? lines, books.period, carried, [], returned);
     const filed = filedCarry(books);
     if (filed) return estimated({ tutar: filed.devreden, kaynak: filed.source });
+    const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksCapital);
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
-      return estimated(oncekiDevredenKdv(closing, `${previous.label} sonu`));
+      const carried = oncekiDevredenKdv(closing, `${previous.label} sonu`);
+      return estimated(neverOpened ? enAzDevredenKdv(lines, books.period, carried) : carried);
     }
     const opening = journalOpening(books.db, mizan);
+    if (opening) return estimated(acilistakiKdv(opening));
+    const first = firstCarry(books);
+    if (first) return estimated(first);
     return estimated(
-      opening ? acilistakiKdv(opening) : (firstCarry(books) ?? ayinDevraldigiKdv(lines, books.period)),
+      neverOpened ? enAzDevredenKdv(lines, books.period, null) : ayinDevraldigiKdv(lines, books.period),
     );
   },
 });

@@ -7,7 +7,7 @@ import { turetBaBs } from './ba-bs.ts';
 import { type Estimate, turetEtiketi } from './estimate.ts';
 import { turetGecici } from './provisional-tax.ts';
 import { turetKdv } from './vat.ts';
-import { acilissizKdv, ayinDevraldigiKdv, oncekiDevredenKdv } from './vat-netting.ts';
+import { acilissizKdv, ayinDevraldigiKdv, enAzDevredenKdv, oncekiDevredenKdv } from './vat-netting.ts';
 import { acilissizSatirlar, turetMuhtasar } from './withholding.ts';
 
 const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
@@ -326,11 +326,26 @@ test.each([
   expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe(expected);
 });
 
-test('turnovers that were printed without their opening are the period’s own, and bring no VAT along', () => {
-  const before = [line('500', 0, 700), line('360.01', 70, 100, 'Ücret gelir vergisi')];
-  const own = acilissizSatirlar([line('360.01', 30, 130, 'Ücret gelir vergisi')], before);
+test.each([
+  ['this time', [line('500', 0, 700)]],
+  ['each time', [line('600', 0, 700)]],
+])('turnovers that were printed without their opening %s are the period’s own', (_, more) => {
+  const before = [...more, line('360.01', 70, 100, 'Ücret gelir vergisi')];
+  const lines = [line('600', 0, 400), line('360.01', 30, 130, 'Ücret gelir vergisi')];
+  const own = acilissizSatirlar(lines, before);
   expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe('130 tahmini');
   expect(oncekiDevredenKdv([line('190', 0, 20)], '').tutar.toNumber()).toBe(0);
+});
+
+// Of 50 that earlier months are known to have carried on.
+test.each([
+  ['used more', [line('190', 0, 80), line('191', 20, 20), line('391', 100, 100)], '0 tahmini, 0 kismi'],
+  ['used less', [line('190', 0, 30), line('191', 70, 70), line('391', 100, 100)], '0 tahmini, 20 kismi'],
+])('a month whose books never told an opening %s VAT than they show', (_, lines, expected) => {
+  const january = period('01-01', '01-31');
+  const known = oncekiDevredenKdv([line('190', 50, 0)], '2024 sonu');
+  const estimate = turetKdv(lines, january, enAzDevredenKdv(lines, january, known));
+  expect(told(estimate, 'odenecek', 'devreden')).toBe(expected);
 });
 
 test('Ba and Bs take the counterparties that reach the limit, until the forms were abolished', () => {

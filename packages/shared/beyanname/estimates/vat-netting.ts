@@ -33,6 +33,8 @@ const {
 export interface CarriedVat {
   tutar: Decimal;
   kaynak: SourceRef;
+  /** The books never told their opening balances, so it may have been more. */
+  enAz?: true;
 }
 
 const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
@@ -154,6 +156,18 @@ export function ayinDevraldigiKdv(
   // Some move it to 191, which then holds it among the month's own: what became payable tells.
   const isWithin = linesUnder(leaves, [odenecekVergi]).some((line) => own.gt(0) && line.creditTotal?.eq(own));
   return isWithin ? null : told(Decimal.max(came.tutar, went.tutar));
+}
+
+/** What was at least carried into a month whose books, like all before them, were printed without their opening balances. */
+export function enAzDevredenKdv(
+  lines: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  before: CarriedVat | null,
+): CarriedVat | null {
+  const [most] = [before, ayinDevraldigiKdv(lines, period)]
+    .filter((carried) => carried !== null)
+    .toSorted((a, b) => b.tutar.comparedTo(a.tutar));
+  return most ? { ...most, enAz: true } : null;
 }
 
 /**

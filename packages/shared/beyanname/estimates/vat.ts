@@ -42,6 +42,8 @@ const OPENING_UNKNOWN =
   'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok); hesaba katılmadı. Devreden varsa ödenecek KDV daha düşük, devreden KDV daha yüksektir.';
 const OPENING_WITHIN =
   'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok). 190 hesabının hareketi dönem başından devreden olabileceği için ödenecek KDV’den düşüldü; dönem içinde oluştuysa ödenecek KDV o kadar daha yüksektir.';
+const OPENING_LEAST =
+  'Mizanlar açılış (devir) bakiyeleri olmadan alınmış; dönem başındaki devreden KDV bilinmiyor. Yalnız mizanların gösterdiği kadarı hesaba katıldı; sonraki döneme devreden KDV daha yüksek olabilir.';
 const LOWER_BOUND =
   'KDV her ay ayrı netleştirilir. Bu mizan tek bir ayı kapsamadığı için dönem tek seferde netleştirildi; ödenecek ve devreden KDV alt sınırdır (kısmi). Kesin tutar için beyannameyi kaydedin.';
 
@@ -222,11 +224,14 @@ export function turetKdv(
         'para',
       ),
       odenecekMinor: netted(odenecek, transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note),
-      devredenMinor: netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
+      devredenMinor: opening?.enAz
+        ? partial(devreden, sources, ['Açılış bakiyeleri'], 'para', OPENING_LEAST)
+        : netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
     },
     ayrinti: { kapsam, netlestirme: yontem, aktarimRiski: transferRisk },
     notlar: [
       ...kapsamNotu(kapsam),
+      ...(opening?.enAz ? [OPENING_LEAST] : []),
       ...(opening ? [] : [perhapsCarried.gt(0) ? OPENING_WITHIN : OPENING_UNKNOWN]),
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),

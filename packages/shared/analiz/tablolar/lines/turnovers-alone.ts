@@ -4,6 +4,7 @@ import type { ParsedMizanLine } from './parsed-mizan.ts';
 import { accountSum, debitNetOf, hasTurnovers, linesUnder } from './sums.ts';
 
 const CAPITAL = ['50'];
+const INCOME = ['6', '7'];
 
 /** It has turnovers, and no capital in any of them. */
 export const mayHoldTurnoversAlone = (lines: readonly ParsedMizanLine[]): boolean =>
@@ -13,14 +14,19 @@ export const mayHoldTurnoversAlone = (lines: readonly ParsedMizanLine[]): boolea
     [debitTotal, creditTotal, debitBalance, creditBalance].every((amount) => amount.isZero()),
   );
 
+/** The books of whoever sells or spends have a capital: without it they lack all that their accounts opened with. */
+export const lacksCapital = (lines: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(lines, INCOME).length > 0 && mayHoldTurnoversAlone(lines);
+
 /**
  * A trial balance that was printed for a span of days without what its accounts opened with: the capital with which the
- * year before closed has gone, and no entry took it away.
+ * year before closed has gone, and no entry took it away; or no trial balance ever held one.
  */
 export const holdsTurnoversAlone = (
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[] | null,
-): boolean => accountSum(before, CAPITAL, 'alacak').gt(0) && mayHoldTurnoversAlone(lines);
+): boolean =>
+  accountSum(before, CAPITAL, 'alacak').gt(0) ? mayHoldTurnoversAlone(lines) : lacksCapital(lines);
 
 const SIDES = ['debitTotal', 'creditTotal'] as const;
 /** Of all sides of accounts: a corrected entry lowers one or two. */
