@@ -614,6 +614,34 @@ test('an income tax whose halves the client and the office pay is owed half by h
   expect(await pending()).toBe('0');
 });
 
+test.each([
+  ['whole', 100_000_00, '12000'],
+  ['by half', 50_000_00, '62000'],
+])(
+  'stamp duty that was paid in March with an income tax, %s, pays nothing of its correction',
+  async (_, taxMinor, left) => {
+    const { owner, companyId } = await soleTrader();
+    const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
+    const [march] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+    const filed = {
+      companyId,
+      kind: 'diger',
+      periodLabel: '2025',
+      note: 'Gelir vergisi',
+      status: 'verildi',
+    } as const;
+    const declare = (filedAt: string, odenecekMinor: number) =>
+      owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
+    await declare('2026-03-25', 100_000_00);
+    const slip = { officialRef: 'T-1', accrualMinor: 101_189_50, paidMinor: taxMinor + 1_189_50 };
+    const days = { sentOn: '2026-03-25', paidOn: '2026-03-31' };
+    const paid = { ...slip, ...days, state: 'odendi', evidenceRef: 'Dekont' } as const;
+    await owner.call('ofis.beyanKaydet', { ...paid, companyId, workItemId: march?.id ?? '' });
+    await declare('2026-05-12', 112_000_00);
+    expect((await owner.call('ofis.donemIsleri', {})).summary.pendingTax.value).toBe(left);
+  },
+);
+
 test.each(['the company', 'only the office'])(
   'a tax whose two parts the client and the office had paid owes only what a correction adds, recorded by %s',
   async (by) => {

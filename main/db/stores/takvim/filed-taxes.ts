@@ -273,12 +273,13 @@ export function taxRecords(
     const tax = amounts.get(declared.id);
     if (!tax) return { taxMinor: null, dutiesMinor: 0 };
     const corrected = tax.replacesId ? correctedReturns(db, declared.id) : [];
+    const { dueDate } = firsts.get(deadline) ?? deadline;
     // Only a correction after the last day bears the return's duty again (DVK table 1, IV/2-b).
     const again = [tax, ...corrected]
       .slice(0, corrected.length)
-      .flatMap(({ filedAt }) => (filedAt && filedAt > deadline.dueDate ? filedAt : []))
+      .flatMap(({ filedAt }) => (filedAt && filedAt > dueDate ? filedAt : []))
       .map((day) => dutiesOf({ ...tax, paymentsMinor: 0 }, day));
-    const own = dutiesOf(tax, tax.filedAt ?? deadline.dueDate);
+    const own = dutiesOf(tax, tax.filedAt ?? dueDate);
     return { taxMinor: tax.taxMinor, dutiesMinor: again.reduce((sum, minor) => sum + minor, own) };
   }
 
@@ -412,14 +413,14 @@ export function taxRecords(
   function askedBefore(companyId: string, deadline: Deadline): number[] {
     const declared = returnOf(companyId, deadline, billed);
     const [instalment, own] = [instalments.get(deadline) ?? null, workOf(companyId, deadline)];
-    if (declared)
-      return declared.endsHere
-        ? taxBeforeCorrections(db, declared.id).map((minor) => partOf(minor, instalment))
-        : [];
+    // With the first instalment the whole year may have been paid.
+    const parts = (minor: number) =>
+      instalment === 1 ? [partOf(minor, instalment), minor] : [partOf(minor, instalment)];
+    if (declared) return declared.endsHere ? taxBeforeCorrections(db, declared.id).flatMap(parts) : [];
     if (!own) return [];
     const accrued = accrualsBefore(db, own);
     // What the office writes beside a second instalment is that part alone.
-    return instalment === 2 ? accrued : accrued.map((minor) => partOf(minor, instalment));
+    return instalment === 2 ? accrued : accrued.flatMap(parts);
   }
 
   /** What of these payments paid a deadline's tax: the stamp duties of a return that was corrected did not. */
