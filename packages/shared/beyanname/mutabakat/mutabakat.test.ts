@@ -484,6 +484,15 @@ test.each<[string, Row, Row[], number[]]>([
     [['07.03.2025', 'A1', 12000, 1200, 13200, 350, 12850]],
     [12000, 1200, 13200],
   ],
+  [
+    'the VAT of one rate beside all of it',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV %10', 'KDV %20', 'Toplam KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1100, 10, 200, 210, 1310],
+      ['08.03.2025', 'A2', 500, 50, null, 50, 550],
+    ],
+    [1600, 260, 1860],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

@@ -2,6 +2,7 @@
 // own sums and the legal rates tell which.
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
+import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, widthOf } from '../../sheets/sheet.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, PAYABLE } from './columns.ts';
 import { classifyMutabakatHeader } from './layout.ts';
@@ -77,6 +78,8 @@ interface List {
   sample: readonly SampleRow[];
   /** The column that was taken for the total. */
   total: number | null;
+  /** The column that was taken for the VAT. */
+  vat: number | null;
   /** Columns of further amounts. */
   others: readonly number[];
   /** Those of them whose headings name a total. */
@@ -191,14 +194,17 @@ const vatBetween: Finder = ({ has, sample }) => {
 
 /** "2 No.lu Beyannamede Ödenen KDV" */
 const OF_BUYER = /\b2 ?no|sorumlu/;
+/** "Beyan Edilecek KDV", "Satıcıya Ödenen KDV" */
+const REST = /beyan|tahakkuk|kalan|odenen|edilmeyen|\bnet\b|\b1 ?no/;
 const WITHHELD = /^(?!.*(oran|kod|%|matrah|tur|sonra|haric|dahil)).*tevkif/;
 
 /** What the buyer paid of the VAT himself may stand beside what the seller charged him. */
-const vatOfBuyer: Finder = ({ headings, has, sample, others }) => {
+const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
   if (!has('matrah', 'kdv')) return [];
   const isOwn = (column: number) => {
     const heading = normalizeImportText(headings[column]);
-    const isNamed = OF_BUYER.test(heading) || WITHHELD.test(heading);
+    // The VAT of one rate may add up to a legal rate, too.
+    if (!OF_BUYER.test(heading) && !WITHHELD.test(heading)) return false;
     const parts = sample.filter(({ row }) => numberIn(row[column]));
     const isLegal = (amounts: SampleRow) => isVatOf(amounts.kdv, amounts.matrah, amounts);
     const wholeIn = ({ kdv, row }: SampleRow) => kdv + numberIn(row[column]);
@@ -207,10 +213,8 @@ const vatOfBuyer: Finder = ({ headings, has, sample, others }) => {
       Math.abs(wholeIn(amounts)) < Math.abs(amounts.matrah) * HIGHEST_VAT + ROUNDED &&
       (!has('toplam') || isNear(amounts.matrah + amounts.kdv, amounts.toplam));
     if (!parts.length || !parts.every(isPart)) return false;
-    return areTaxed(parts, wholeIn, ({ matrah }) => matrah)
-      ? isNamed ||
-          (!parts.every(isLegal) && parts.some((one) => isWithheld(numberIn(one.row[column]), wholeIn(one))))
-      : isNamed && !parts.some(isLegal);
+    const isRest = REST.test(normalizeImportText(headings[vat ?? -1]));
+    return areTaxed(parts, wholeIn, ({ matrah }) => matrah) || (isRest && !parts.some(isLegal));
   };
   return others
     .filter(isOwn)
@@ -226,13 +230,18 @@ const vatOfBuyer: Finder = ({ headings, has, sample, others }) => {
  * What is payable may hold an older debt, or lack an advance, and what is called a total may be the base once more: the
  * invoice is what its base and VAT add up to.
  */
-const totalOfInvoice: Finder = ({ has, sample, totals, withheld }) => {
+const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
   const isBase = sample.every(({ matrah, toplam }) => isNear(matrah, toplam));
   const apart = sample.filter(({ matrah, kdv, toplam }) => Math.abs(matrah + kdv - toplam) > 1);
   const isOther =
     isBase ||
     apart.some(({ matrah, kdv, toplam }) => !mayBeOwed(toplam, matrah, kdv)) ||
-    (withheld === undefined && !apart.some(({ matrah, kdv, toplam }) => isOwed(toplam, matrah, kdv)));
+    (withheld === undefined &&
+      others.some((at) =>
+        apart.every(({ matrah, kdv, toplam, row }) =>
+          isNear(matrah + kdv - toplam, Math.abs(numberIn(row[at]))),
+        ),
+      ));
   if (!has(...AMOUNTS) || !apart.length || !isOther) return [];
   return totals
     .filter((at) => sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)))
@@ -348,7 +357,12 @@ export function withWholeAmounts(
     .slice(0, COMPARED_ROWS);
   const used = Object.values(mapping);
   const others = headings.flatMap((heading, column) =>
-    !used.includes(column) && cellText(heading) && below.some((row) => numberIn(row[column])) ? [column] : [],
+    !used.includes(column) &&
+    cellText(heading) &&
+    !isOfOneRate(heading) &&
+    below.some((row) => numberIn(row[column]))
+      ? [column]
+      : [],
   );
   const columnFor = (names: RegExp, isSo: (column: number) => boolean = () => true) =>
     others.find((column) => names.test(normalizeImportText(headings[column])) && isSo(column));
@@ -390,6 +404,7 @@ export function withWholeAmounts(
         keys.every((key) => mapping[key] !== null || corrections.some((made) => made.key === key)),
       sample,
       total: mapping.toplam,
+      vat: mapping.kdv,
       others,
       totals: others.filter((column) => classifyMutabakatHeader(headings[column]) === 'toplam'),
       withheld: columnFor(WITHHELD, isShare),
