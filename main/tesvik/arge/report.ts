@@ -147,7 +147,26 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 /** An expense without a project may belong to either deduction, so it counts as uncertain in both. */
 function unlinkedRow({ byClass, unknownCount }: ArgeHarcamaView['summary']) {
   const count = unknownCount - byClass.reduce((sum, known) => sum + known.unknownCount, 0);
-  return count ? [{ label: 'Projeye bağlanmamış', unknownCount: count }] : [];
+  return count
+    ? [
+        {
+          label: 'Projeye bağlanmamış',
+          unknownCount: count,
+          baseMinor: { value: null, status: 'eksik' } as const,
+        },
+      ]
+    : [];
+}
+
+/** A class with an expense whose amount isn't known has no exact sum. */
+function classRow({
+  label,
+  rowCount,
+  unknownCount,
+  baseMinor,
+}: ArgeHarcamaView['summary']['byClass'][number]) {
+  const status = !unknownCount ? 'kesin' : unknownCount < rowCount ? 'kismi' : 'eksik';
+  return { label, rowCount, unknownCount, baseMinor: { value: baseMinor, status } as const };
 }
 
 const baseSection = ({
@@ -165,7 +184,7 @@ const baseSection = ({
     { key: 'unknownCount', label: 'Tutarı belirsiz', type: 'tamsayi' },
     { key: 'baseMinor', label: 'Tabana giren', type: 'para', weight: 1.5 },
   ],
-  rows: [...summary.byClass.map((sum) => ({ ...sum })), ...unlinkedRow(summary)],
+  rows: [...summary.byClass.map(classRow), ...unlinkedRow(summary)],
   totals: {
     rowCount: summary.rowCount,
     unknownCount: summary.unknownCount,

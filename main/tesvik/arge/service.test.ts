@@ -762,6 +762,10 @@ test('the report follows a year from its expenses to the next steps', async () =
     expect(text).toContain(part);
   // Both deductions, each under its own name.
   expect(text).toContain('Yıllık dönem 01.01.2025 – 31.12.2025 · Tasarım indirimi');
+  expense(100_00);
+  expect(await reportText(owner, ARGE_IND_REPORT_CODE, { sirket: companyId, yil: '2025' })).toContain(
+    'Sınıfı girilmemiş 1 1 Bilgi bekleniyor İlk madde ve malzeme 1 0 900,00 ₺ Toplam 2 1 900,00 ₺*',
+  );
 });
 
 test('a project of the own centre runs without an institution’s approval', async () => {
