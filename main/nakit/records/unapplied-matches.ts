@@ -21,6 +21,7 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { NakitData } from './cash-data.ts';
+import { withoutBlockedCards } from './held-card-money.ts';
 
 /** Money that a balance holds already, while the record for which it moved still counts as to come or to go. */
 export function unappliedMatchIssues(data: NakitData): Issue[] {
@@ -189,7 +190,10 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   const [byCard = [], others = []] = [true, false].map((is) =>
     [...waiting, ...settled].filter((debt) => isPaidByCard(debt) === is),
   );
-  const cardMoney = byCard.length ? paidByCard(byCard, left, data.cardAgreements()) : [];
+  const agreements = byCard.length ? data.cardAgreements() : [];
+  const cardMoney = byCard.length
+    ? paidByCard(byCard, withoutBlockedCards(left, data.balances, agreements), agreements)
+    : [];
   return [...cardMoney, ...paidInParts(others, left)].map(({ debt, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const isIn = debt.amountMinor > 0;

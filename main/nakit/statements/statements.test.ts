@@ -689,6 +689,29 @@ test('a week of card sales that is settled by hand brings only what no balance h
   expect(forecast.byCurrency[0]?.balance.value).toBe('2000');
 });
 
+test('card money that the bank still blocks isn’t said to have come, and is added on the day on which it is free', async () => {
+  const { core, owner, companyId, bankId, item, load } = await withAccount();
+  await owner.call('merchants.create', {
+    companyId,
+    bankId,
+    merchantNo: '7',
+    commissionPct: '0.02',
+    valueDays: 7,
+  });
+  const { id, version } = await item('tahsilat', '2026-01-20', 700_00, { title: 'Kart satışları' });
+  const statement = await load(['14.01.2026;POS SATIŞ;300;1300', '15.01.2026;POS SATIŞ;400;1700']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id, blockedMinor: 700_00 });
+  const plan = async () => {
+    const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+    return [currencies[0]?.opening.value, currencies[0]?.weeks[12]?.closing.value, issues.length];
+  };
+  expect(await plan()).toEqual(['1000', '1700', 0]);
+  core.setNow('2026-01-21T09:00:00.000Z');
+  const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-21' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, ...settled });
+  expect(await plan()).toEqual(['1700', '1700', 0]);
+});
+
 test('an advance that was paid long before its planned day is named until it is applied', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
   await item('odeme', '2026-03-20', 400_00, { title: 'Makine', counterparty: 'Ak Boya Ltd.' });

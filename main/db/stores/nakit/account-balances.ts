@@ -68,10 +68,9 @@ const lastWritten = (id: SQLiteColumn) =>
 const withClosing = {
   ...getTableColumns(accountBalances),
   closedFrom,
-  isSavings:
-    sql<boolean>`EXISTS (SELECT 1 FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId} AND ${bankAccounts.accountType} IN ('vadeli', 'yatirim'))`.mapWith(
-      Boolean,
-    ),
+  accountType: sql<
+    string | null
+  >`(SELECT ${bankAccounts.accountType} FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId})`,
   /** Of the day of closing, but written after it. */
   afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate} AND ${closings[2]} IS NULL
     AND ${lastWritten(accountBalances.id)} > CASE WHEN ${closings[0]} IS NULL THEN ${lastWritten(accountBalances.bankId)}
@@ -81,7 +80,7 @@ const withClosing = {
 export interface CashBalanceRow extends AccountBalanceRow {
   /** The first day on which the account was closed; empty where that isn't known. */
   closedFrom: string | null;
-  isSavings: boolean;
+  accountType: string | null;
 }
 
 /** Closing an account, or its company, counts as a balance of 0 on that day; one that was entered after it stands. */

@@ -15,7 +15,7 @@ const balance = (balanceDate: string, totalMinor: bigint): EngineBalance => ({
   source: 'manuel',
   version: 1,
   closedFrom: null,
-  isSavings: false,
+  accountType: 'vadesiz',
   updatedAt: `${balanceDate}T06:00:00.000Z`,
 });
 

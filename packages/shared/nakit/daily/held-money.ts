@@ -5,6 +5,9 @@ import type { EngineBalance } from '../records/engine-records.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 
+/** Term deposits and investments: only the company's own money comes and goes. */
+const SAVINGS: ReadonlySet<string | null> = new Set(['vadeli', 'yatirim']);
+
 interface Account {
   bankId: string | null;
   /** Its balances, the oldest first; the last one counts. */
@@ -96,7 +99,7 @@ const isInOnlyBalance = ({ history, row }: Account, money: MovedMoney): boolean 
 /** The account that the record names, else those of its bank, else all of the company: the banks before the cash box. */
 function possibleAccounts<One extends Account>(money: MovedMoney, own: readonly One[]): readonly One[] {
   const notClosed = own.filter(({ row: { closedFrom } }) => closedFrom === null || money.date < closedFrom);
-  const usual = notClosed.filter(({ row }) => !row.isSavings);
+  const usual = notClosed.filter(({ row }) => !SAVINGS.has(row.accountType));
   const open = usual.length ? usual : notClosed;
   const named = own.filter(({ row }) => money.bankAccountId && row.bankAccountId === money.bankAccountId);
   const ofBank = open.filter(({ bankId }) => money.bankId && bankId === money.bankId);

@@ -54,8 +54,7 @@ export interface EngineBalance extends Owned, Written {
   version: number;
   /** The first day on which the account was closed: nothing moves on it any more. Empty where the day isn't known. */
   closedFrom: string | null;
-  /** A term deposit or investments: only the company's own money comes and goes. */
-  isSavings: boolean;
+  accountType: string | null;
 }
 
 export const toEngineBalance = (row: Stored<EngineBalance>): EngineBalance => ({
