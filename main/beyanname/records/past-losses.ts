@@ -3,7 +3,7 @@ import { ZERO } from '#shared/money/decimal.ts';
 import { type Figure, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { remainingLosses } from '#shared/vergi/past-losses.ts';
+import { exemptFirst, remainingLosses } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 
@@ -12,6 +12,8 @@ export function beyanEdilenZarar(
   db: Db,
   companyId: string,
   year: number,
+  /** What of each year's profit was exempt: it uses up no loss, and a loss is greater by it. */
+  exemptMinor: ReadonlyMap<number, number>,
 ): { years: string[]; figure: Figure } | null {
   const returns = listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] })
     .filter(({ periodLabel }) => Number(periodLabel) < year)
@@ -25,7 +27,7 @@ export function beyanEdilenZarar(
         id,
         periodLabel,
         year: Number(periodLabel),
-        resultMinor: ticariKarMinor,
+        resultMinor: ticariKarMinor - (exemptMinor.get(Number(periodLabel)) ?? 0),
         isTaxed: matrahMinor > 0,
       };
     }),
@@ -45,7 +47,7 @@ export function beyanEdilenZarar(
       ),
       ['zarar yılının kanunen kabul edilmeyen giderleri'],
       'para',
-      'Beyannamedeki ticari zarardır; o yılın kanunen kabul edilmeyen giderleri düşülecek zararı azaltır (KVK md. 9).',
+      `Beyannamedeki ticari zarardır; o yılın kanunen kabul edilmeyen giderleri düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`,
     ),
   };
 }

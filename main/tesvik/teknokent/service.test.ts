@@ -274,6 +274,30 @@ test.each([
   },
 );
 
+test('a profit that the technopark exempts uses up no loss of an earlier year', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(700_00).id, activity.id);
+  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const file = (periodLabel: string, ticariKarMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kurumlar',
+      periodLabel,
+      status: 'verildi',
+      totals: { ticariKarMinor, matrahMinor: 0 },
+    });
+  await file('2024', -500_00);
+  await file('2025', 800_00);
+  const left = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+    return alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure.value;
+  };
+  expect(await left()).toBeUndefined();
+  await owner.call('teknokent.hesapKaydet', year);
+  expect(await left()).toBe('400');
+});
+
 test('a research deduction has only the earnings that the technopark’s exemption leaves', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

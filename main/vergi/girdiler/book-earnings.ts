@@ -12,7 +12,7 @@ import {
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
-import { remainingLosses, YEARS_OF_LOSS, type YearResult } from '#shared/vergi/past-losses.ts';
+import { exemptFirst, remainingLosses, YEARS_OF_LOSS, type YearResult } from '#shared/vergi/past-losses.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
@@ -209,13 +209,14 @@ export function* defterZarari(
   db: Db,
   companyId: string,
   year: number,
+  exemptMinor: ReadonlyMap<number, number>,
 ): Steps<{ years: number[]; figure: Figure } | null> {
   if (!isOnePerson(db, companyId, year)) return null;
   const results: YearResult[] = [];
   // A profit used up losses that have expired by now before later ones.
   for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
     const result = yield* yearResult(db, companyId, of);
-    if (result) results.push({ year: of, resultMinor: decimalToMinor(result) });
+    if (result) results.push({ year: of, resultMinor: decimalToMinor(result) - (exemptMinor.get(of) ?? 0) });
   }
   const left = remainingLosses(results, year);
   const ofBalanceSheet = left.some(
@@ -229,7 +230,7 @@ export function* defterZarari(
           [],
           ['başka gelirden mahsup edilen zarar', ...(ofBalanceSheet ? [NOT_DEDUCTIBLE] : [])],
           'para',
-          `Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı${ofBalanceSheet ? ` ve ${NOT_DEDUCTIBLE}` : ''} düşülmez (GVK md. 41 ve 88).`,
+          `Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı${ofBalanceSheet ? ` ve ${NOT_DEDUCTIBLE}` : ''} düşülmez (GVK md. 41 ve 88).${exemptFirst(exemptMinor)}`,
         ),
       }
     : null;

@@ -21,6 +21,7 @@ import { compareText } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
+import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
@@ -481,11 +482,25 @@ const beyanEdilenGecici = (
   declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
 ];
 
+/** What technoparks and patents have exempted in the years whose losses and profits may still tell on one. */
+function* exemptBefore(db: Db, companyId: string, yil: number): Steps<ReadonlyMap<number, number>> {
+  const { teknokentIstisnasi, patentIstisnasi } = incentiveTools.get();
+  const asked = { companyId, periodId: null };
+  const exempt = new Map<number, number>();
+  for (let of = yil - 2 * YEARS_OF_LOSS; of < yil; of++) {
+    const { endDate: until } = namedFiscalYear(db, companyId, of);
+    const figures = [yield* teknokentIstisnasi(db, asked, of, { until }), patentIstisnasi(db, asked, of)];
+    exempt.set(of, Number(sumMinor(figures.map((one) => (one?.value ? decimalToMinor(one.value) : 0)))));
+  }
+  return exempt;
+}
+
 /** By the corporate returns; of somebody who pays income tax by his books. */
 function* gecmisYilZarari(db: Db, companyId: string, yil: number, key: string): Steps<Candidate[]> {
-  const declared = declaredTaxes.get().zarar(db, companyId, yil);
+  const exempt = yield* exemptBefore(db, companyId, yil);
+  const declared = declaredTaxes.get().zarar(db, companyId, yil, exempt);
   if (declared) return [[key, `${declared.years.join(', ')} beyannamesindeki ticari zarar`, declared.figure]];
-  const booked = yield* defterZarari(db, companyId, yil);
+  const booked = yield* defterZarari(db, companyId, yil, exempt);
   return booked ? [[key, `${booked.years.join(', ')} defterlerindeki zarar`, booked.figure]] : [];
 }
 

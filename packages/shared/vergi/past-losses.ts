@@ -1,6 +1,12 @@
 /** For so many years a loss may be taken off (GVK md. 88; KVK md. 9/1-a). */
 export const YEARS_OF_LOSS = 5;
 
+/** Said of losses where records exempt a part of some year's earnings. */
+export const exemptFirst = (exemptMinor: ReadonlyMap<number, number>): string =>
+  [...exemptMinor.values()].some((minor) => minor > 0)
+    ? ' Kayıtlardaki teknokent ve patent istisnası her yılın kazancından önce düşüldü.'
+    : '';
+
 export interface YearResult {
   year: number;
   /** A loss is negative. */
