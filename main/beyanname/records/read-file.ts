@@ -23,9 +23,6 @@ const DIALOG = {
   akis: 'beyanname.ayristir',
 };
 
-const WHOLE_TAX =
-  'Düzeltme beyannamesi, önceki beyannamenin vergisini mahsup ediyor. Ödenecek vergiye yalnız fark değil, ayın tüm vergisi yazıldı.';
-
 export type PreparedFile = { dosyaAdi: string; sha256: string } & (
   | { format: 'pdf'; satirlar: string[] }
   | { format: 'xml'; xml: string }
@@ -63,11 +60,10 @@ function readPdf(db: Db, companyId: string, printed: readonly string[]): Declara
   const { kind, donem } = okuma;
   const inForce =
     kind && donem ? currentDeclaration(db, companyId, kind, donem, { includeDraft: false }) : null;
-  if (!inForce) return okuma;
-  const before = [storedTotals(inForce).odenecekMinor ?? 0, ...taxBeforeCorrections(db, inForce.id)];
-  const totals = withTaxBefore(printed, okuma, before);
-  const isWhole = totals.odenecekMinor !== okuma.totals.odenecekMinor;
-  return { ...okuma, totals, uyarilar: [...okuma.uyarilar, ...(isWhole ? [WHOLE_TAX] : [])] };
+  const before = inForce
+    ? [storedTotals(inForce).odenecekMinor ?? 0, ...taxBeforeCorrections(db, inForce.id)]
+    : [];
+  return withTaxBefore(printed, okuma, before);
 }
 
 export function dosyaOkumaSonucu(

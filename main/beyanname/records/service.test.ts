@@ -274,11 +274,13 @@ test('coverage counts a quarter as its months and a draft only where nothing is 
 });
 
 test.each([
-  ['900,00', '700,00', '200,00'],
-  ['500,00', '500,00', '0,00'],
+  ['900,00', '700,00', '200,00', 900_00],
+  // Not the tax of the return before.
+  ['900,00', '20,00', '880,00', 880_00],
+  ['500,00', '500,00', '0,00', 500_00],
 ])(
   'a corrected withholding return of %s asks for the whole month’s tax, not for the difference that it prints',
-  async (accrued, offset, rest) => {
+  async (accrued, offset, rest, asked) => {
     const { core, owner, companyId, save } = await office();
     await save('2025-05', { kind: 'muhtasar', totals: { odenecekMinor: 700_00 } });
     const lines = [
@@ -293,7 +295,10 @@ test.each([
     writeFileSync(path, textPdf(lines.map((text, row) => [50, 700 - row * 20, text])));
     core.shell.picks.push([path]);
     expect(await owner.call('beyanname.ayristir', { companyId })).toMatchObject({
-      okuma: { totals: { odenecekMinor: Number.parseInt(accrued, 10) * 100 } },
+      okuma: {
+        totals: { odenecekMinor: asked },
+        uyarilar: expect.arrayContaining([expect.stringContaining('mahsup edi')]),
+      },
     });
   },
 );

@@ -11,6 +11,7 @@ import { readPaper, type TitledDeclaration } from '../../belge/vergi/paper.ts';
 import type { DeclarationReading } from '../../contracts/beyanname/beyanname.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { toMinor } from '../../money/minor.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '../records/totals.ts';
 import { beyannameDonemiCikar, type FiscalLabels } from './declared-period.ts';
 import {
@@ -79,22 +80,26 @@ function totalsOf(lines: readonly TextLine[], kind: TitledDeclaration | null) {
 }
 
 /**
- * What a withholding return asks for: its correction prints only what is left of that after the tax of the return before,
- * which `beforeMinor` names.
+ * A withholding return that corrects another prints as payable only what is left after that one's tax, which `beforeMinor`
+ * names: the month asks for both. Where nobody knows what was offset, the user is told.
  */
 export function withTaxBefore(
   printed: readonly string[],
-  { kind, totals }: Pick<DeclarationReading, 'kind' | 'totals'>,
+  reading: DeclarationReading,
   beforeMinor: readonly number[],
-): DeclarationReading['totals'] {
+): DeclarationReading {
   const form = formOf(textLines(printed));
   const minorAt = (place: TotalPlace) => Number(toMinor(amountAt(form, place) ?? ZERO));
   const accrued = minorAt(ACCRUED);
   const offset = minorAt(OFFSET);
+  if (reading.kind !== 'muhtasar' || !offset || !accrued) return reading;
   const isOfBefore = beforeMinor.some((minor) => minor === offset || (offset === accrued && minor > offset));
-  return kind === 'muhtasar' && offset && accrued && isOfBefore
-    ? { ...totals, odenecekMinor: accrued }
-    : totals;
+  const [whole, taken] = [accrued, offset].map((minor) => formatMoneyMinor(minor, 'TRY'));
+  const note = isOfBefore
+    ? `Düzeltme beyannamesi, önceki beyannamenin vergisini (${taken}) mahsup ediyor. Ödenecek vergiye yalnız fark değil, dönemin tüm vergisi yazıldı.`
+    : `Beyannamede ${taken} mahsup edilmiş. Bu tutar aynı dönemin önceki beyannamesinin vergisiyse ödenecek vergiye dönemin tüm vergisini (${whole}) yazın.`;
+  const totals = isOfBefore ? { ...reading.totals, odenecekMinor: accrued } : reading.totals;
+  return { ...reading, totals, uyarilar: [...reading.uyarilar, note] };
 }
 
 /** What the printed lines of a declaration's PDF say, for a user to check. */
