@@ -68,17 +68,25 @@ function provenRows(rows: readonly Row[], { matrah, kdv, toplam }: AmountColumns
   }).length;
 }
 
-/** How many rows have a legal rate of their base as VAT. */
-const taxedRows = (rows: readonly Row[], { matrah, kdv }: AmountColumns): number =>
-  matrah === null || kdv === null
-    ? 0
-    : rows.filter((row) => sizeIn(row, kdv) && isAtRate(sizeIn(row, kdv), sizeIn(row, matrah))).length;
+/** The base as a way of reading has it: a column of its own, or what a total holds beside its VAT. */
+const baseIn = (row: Row, { matrah, kdv, toplam }: AmountColumns): number | null => {
+  if (matrah !== null) return sizeIn(row, matrah);
+  return kdv === null || toplam === null ? null : sizeIn(row, toplam) - sizeIn(row, kdv);
+};
 
-/** Whether other taxes are in what is called the VAT. */
-const isOvertaxed = (rows: readonly Row[], { matrah, kdv }: AmountColumns): boolean =>
-  matrah !== null &&
-  kdv !== null &&
-  rows.some((row) => sizeIn(row, kdv) > sizeIn(row, matrah) * HIGHEST_VAT + TOLERANCE);
+/** How many rows have a legal rate of their base as VAT. */
+const taxedRows = (rows: readonly Row[], way: AmountColumns): number =>
+  rows.filter((row) => {
+    const [vat, base] = [way.kdv === null ? 0 : sizeIn(row, way.kdv), baseIn(row, way)];
+    return vat > 0 && base !== null && isAtRate(vat, base);
+  }).length;
+
+/** Whether other taxes are in what is called the VAT, or a part of the base stands elsewhere. */
+const isOvertaxed = (rows: readonly Row[], way: AmountColumns): boolean =>
+  rows.some((row) => {
+    const [vat, base] = [way.kdv === null ? 0 : sizeIn(row, way.kdv), baseIn(row, way)];
+    return base !== null && vat > base * HIGHEST_VAT + TOLERANCE;
+  });
 
 /** "Toplam" may be without VAT. */
 const WITH_VAT = /genel|dahil|odenecek/;
@@ -145,6 +153,13 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const isBase = (column: number) => kdv !== null && areBases(sample, column, (cells) => sizeIn(cells, kdv));
   // "Brüt" and "Toplam" beside the VAT: nothing is with it where one of them is what it is reckoned of.
   const base = best.proven || matrah !== null ? undefined : others.find(isBase);
+  // 18 % of an amount before its discount may be 20 % of what the total has left of it.
+  const ofRest = (column: number) => {
+    const way = { matrah: null, kdv, toplam: column };
+    return column !== base && taxedRows(sample, way) * 2 > sample.length;
+  };
+  const whole = base === undefined ? undefined : totals.find((column) => column !== null && ofRest(column));
+  if (whole) return { matrah: null, kdv, toplam: whole };
   if (base !== undefined) {
     // Another tax may be in the total, too.
     const isTotal = (column: number | null) =>
@@ -291,7 +306,9 @@ function likeliest(
   const rank = (column: number) => {
     const heading = foldTurkish(row[column]);
     const isWhole = MUTABAKAT_BASLIK_ESANLAMLILARI[key].includes(heading);
-    return (/\bfatura/.test(heading) ? 0 : 2) + (isWhole ? 0 : 1);
+    // "1300" beside "Reddedildi"
+    const isCode = key === 'durum' && !below.some((cells) => /\p{L}/u.test(cellText(cells[column])));
+    return (isCode ? 4 : 0) + (/\bfatura/.test(heading) ? 0 : 2) + (isWhole ? 0 : 1);
   };
   const [best = null] = columns
     .filter((_, at) => (filled[at] ?? 0) * 2 >= most)

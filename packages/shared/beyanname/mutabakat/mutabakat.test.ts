@@ -493,6 +493,39 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [1600, 260, 1860],
   ],
+  [
+    'the same discount on each invoice',
+    ['Tarih', 'Fatura No', 'Brüt Tutar', 'İskonto', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 180, 1080],
+      ['08.03.2025', 'A2', 500, 50, 90, 540],
+    ],
+    [1350, 270, 1620],
+  ],
+  [
+    'a part of its base that is no cost',
+    ['Tarih', 'Fatura No', 'Gider Tutarı', 'KKEG', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 700, 300, 200, 1200],
+      ['08.03.2025', 'A2', 500, 0, 50, 550],
+    ],
+    [1500, 250, 1750],
+  ],
+  [
+    'withheld VAT and another deduction',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam', 'KDV Tevkifatı', 'Teminat Kesintisi', 'Ödenecek'],
+    [['07.03.2025', 'A1', 10000, 2000, 12000, 800, 500, 10700]],
+    [10000, 2000, 11200],
+  ],
+  [
+    'its state as a code and in words',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam', 'Durum Kodu', 'Durum Açıklaması'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 1200, 1300, 'Onaylandı'],
+      ['08.03.2025', 'A2', 500, 100, 600, 1300, 'Reddedildi'],
+    ],
+    [1000, 200, 1200],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

@@ -236,6 +236,11 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
   const isOther =
     isBase ||
     apart.some(({ matrah, kdv, toplam }) => !mayBeOwed(toplam, matrah, kdv)) ||
+    (withheld !== undefined &&
+      apart.some(
+        ({ matrah, kdv, toplam, row }) =>
+          !isNear(Math.abs(matrah + kdv - toplam), Math.abs(numberIn(row[withheld]))),
+      )) ||
     (withheld === undefined &&
       others.some((at) =>
         apart.every(({ matrah, kdv, toplam, row }) =>
@@ -340,6 +345,8 @@ const FINDERS: readonly Finder[] = [
   partOfBase,
 ];
 
+/** What was paid of the invoice since, or is still open. */
+const SETTLED = /odenen|odendi|tahsil|kalan|pesin/;
 /** Its amount, not its rate. */
 export const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah|s[iu]z)).*(iskonto|indirim)/;
 
@@ -406,7 +413,11 @@ export function withWholeAmounts(
       total: mapping.toplam,
       vat: mapping.kdv,
       others,
-      totals: others.filter((column) => classifyMutabakatHeader(headings[column]) === 'toplam'),
+      totals: others.filter(
+        (column) =>
+          classifyMutabakatHeader(headings[column]) === 'toplam' &&
+          !SETTLED.test(normalizeImportText(headings[column])),
+      ),
       withheld: columnFor(WITHHELD, isShare),
       discount: columnFor(DISCOUNT),
     });
