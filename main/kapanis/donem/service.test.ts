@@ -28,9 +28,9 @@ test('a line has its share alone until there is a period before it', async () =>
     ['500', '', '2000'],
   ]);
   expect(await cashOf(second.id)).toEqual([300, 1.5, 0.25, 0.05]);
-  expect(await reportText(owner, DONEM_KARSILASTIRMA_REPORT_CODE, runReportParams(second))).toContain(
-    '200,00 ₺ 500,00 ₺ %150,0 %20,0 %25,0',
-  );
+  const report = await reportText(owner, DONEM_KARSILASTIRMA_REPORT_CODE, runReportParams(second));
+  expect(report).toContain('200,00 ₺ 500,00 ₺ %150,0 %20,0 %25,0');
+  expect(report).toContain('1.000,00 ₺ 2.000,00 ₺ 1.000,00 ₺');
   // By its bold rows a workbook knows what can't be added up.
   const { html } = await owner.call('rapor.preview', {
     tur: 'rapor',

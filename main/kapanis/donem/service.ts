@@ -25,7 +25,7 @@ import { bulletTable, definition, kapsamOf } from '../../oran/reports/run-docume
 import { comparisonView } from '../../oran/views/comparison.ts';
 import { bandLabelOf } from '../../oran/views/ratio-cards.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
-import { detailTable, metricCell } from '../../rapor/screens/screen-document.ts';
+import { detailTable, metricCell, metricText } from '../../rapor/screens/screen-document.ts';
 import type { Router } from '../../router/router.ts';
 
 export function registerDonemKarsilastirma(router: Router): void {
@@ -152,6 +152,22 @@ const comparisonReport = () =>
       'Önceki dönemle ana kalemler, oran değişimleri, bilanço ve gelir tablosu yatay / dikey analizi, şelale nakit akışı; reçete, başarılar ve kalem neden cümleleri.',
     read: ({ db }, { run }) => ({ ...comparisonView(db, run), analysis: horizontalVertical(db, run) }),
     sections: ({ items, ratios, cashSteps, recipe, successes, analysis, ...view }): ReportSection[] => [
+      {
+        type: 'table',
+        heading: 'Ana tutarlar',
+        columns: [
+          { key: 'label', label: 'Tutar', weight: 3 },
+          { key: 'previous', label: 'Önceki', type: 'para' },
+          { key: 'current', label: 'Cari', type: 'para' },
+          { key: 'difference', label: 'Fark', type: 'para' },
+        ],
+        rows: view.totals.map(({ label, previous, current, difference }) => ({
+          label,
+          previous: figureCell(previous),
+          current: figureCell(current),
+          difference: figureCell(difference),
+        })),
+      },
       detailTable(
         'Ana kalemler',
         'Ana kalemler',
@@ -167,11 +183,13 @@ const comparisonReport = () =>
           { key: 'name', label: 'Oran', weight: 3 },
           { key: 'previous', label: 'Önceki', align: 'right' },
           { key: 'current', label: 'Cari', align: 'right' },
+          { key: 'change', label: 'Değişim', align: 'right' },
         ],
-        rows: ratios.map(({ name, unit, previous, current, band, previousBand }) => ({
+        rows: ratios.map(({ name, unit, previous, current, change, band, previousBand }) => ({
           name,
           previous: comparedCell(previous, unit, previousBand),
           current: comparedCell(current, unit, band),
+          change: change && metricText(change, unit),
         })),
       },
       statementTable('Bilanço yatay ve dikey analiz', analysis.balance),
