@@ -298,6 +298,20 @@ test('a profit that the technopark exempts uses up no loss of an earlier year', 
   expect(await left()).toBe('400');
 });
 
+test('what the exempt activity lost isn’t taken off a later year', async () => {
+  const { owner, companyId, accepted, expense } = await technopark();
+  await accepted();
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: expense(700_00).id, ...cost });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const totals = { ticariKarMinor: -800_00, matrahMinor: 0 };
+  const filed = { kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  expect(alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure.value).toBe('100');
+});
+
 test('a research deduction has only the earnings that the technopark’s exemption leaves', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

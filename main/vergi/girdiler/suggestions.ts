@@ -482,15 +482,20 @@ const beyanEdilenGecici = (
   declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
 ];
 
-/** What technoparks and patents have exempted in the years whose losses and profits may still tell on one. */
+/**
+ * What technoparks and patents have exempted in the years whose losses and profits may still tell on one: less than
+ * nothing where the exempt activity lost.
+ */
 function* exemptBefore(db: Db, companyId: string, yil: number): Steps<ReadonlyMap<number, number>> {
-  const { teknokentIstisnasi, patentIstisnasi } = incentiveTools.get();
+  const { teknokentIstisnasi, teknokentZarari, patentIstisnasi } = incentiveTools.get();
   const asked = { companyId, periodId: null };
   const exempt = new Map<number, number>();
   for (let of = yil - 2 * YEARS_OF_LOSS; of < yil; of++) {
     const { endDate: until } = namedFiscalYear(db, companyId, of);
-    const figures = [yield* teknokentIstisnasi(db, asked, of, { until }), patentIstisnasi(db, asked, of)];
-    exempt.set(of, Number(sumMinor(figures.map((one) => (one?.value ? decimalToMinor(one.value) : 0)))));
+    const minorOf = (one: Figure | null) => (one?.value ? decimalToMinor(one.value) : 0);
+    const zone = minorOf(yield* teknokentIstisnasi(db, asked, of, { until }));
+    const lost = minorOf(yield* teknokentZarari(db, asked, of, until));
+    exempt.set(of, zone - lost + minorOf(patentIstisnasi(db, asked, of)));
   }
   return exempt;
 }

@@ -3,8 +3,8 @@ export const YEARS_OF_LOSS = 5;
 
 /** Said of losses where records exempt a part of some year's earnings. */
 export const exemptFirst = (exemptMinor: ReadonlyMap<number, number>): string =>
-  [...exemptMinor.values()].some((minor) => minor > 0)
-    ? ' Kayıtlardaki teknokent ve patent istisnası her yılın kazancından önce düşüldü.'
+  [...exemptMinor.values()].some((minor) => minor !== 0)
+    ? ' Kayıtlardaki teknokent ve patent istisnası her yılın kazancından önce düşüldü, istisnalı faaliyetin zararı geri eklendi.'
     : '';
 
 export interface YearResult {
