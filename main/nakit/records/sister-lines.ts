@@ -54,20 +54,20 @@ export function sisterLines(
     companies.map(({ id }) => id),
     addDays(from, -STATEMENT_MATCH_TOLERANCE_DAYS.value),
   );
-  const otherSides = new Set(lines);
+  const keyOf = (companyId: string, currency: string, amountMinor: number) =>
+    `${companyId}:${currency}:${amountMinor}`;
+  const otherSides = Map.groupBy(lines, (line) => keyOf(line.companyId, line.currency, line.amountMinor));
   return lines.flatMap((line): SisterMovement[] => {
     const { companyId, bankAccountId, currency, txDate, amountMinor } = line;
     if (txDate < from || !isHeld(line)) return [];
     const sister = sisterNamedIn(`${line.description} ${line.counterparty ?? ''}`, companyId);
     if (!sister) return [];
-    const otherSide = [...otherSides].find(
+    const sides = otherSides.get(keyOf(sister, currency, -amountMinor)) ?? [];
+    const otherSide = sides.find(
       (other) =>
-        other.companyId === sister &&
-        other.currency === currency &&
-        other.amountMinor === -amountMinor &&
         Math.abs(daysBetween(other.txDate, txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
     );
-    if (otherSide) otherSides.delete(otherSide);
+    if (otherSide) sides.splice(sides.indexOf(otherSide), 1);
     const own = balances.filter((row) => row.companyId === sister && row.currency === currency);
     const mayHold = otherSide ? isHeld(otherSide) : own.some(({ balanceDate }) => balanceDate >= txDate);
     if (!own.length || mayHold) return [];
