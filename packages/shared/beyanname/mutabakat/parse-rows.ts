@@ -17,11 +17,9 @@ import {
   sumsBetween,
   withOwnTotals,
 } from './repeated-rows.ts';
-import { DISCOUNT, withWholeAmounts } from './whole-amounts.ts';
+import { DISCOUNT, ROWS_AT_ONCE, withWholeAmounts } from './whole-amounts.ts';
 
 const LISTED_WARNINGS = 100;
-/** About as many as are read within one frame. */
-const ROWS_AT_ONCE = 500;
 
 export interface ListWarning {
   /** 0 for what concerns the whole list. */
@@ -56,11 +54,12 @@ export async function parseMutabakatRows(
   { headerRow, mapping: chosen }: Pick<MutabakatLayout, 'headerRow' | 'mapping'>,
   pause?: () => Promise<unknown>,
 ): Promise<ParsedRows> {
-  const { rows, mapping, hasRates, notes } = withWholeAmounts(
+  const { rows, mapping, hasRates, notes } = await withWholeAmounts(
     list,
     headerRow,
     chosen,
     areRates(list, headerRow, chosen),
+    pause,
   );
   let satirlar: FaturaSatiri[] = [];
   const iptaller: FaturaSatiri[] = [];

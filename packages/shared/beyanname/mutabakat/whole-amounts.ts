@@ -9,6 +9,8 @@ import { classifyMutabakatHeader } from './layout.ts';
 import { dayOf, HIGHEST_VAT, vatRateOf, vatRatesOn } from './read-invoice.ts';
 
 const COMPARED_ROWS = 200;
+/** About as many as are read within one frame. */
+export const ROWS_AT_ONCE = 500;
 /** Lira that an amount loses where each item of an invoice was rounded. */
 const ROUNDED = 0.1;
 const isNear = (a: number, b: number) => Math.abs(a - b) < ROUNDED;
@@ -258,6 +260,7 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
 const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
   if (!has(...AMOUNTS)) return [];
   const isGross = ({ matrah, kdv, toplam }: Amounts) => isNear(matrah + kdv, toplam);
+  const sign = withheld === undefined ? 1 : signOf(sample, withheld, 'toplam');
   if (
     withheld !== undefined &&
     sample.every((amounts) => !numberIn(amounts.row[withheld]) || isGross(amounts))
@@ -266,7 +269,7 @@ const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
       {
         key: 'toplam',
         columns: [withheld],
-        amountIn: ({ toplam }, row) => toplam - signOf(sample, withheld, 'toplam') * numberIn(row[withheld]),
+        amountIn: ({ toplam }, row) => toplam - sign * numberIn(row[withheld]),
       },
     ];
   const column = totals.find(
@@ -351,15 +354,16 @@ const SETTLED = /odenen|odendi|tahsil|kalan|pesin/;
 export const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah|s[iu]z)).*(iskonto|indirim)/;
 
 /** The rows with their whole base, VAT and total in the columns that are read, and what was reckoned for them. */
-export function withWholeAmounts(
+export async function withWholeAmounts(
   rows: readonly Row[],
   headerRow: number,
   mapping: MutabakatEslemesi,
   hasRates: boolean,
-): { rows: readonly Row[]; mapping: MutabakatEslemesi; hasRates: boolean; notes: string[] } {
+  pause?: () => Promise<unknown>,
+): Promise<{ rows: readonly Row[]; mapping: MutabakatEslemesi; hasRates: boolean; notes: string[] }> {
   const headings = rows[headerRow] ?? [];
   const below = rows
-    .slice(headerRow + 1)
+    .slice(headerRow + 1, headerRow + 1 + 2 * COMPARED_ROWS)
     .filter((row) => cellText(row[mapping.tarih ?? -1]) && !row.some(namesTotal))
     .slice(0, COMPARED_ROWS);
   const used = Object.values(mapping);
@@ -444,6 +448,11 @@ export function withWholeAmounts(
     };
     return [...Array.from({ length: width }, (_, column) => row[column]), ...corrected.map(cellOf)];
   };
+  const whole: Row[] = [];
+  for (const [at, row] of rows.entries()) {
+    if (at % ROWS_AT_ONCE === 0) await pause?.();
+    whole.push(widened(row, at));
+  }
   const names = corrections.flatMap((made) =>
     made.columns.map((column) => `“${cellText(headings[column])}”`),
   );
@@ -452,7 +461,7 @@ export function withWholeAmounts(
     : 'toplam ve KDV’den';
   const what = corrected.map((key) => MUTABAKAT_SUTUN_ADLARI[key].toLocaleLowerCase('tr')).join(', ');
   return {
-    rows: rows.map(widened),
+    rows: whole,
     mapping: { ...mapping, ...Object.fromEntries(corrected.map((key, at) => [key, width + at])) },
     hasRates: false,
     notes: [`Faturaların ${what} bilgisi ${sources} okundu.`],
