@@ -711,6 +711,38 @@ test('what the office has paid isn’t taken from the client’s payment for sev
   expect((await view()).summary.pendingTax.value).toBe('0');
 });
 
+test('one payment for several taxes pays nothing of what a later correction adds to one of them', async () => {
+  const { core, owner, of, view } = await office();
+  const { companyId } = of;
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: (await view()).candidates });
+  const declare = (kind: 'kdv1' | 'muhtasar', filedAt: string, odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel: '2026-02',
+      status: 'verildi',
+      filedAt,
+      totals: { odenecekMinor },
+    });
+  await declare('kdv1', '2026-03-20', 6_000_00);
+  await declare('muhtasar', '2026-03-20', 4_000_00);
+  core.setNow('2026-04-10T09:00:00.000Z');
+  const pay = async (dueDate: string, amountMinor: number, calendarId?: string) => {
+    const payment = { companyId, kind: 'odeme', source: 'vergi', title: 'Vergiler', calendarId } as const;
+    const item = await owner.call('cashflowItems.create', { ...payment, dueDate, amountMinor });
+    const settled = { companyId, status: 'gerceklesti', settledOn: dueDate } as const;
+    await owner.call('cashflowItems.setStatus', { ...item, ...settled });
+  };
+  const pending = async () => (await view()).summary.pendingTax.value;
+  await pay('2026-03-27', 10_000_00);
+  expect(await pending()).toBe('0');
+  await declare('muhtasar', '2026-04-08', 4_900_00);
+  expect(await pending()).toBe('900');
+  await pay('2026-04-10', 900_00, items.find(({ taxType }) => taxType === 'Muhtasar')?.calendarId ?? '');
+  expect(await pending()).toBe('0');
+});
+
 test('who files by the quarter is asked for no return of its first two months', async () => {
   const { core, owner, of, view, createWork } = await office();
   await createWork();

@@ -1,6 +1,7 @@
 // What companies have filed and paid: the one place that holds returns, the office's work and the cash plan together.
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
@@ -350,6 +351,19 @@ export function taxRecords(
     };
   };
 
+  /** What corrections after a day have added to a tax: no payment of that day was for it. */
+  function addedSince(companyId: string, deadline: Deadline, day: string): number {
+    const declared = returnOf(companyId, deadline, billed);
+    const tax = amounts?.get(declared?.id ?? '');
+    if (!declared || !tax?.replacesId || (tax.filedAt ?? '') <= day) return 0;
+    const corrected = correctedReturns(db, declared.id);
+    const then = corrected.find(({ filedAt }) => (filedAt ?? '') <= day) ?? corrected.at(-1);
+    const instalment = instalments.get(deadline) ?? null;
+    const now = tax.taxMinor ?? 0;
+    const was = (then && storedTotals(then).odenecekMinor) ?? now;
+    return Math.max(0, partOf(now, instalment) - partOf(was, instalment));
+  }
+
   /**
    * A payment that covers several taxes pays no more of them than its own amount, the earliest first. What the office has
    * paid isn't in it, unless both together are more than the taxes.
@@ -363,11 +377,14 @@ export function taxRecords(
         const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
         const asks = shared.length ? askedOf(companyId, deadline) : null;
         if (!asks) return [];
-        const planned = sumOf(plannedFor(companyId, deadline));
-        const inOffice = paidInOfficeOf(companyId, deadline).minor;
+        const alone = byHand(companyId, deadline).filter((payment) => payment.deadlines === 1);
+        const others = [...plannedFor(companyId, deadline), ...alone.map(({ item }) => item)];
+        const planned = sumOf(others);
+        const inOffice = paidInOfficeOf(companyId, deadline);
         return {
           deadline,
           shared,
+          others,
           inOffice,
           minor: asks.minor - planned,
           slipMinor: asks.slipMinor - planned,
@@ -376,12 +393,17 @@ export function taxRecords(
     const isBesideOffice = ({ id, amountMinor }: CashflowItemRow) =>
       taxes
         .filter(({ shared }) => shared.some(({ item }) => item.id === id))
-        .reduce((left, { slipMinor, inOffice }) => left + slipMinor - inOffice, 0) >= amountMinor;
+        .reduce((left, { slipMinor, inOffice }) => left + slipMinor - inOffice.minor, 0) >= amountMinor;
     const [parts, spent] = [new Map<string, number>(), new Map<string, number>()];
-    for (const { deadline, shared, inOffice, minor } of taxes) {
+    for (const { deadline, shared, others, inOffice, minor } of taxes) {
       let rest = minor;
       for (const { item } of shared) {
-        const own = rest - (isBesideOffice(item) ? inOffice : 0);
+        const day = item.settledOn;
+        const later = day ? others.filter(({ settledOn }) => !settledOn || settledOn > day) : [];
+        const added = day ? Math.max(0, addedSince(companyId, deadline, day) - sumOf(later)) : 0;
+        const beside = isBesideOffice(item) ? inOffice.minor : 0;
+        const isLater = day !== null && inOffice.on !== null && inOffice.on > day;
+        const own = rest - (isLater ? Math.max(added, beside) : added + beside);
         const part = Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0)));
         parts.set(`${deadline.id} ${item.id}`, part);
         spent.set(item.id, (spent.get(item.id) ?? 0) + part);
