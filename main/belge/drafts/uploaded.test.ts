@@ -146,36 +146,58 @@ test.each([
   },
 );
 
-test('a quarter whose turnovers begin with its opening balances tells its own taxes', async () => {
-  const core = await testCore({ turetme: true, seeded: true, now: '2026-07-05T09:00:00Z' });
-  const owner = await core.signedIn('sahip');
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  const quarters = [
-    ['2026-01-01', '2026-03-31', '900;300;600;0', '40;60;0;20', '100;100;0;0', '0;180;0;180'],
-    ['2026-04-01', '2026-06-30', '800;100;700;0', '20;50;0;30', '50;50;0;0', '0;270;0;270'],
-  ];
-  for (const [startDate, endDate, bank, tax, vat, sales] of quarters) {
-    const days = { year: 2026, interimMonths: 3, startDate, endDate };
-    const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
-    pickLines(core, [
-      'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
-      `102;Bankalar;${bank}`,
-      `360.01;Ücret stopajı;${tax}`,
-      `391;Hesaplanan KDV;${vat}`,
-      '500;Sermaye;0;400;0;400',
-      `600;Satışlar;${sales}`,
-    ]);
-    const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'is' });
-    const token = opened.status === 'ok' ? opened.session.token : '';
-    const { id } = await owner.call('analizYukleme.taslakOlustur', { companyId, periodId, token });
-    const accepted = { acceptWarnings: true, warningReason: 'Kontrol edildi' };
-    await owner.call('analiz.baslat', { trialBalanceId: id, jobId: 'is', ...accepted });
-  }
-  await turetmeKuyruguOf(core.database.db)?.bosta();
-  const returns = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1', 'muhtasar'] });
-  const second = returns.filter(({ periodLabel }) => periodLabel === '2026-Q2');
-  expect(Object.fromEntries(second.map(({ kind, totals }) => [kind, totals]))).toMatchObject({
-    kdv1: { hesaplananMinor: 50_00, matrahMinor: 90_00 },
-    muhtasar: { toplamMinor: 30_00 },
-  });
-});
+test.each([
+  {
+    proof: 'main accounts',
+    quarters: [
+      ['900;300;600;0', '40;60;0;20', '100;100;0;0', '0;180;0;180'],
+      ['800;100;700;0', '20;50;0;30', '50;50;0;0', '0;270;0;270'],
+    ],
+    own: { vat: 50_00, base: 90_00, withheld: 30_00 },
+  },
+  {
+    proof: 'customers',
+    quarters: [
+      ['700;100;600;0', '10;30;0;20', '40;40;0;0', '0;180;0;180', '90;90;0;0', '80;80;0;0', '0;0;0;0'],
+      ['800;120;680;0', '20;65;0;45', '50;50;0;0', '0;235;0;235', '5;5;0;0', '0;0;0;0', '200;200;0;0'],
+    ],
+    own: { vat: 50_00, base: 55_00, withheld: 45_00 },
+  },
+])(
+  'a quarter whose turnovers begin with its opening balances, as its $proof prove, tells its own taxes',
+  async ({ quarters, own }) => {
+    const core = await testCore({ turetme: true, seeded: true, now: '2026-07-05T09:00:00Z' });
+    const owner = await core.signedIn('sahip');
+    const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+    const spans = [
+      { startDate: '2026-01-01', endDate: '2026-03-31' },
+      { startDate: '2026-04-01', endDate: '2026-06-30' },
+    ];
+    for (const [index, span] of spans.entries()) {
+      const [bank, tax, vat, sales, ...customers] = quarters[index] ?? [];
+      const days = { year: 2026, interimMonths: 3, ...span };
+      const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
+      pickLines(core, [
+        'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
+        `102;Bankalar;${bank}`,
+        ...customers.map((amounts, place) => `120.0${place};Müşteri ${place};${amounts}`),
+        `360.01;Ücret stopajı;${tax}`,
+        `391;Hesaplanan KDV;${vat}`,
+        '500;Sermaye;0;400;0;400',
+        `600;Satışlar;${sales}`,
+      ]);
+      const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'is' });
+      const token = opened.status === 'ok' ? opened.session.token : '';
+      const { id } = await owner.call('analizYukleme.taslakOlustur', { companyId, periodId, token });
+      const accepted = { acceptWarnings: true, warningReason: 'Kontrol edildi' };
+      await owner.call('analiz.baslat', { trialBalanceId: id, jobId: 'is', ...accepted });
+    }
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const returns = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1', 'muhtasar'] });
+    const second = returns.filter(({ periodLabel }) => periodLabel === '2026-Q2');
+    expect(Object.fromEntries(second.map(({ kind, totals }) => [kind, totals]))).toMatchObject({
+      kdv1: { hesaplananMinor: own.vat, matrahMinor: own.base },
+      muhtasar: { toplamMinor: own.withheld },
+    });
+  },
+);

@@ -8,7 +8,8 @@ import { knownUntilWritten } from '../known-until-written.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { heldPeriod } from './held-period.ts';
-import { hasMovementTotals } from './trial-balance-lines.ts';
+import { firstCounterparties, hasMovementTotals } from './trial-balance-lines.ts';
+import { linesWithMovements } from './trial-balance-steps.ts';
 import { mainAccountLines } from './trial-balance-sums.ts';
 import { guncelMizan, type TrialBalanceRow } from './trial-balances.ts';
 
@@ -51,7 +52,11 @@ function printsBalancesFirst(db: Db, period: FiscalPeriodRow): boolean {
     .flatMap((one) => {
       const mizan = guncelMizan(db, companyId, one.id);
       if (!mizan || !hasMovementTotals(db, mizan)) return [];
-      const lines = mainAccountLines(db, mizan.id, { sidesApart: false });
+      // A small company's main accounts may all have moved more than the month before; its customers haven't.
+      const lines = [
+        ...mainAccountLines(db, mizan.id, { sidesApart: false }),
+        ...linesWithMovements(firstCounterparties(db, mizan.id)),
+      ];
       return { ...one, lines, addsUp: addsUp(mizan) };
     });
   const proven = printed.some(

@@ -48,6 +48,25 @@ export const linesOfAccounts = (
     .orderBy(...inRowOrder)
     .all();
 
+const CUSTOMERS_AND_SUPPLIERS = ['120', '320'];
+const FIRST_OF_THEM = 500;
+
+/** The first accounts of customers and suppliers: a large trial balance has tens of thousands. */
+export const firstCounterparties = (db: Db, trialBalanceId: string): TrialBalanceLineRow[] =>
+  db
+    .select()
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        isActiveLine,
+        startsWithAny(trialBalanceLines.accountCode, CUSTOMERS_AND_SUPPLIERS),
+      ),
+    )
+    .orderBy(...inRowOrder)
+    .limit(FIRST_OF_THEM)
+    .all();
+
 /**
  * false for a source that has balances only: its turnovers are zero or repeat the balance. One that was made of vouchers
  * has them, though in a young journal each account may have one side only.
