@@ -146,6 +146,7 @@ export const WHOLE_HEADINGS: Readonly<Record<string, MutabakatSutunu>> = {
   gonderen: 'karsiUnvan',
   gonderici: 'karsiUnvan',
   alici: 'karsiUnvan',
+  satici: 'karsiUnvan',
   musteri: 'karsiUnvan',
   tedarikci: 'karsiUnvan',
   'musteri tedarikci': 'karsiUnvan',

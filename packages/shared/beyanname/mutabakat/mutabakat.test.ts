@@ -34,6 +34,7 @@ test.each([
   ['Vade Tarihi', null],
   ['KDV Dahil Birim Fiyat', null],
   ['Müşteri', 'karsiUnvan'],
+  ['Satıcı', 'karsiUnvan'],
   ['Gönderen', 'karsiUnvan'],
   ['Müşteri Kodu', null],
   ['Kurum Kodu', null],
@@ -524,6 +525,12 @@ test.each<[string, Row, Row[], number[]]>([
       ['07.03.2025', 'A1', 1000, 200, 1200, 1300, 'Onaylandı'],
       ['08.03.2025', 'A2', 500, 100, 600, 1300, 'Reddedildi'],
     ],
+    [1000, 200, 1200],
+  ],
+  [
+    'what its sales had cost',
+    ['Tarih', 'Fatura No', 'Maliyet Tutarı', 'Satış Tutarı', 'KDV'],
+    [['07.03.2025', 'A1', 800, 1000, 200]],
     [1000, 200, 1200],
   ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {

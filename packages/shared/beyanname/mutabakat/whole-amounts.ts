@@ -250,10 +250,22 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
         ),
       ));
   if (!has(...AMOUNTS) || !apart.length || !isOther) return [];
-  return totals
-    .filter((at) => sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)))
-    .slice(0, 1)
-    .map((column) => asColumn('toplam', column));
+  const column = totals.find((at) =>
+    sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)),
+  );
+  if (column !== undefined) return [asColumn('toplam', column)];
+  // A commission, or what was sold had cost.
+  const isLess = sample.every(
+    ({ matrah, toplam }) => toplam !== 0 && Math.abs(toplam) < Math.abs(matrah) - ROUNDED,
+  );
+  return isLess &&
+    areTaxed(
+      sample,
+      ({ kdv }) => kdv,
+      ({ matrah }) => matrah,
+    )
+    ? [{ key: 'toplam', columns: [], amountIn: ({ matrah, kdv }) => matrah + kdv }]
+    : [];
 };
 
 /** A total of base and VAT is more than the buyer owes where he pays a part of the VAT himself. */
@@ -458,7 +470,7 @@ export async function withWholeAmounts(
   );
   const sources = names.length
     ? `${Array.from(new Set(names)).join(', ')} sütunuyla birlikte`
-    : 'toplam ve KDV’den';
+    : 'öbür tutarlardan';
   const what = corrected.map((key) => MUTABAKAT_SUTUN_ADLARI[key].toLocaleLowerCase('tr')).join(', ');
   return {
     rows: whole,
