@@ -533,6 +533,15 @@ test.each<[string, Row, Row[], number[]]>([
     [['07.03.2025', 'A1', 800, 1000, 200]],
     [1000, 200, 1200],
   ],
+  [
+    'several currencies and its totals in lira instead of a rate',
+    ['Tarih', 'Fatura No', 'Para Birimi', 'Matrah', 'KDV', 'Toplam', 'TL Karşılığı'],
+    [
+      ['07.03.2025', 'A1', 'USD', 100, 20, 120, 4800],
+      ['08.03.2025', 'A2', 'TRY', 500, 100, 600, 600],
+    ],
+    [4500, 900, 5400],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

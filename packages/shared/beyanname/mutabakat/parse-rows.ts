@@ -8,7 +8,7 @@ import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
-import { HIGHEST_VAT, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
+import { HIGHEST_VAT, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
   identityOf,
@@ -78,19 +78,20 @@ export async function parseMutabakatRows(
   const isTotal = totalWatcher();
   const undated = new Map<FaturaSatiri, FaturaSatiri[]>();
   let section: Section | null = null;
+  const inLira = totalInLira(rows, headerRow, mapping);
   const currency = currencyOfAmounts(rows[headerRow] ?? [], mapping);
   for (const [index, row] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
     section = sectionOf(row) ?? section;
     if (index <= headerRow || isEmptyRow(row)) continue;
-    const reading = readInvoice(row, mapping, hasRates, currency);
+    const reading = readInvoice(row, mapping, hasRates, currency, inLira);
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
       if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
       const above = satirlar.at(-1);
       const own = above && belowInvoice(row, rows[above.rowNo - 1] ?? [], mapping);
-      const item = own && readInvoice(own, mapping, hasRates, currency);
+      const item = own && readInvoice(own, mapping, hasRates, currency, inLira);
       if (above && item && 'invoice' in item)
         undated.set(above, [...(undated.get(above) ?? []), { rowNo, ...item.invoice }]);
       continue;
@@ -228,6 +229,29 @@ const isOvertaxed = ({ matrahMinor, kdvMinor }: Omit<FaturaSatiri, 'rowNo'>): bo
   Math.abs(kdvMinor) > Math.abs(matrahMinor) * HIGHEST_VAT + TOLERATED_MINOR;
 
 const COMPARED_ROWS = 200;
+
+/** "TL Karşılığı" beside amounts in several currencies and no rate: those of invoices in lira are the same there. */
+function totalInLira(
+  rows: readonly Row[],
+  headerRow: number,
+  { paraBirimi, kur, toplam, matrah }: MutabakatEslemesi,
+): number | null {
+  const total = toplam ?? matrah;
+  if (paraBirimi === null || kur !== null || total === null) return null;
+  const numberIn = (row: Row, column: number) => readNumber(row[column]).value?.toNumber() ?? 0;
+  const compared = rows
+    .slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS)
+    .filter((row) => numberIn(row, total) && cellText(row[paraBirimi]));
+  const column = (rows[headerRow] ?? []).findIndex((heading, at) => {
+    if (at === total || !/\b(tl|try|upb|yerel|ulusal)\b/.test(normalizeImportText(heading))) return false;
+    const isSame = (row: Row) => Math.abs(numberIn(row, at) - numberIn(row, total)) < 0.01;
+    return (
+      compared.length > 0 &&
+      compared.every((row) => numberIn(row, at) !== 0 && isSame(row) === isLira(row[paraBirimi]))
+    );
+  });
+  return column < 0 ? null : column;
+}
 
 /** "KDV" may hold the rate: then it is a legal one in every row, and no VAT of the amounts beside it. */
 function areRates(

@@ -47,6 +47,11 @@ const taxNoOf = (cell: Cell): string | null =>
 const rateOf = (cell: Cell): Decimal | null =>
   readNumber(typeof cell === 'string' ? cell.trim().replace(/^(\d+)\.(\d+)$/, '$1,$2') : cell).value;
 
+function impliedRate(amount: Cell, lira: Cell): Decimal | null {
+  const [foreign, converted] = [readNumber(amount).value, readNumber(lira).value];
+  return foreign && converted && !foreign.isZero() ? converted.div(foreign) : null;
+}
+
 /** Folded, like the patterns below. */
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
 export const RETURN_TYPE =
@@ -85,7 +90,7 @@ export type RowReading =
 /** Amounts that are in lira already may stand beside the currency in which the invoice was issued. */
 export const isForeignCurrency = (cell: Cell): boolean =>
   typeof cell === 'string' && cell.length <= 4 && FOREIGN_CURRENCIES.includes(cell.trim().toUpperCase());
-const isLira = (cell: Cell): boolean => LIRA.includes(normalizeHeader(cell));
+export const isLira = (cell: Cell): boolean => LIRA.includes(normalizeHeader(cell));
 export const isCurrency = (cell: Cell): boolean => isForeignCurrency(cell) || isLira(cell);
 
 /** More than it no VAT makes of a base: a part of it was withheld then, and the total tells nothing of the base. */
@@ -134,13 +139,14 @@ function vatWithin(
 
 /**
  * A row as an invoice in lira, or why it is none. What stands as its VAT may be the rate of it; `headed` is the currency
- * that the headings of its amounts name.
+ * that the headings of its amounts name, and `inLira` the column that has its total once more, in lira.
  */
 export function readInvoice(
   row: Row,
   mapping: MutabakatEslemesi,
   hasRates = false,
   headed: string | null = null,
+  inLira: number | null = null,
 ): RowReading {
   const cell = (key: MutabakatSutunu): Cell => {
     const column = mapping[key];
@@ -186,7 +192,7 @@ export function readInvoice(
   const ofAmount = currencyOfAmount(cell('toplam')) ?? currencyOfAmount(cell('matrah')) ?? headed;
   if (!isLira(cell('paraBirimi')) || ofAmount) {
     const currency = text('paraBirimi') || ofAmount;
-    rate = rateOf(cell('kur'));
+    rate = rateOf(cell('kur')) ?? impliedRate(cell('toplam') ?? cell('matrah'), row[inLira ?? -1]);
     if (!rate?.gt(0)) return { skipped: `Fatura ${currency} cinsinden ve TL kuru yok` };
     remarks.push(`${currency} tutarları ${formatNumber(rate, 4)} kuruyla TL’ye çevrildi.`);
   }
