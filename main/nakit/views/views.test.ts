@@ -267,6 +267,9 @@ test('what only one of two sister companies noted as paid stays in the group whi
     await item('odeme', '2026-01-14', 80_00, { counterparty: 'Ece' }),
     await item('tahsilat', '2026-01-14', 55_00, ofSister),
     await item('tahsilat', '2026-01-14', 25_00, ofSister),
+    // Here she left out from whom it came.
+    await item('odeme', '2026-01-14', 40_00, { counterparty: 'Ece' }),
+    await item('tahsilat', '2026-01-14', 40_00, { companyId: sister }),
   ])
     await owner.call('cashflowItems.setStatus', { ...settled, companyId, id, status: 'gerceklesti' });
   const written = await cheque({
@@ -279,7 +282,7 @@ test('what only one of two sister companies noted as paid stays in the group whi
   const projected = async () =>
     (await owner.call('dailyFinance.get', {})).forecast.byCurrency[0]?.projected.value;
   expect(await projected()).toBe('2000');
-  await balance(1_430_00, { companyId: sister });
+  await balance(1_470_00, { companyId: sister });
   expect(await projected()).toBe('2000');
 });
 

@@ -107,12 +107,26 @@ export function withSisterMoves(
     bankAccountId: null,
     amountMinor: -money.amountMinor,
   });
-  const told = [
-    ...moved,
-    ...notedByOne(transfers)
-      .filter((one) => !isAwaited(one))
-      .map(atSister),
-  ];
+  const unnamed = new Set(
+    moved.filter(({ source, counterparty }) => {
+      const paper = paperById.get(source.id);
+      if (paper) return !paper.counterparty && !givenAway.has(keyOf(paper));
+      return !counterparty && source.table !== 'payments';
+    }),
+  );
+  /** The other company noted it, too, but not from whom it came or to whom it went. */
+  const isNotedWithoutName = ({ money, sister }: SisterMovement): boolean => {
+    const same = [...unnamed].find(
+      ({ companyId, currency, date, amountMinor }) =>
+        companyId === sister &&
+        currency === money.currency &&
+        amountMinor === -money.amountMinor &&
+        Math.abs(daysBetween(date, money.date) ?? Infinity) <= BALANCE_MAX_AGE_DAYS.value,
+    );
+    return same ? unnamed.delete(same) : false;
+  };
+  const lacking = notedByOne(transfers).filter((one) => !isAwaited(one) && !isNotedWithoutName(one));
+  const told = [...moved, ...lacking.map(atSister)];
   const left = new Set(told);
   /** Some record of either company tells of it, or several do. */
   const isRecorded = ({ money, sister }: SisterMovement): boolean => {
