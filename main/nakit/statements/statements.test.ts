@@ -569,6 +569,15 @@ test('a collection that came in parts, or while a deposit’s balance is older, 
   expect(await collected(1_000_00, 'Demir Gıda A.Ş.')).toBe('1950');
 });
 
+test('a late collection that is noted some days after its balance isn’t added to it', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id, version } = await item('tahsilat', '2026-01-05', 400_00, { title: 'Hurda satışı' });
+  const statement = await load(['13.01.2026;Gelen EFT MEHMET KAYA;400;1.400']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('1400');
+});
+
 test('money that an account’s statement doesn’t show came to another one, whose balance is older', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

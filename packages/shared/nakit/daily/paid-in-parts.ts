@@ -150,14 +150,14 @@ export function paidInParts<Debt extends PartlyPaid>(
   });
 }
 
-/** What was settled in one sum, as the several movements that statements show of it, with what none of them holds. */
+/** What statements show of settled money whose account isn't known: its own movement or several, and what none of them holds. */
 export function inPartsOfBank(
   moved: readonly MovedMoney[],
   movements: () => readonly UnexplainedMovement[],
 ): MovedMoney[] {
   const isAsked = ({ bankId, bankAccountId, withPapers, inLira }: MovedMoney) =>
     !bankId && !bankAccountId && !withPapers && !inLira;
-  const asked = moved.filter((money) => isAsked(money) && (money.title || money.counterparty));
+  const asked = moved.filter(isAsked);
   if (!asked.length) return [...moved];
   const { left, found } = withoutRecorded(
     movements(),
@@ -169,6 +169,12 @@ export function inPartsOfBank(
     .filter((debt) => !isPaidByCard(debt));
   const parts = new Map(paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]));
   return moved.flatMap((money) => {
+    const whole = isAsked(money) ? found.get(money.source.id) : undefined;
+    // Many enter the day on which they noted it.
+    if (whole && BigInt(whole.amountMinor) === money.amountMinor) {
+      const { txDate: date, bankId, bankAccountId } = whole;
+      return { ...money, date, bankId, bankAccountId };
+    }
     const own = parts.get(money);
     if (!own) return money;
     const rest = money.amountMinor - sumMinor(own.map(({ amountMinor }) => amountMinor));
@@ -188,13 +194,13 @@ export function inPartsOfBank(
   });
 }
 
-/** Takes out the movements whose money was entered by hand; `found` are the records in which it was. */
+/** Takes out the movements whose money was entered by hand; `found` are theirs by the records' ids. */
 export function withoutRecorded(
   movements: readonly UnexplainedMovement[],
   recorded: readonly MovedMoney[],
-): { left: UnexplainedMovement[]; found: ReadonlySet<string> } {
+): { left: UnexplainedMovement[]; found: ReadonlyMap<string, UnexplainedMovement> } {
   const left = new Set(movements);
-  const found = new Set<string>();
+  const found = new Map<string, UnexplainedMovement>();
   for (const money of recorded) {
     const same = [...left].find(
       ({ companyId, currency, amountMinor, txDate }) =>
@@ -205,7 +211,7 @@ export function withoutRecorded(
     );
     if (!same) continue;
     left.delete(same);
-    found.add(money.source.id);
+    found.set(money.source.id, same);
   }
   return { left: [...left], found };
 }
