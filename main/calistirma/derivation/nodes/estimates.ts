@@ -1,7 +1,7 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
-import { lacksCapital, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
+import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
@@ -182,7 +182,7 @@ export const vatNode = estimateNode({
       turetKdv(own ?? lines, books.period, carried, [], returned);
     const filed = filedCarry(books);
     if (filed) return estimated({ tutar: filed.devreden, kaynak: filed.source });
-    const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksCapital);
+    const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksEquity);
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
       const carried = oncekiDevredenKdv(closing, `${previous.label} sonu`);

@@ -29,11 +29,14 @@ export const TURET_HESAPLAR = defined(
   '1994-01-01',
 );
 
+/** Without the sum of them all, which some trial balances print under "5". */
+const EQUITY = ['50', '51', '52', '53', '54', '55', '56', '57', '58', '59'];
+
 /**
  * All that the estimates read of a trial balance: the tax accounts, those of the income statement with the stocks, and the
- * capital, which tells whether the opening is in it.
+ * equity, which tells whether the opening is in it.
  */
-export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '192', '360', '391', '392', '50', '6', '7'];
+export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '192', '360', '391', '392', ...EQUITY, '6', '7'];
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {

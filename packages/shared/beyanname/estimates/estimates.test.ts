@@ -337,6 +337,15 @@ test.each([
   expect(oncekiDevredenKdv([line('190', 0, 20)], '').tutar.toNumber()).toBe(0);
 });
 
+test('an association has no capital, but its surplus tells that its turnovers begin with the opening', () => {
+  const books = [line('570', 0, 500), line('600', 0, 300)];
+  const own = acilissizSatirlar(
+    [...books, line('360.01', 30, 130, 'Ücret gelir vergisi')],
+    [...books, line('360.01', 70, 100, 'Ücret gelir vergisi')],
+  );
+  expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe('100 tahmini');
+});
+
 // Of 50 that earlier months are known to have carried on.
 test.each([
   ['used more', [line('190', 0, 80), line('191', 20, 20), line('391', 100, 100)], '0 tahmini, 0 kismi'],

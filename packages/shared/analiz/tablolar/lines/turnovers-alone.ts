@@ -4,6 +4,7 @@ import type { ParsedMizanLine } from './parsed-mizan.ts';
 import { accountSum, debitNetOf, hasTurnovers, linesUnder } from './sums.ts';
 
 const CAPITAL = ['50'];
+const EQUITY = ['5'];
 const INCOME = ['6', '7'];
 
 /** It has turnovers, and no capital in any of them. */
@@ -14,9 +15,14 @@ export const mayHoldTurnoversAlone = (lines: readonly ParsedMizanLine[]): boolea
     [debitTotal, creditTotal, debitBalance, creditBalance].every((amount) => amount.isZero()),
   );
 
-/** The books of whoever sells or spends have a capital: without it they lack all that their accounts opened with. */
-export const lacksCapital = (lines: readonly ParsedMizanLine[]): boolean =>
-  linesUnder(lines, INCOME).length > 0 && mayHoldTurnoversAlone(lines);
+/**
+ * The books of whoever sells or spends have a capital, or an association's surplus: without any equity they lack all that
+ * their accounts opened with. What is only moved within it adds up to nothing.
+ */
+export const lacksEquity = (lines: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(lines, INCOME).length > 0 &&
+  mayHoldTurnoversAlone(lines) &&
+  accountSum(lines, EQUITY, 'alacak').lte(0);
 
 /**
  * A trial balance that was printed for a span of days without what its accounts opened with: the capital with which the
@@ -26,7 +32,7 @@ export const holdsTurnoversAlone = (
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[] | null,
 ): boolean =>
-  accountSum(before, CAPITAL, 'alacak').gt(0) ? mayHoldTurnoversAlone(lines) : lacksCapital(lines);
+  accountSum(before, CAPITAL, 'alacak').gt(0) ? mayHoldTurnoversAlone(lines) : lacksEquity(lines);
 
 const SIDES = ['debitTotal', 'creditTotal'] as const;
 /** Of all sides of accounts: a corrected entry lowers one or two. */
