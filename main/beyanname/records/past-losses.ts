@@ -3,7 +3,7 @@ import { ZERO } from '#shared/money/decimal.ts';
 import { type Figure, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { exemptFirst, remainingLosses } from '#shared/vergi/past-losses.ts';
+import { exemptFirst, NOT_DEDUCTIBLE_SINCE, remainingLosses } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 
@@ -45,9 +45,9 @@ export function beyanEdilenZarar(
           table: 'declarations',
         }),
       ),
-      ['zarar yılının kanunen kabul edilmeyen giderleri'],
+      [NOT_DEDUCTIBLE_SINCE],
       'para',
-      `Beyannamedeki ticari zarardır; o yılın kanunen kabul edilmeyen giderleri düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`,
+      `Beyannamedeki ticari zarardır; ${NOT_DEDUCTIBLE_SINCE} düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`,
     ),
   };
 }

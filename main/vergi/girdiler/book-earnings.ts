@@ -12,7 +12,13 @@ import {
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
-import { exemptFirst, remainingLosses, YEARS_OF_LOSS, type YearResult } from '#shared/vergi/past-losses.ts';
+import {
+  exemptFirst,
+  NOT_DEDUCTIBLE_SINCE,
+  remainingLosses,
+  YEARS_OF_LOSS,
+  type YearResult,
+} from '#shared/vergi/past-losses.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
@@ -201,9 +207,6 @@ function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | n
   return summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
 }
 
-/** A single-entry book leaves them out by itself. */
-const NOT_DEDUCTIBLE = 'zarar yılının kanunen kabul edilmeyen giderleri';
-
 /** What the books have lost and not earned since. What was set off against other income isn't known here (GVK md. 88). */
 export function* defterZarari(
   db: Db,
@@ -219,6 +222,7 @@ export function* defterZarari(
     if (result) results.push({ year: of, resultMinor: decimalToMinor(result) - (exemptMinor.get(of) ?? 0) });
   }
   const left = remainingLosses(results, year);
+  // A single-entry book leaves them out by itself.
   const ofBalanceSheet = left.some(
     ({ of }) => !bookOf(db, companyId, periodWithYearsEnd(db, companyId, of.year)?.id),
   );
@@ -228,9 +232,9 @@ export function* defterZarari(
         figure: partial(
           fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor))),
           [],
-          ['başka gelirden mahsup edilen zarar', ...(ofBalanceSheet ? [NOT_DEDUCTIBLE] : [])],
+          ['başka gelirden mahsup edilen zarar', ...(ofBalanceSheet ? [NOT_DEDUCTIBLE_SINCE] : [])],
           'para',
-          `Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı${ofBalanceSheet ? ` ve ${NOT_DEDUCTIBLE}` : ''} düşülmez (GVK md. 41 ve 88).${exemptFirst(exemptMinor)}`,
+          `Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı${ofBalanceSheet ? ` ve ${NOT_DEDUCTIBLE_SINCE}` : ''} düşülmez (GVK md. 41 ve 88).${exemptFirst(exemptMinor)}`,
         ),
       }
     : null;

@@ -1,6 +1,9 @@
 /** For so many years a loss may be taken off (GVK md. 88; KVK md. 9/1-a). */
 export const YEARS_OF_LOSS = 5;
 
+/** What a balance sheet's result doesn't tell: it makes a loss smaller, and a later year's profit use up more of it. */
+export const NOT_DEDUCTIBLE_SINCE = 'zarar yılından bu yana kanunen kabul edilmeyen giderler';
+
 /** Said of losses where records exempt a part of some year's earnings. */
 export const exemptFirst = (exemptMinor: ReadonlyMap<number, number>): string =>
   [...exemptMinor.values()].some((minor) => minor !== 0)
