@@ -345,7 +345,7 @@ export function* standingBalances(
   const known = commonSpan({ from }, { from: loadedFrom });
   for (const day of yearsBegun(db, companyId, known.from ?? from, asOf)) {
     const last = yield* withMovements(yield* movements(from, day));
-    entries = yield* underNewCodes(
+    entries = yield* underPresentCodes(
       last,
       yield* movements(day),
       customerOn(addDays(day, -1)),
@@ -395,7 +395,7 @@ function yearsBegun(db: Db, companyId: string, opened: string, asOf: string): st
 }
 
 /** Until a new year's opening is booked, its movements alone show under which codes its counterparties go on. */
-function* underNewCodes(
+function* underPresentCodes(
   last: readonly EngineEntry[],
   since: readonly EngineEntry[],
   customerBefore: CustomerOf,
