@@ -105,21 +105,28 @@ test('a customer who is a supplier too is one counterparty under both of his new
   ]);
 });
 
-test('until a new year’s opening is booked, a letter under a new code tells all that is owed', async () => {
-  const { core, owner, companyId } = await testCustomers();
-  const period = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
-  await importLedger(core, companyId, [HEAD, ...OF_2025]);
-  await importLedger(core, companyId, [HEAD, '31.01.2026;1;120.10.7;Çelik Yapı;Tahsilat;;1.000,00']);
-  const { adaylar } = await owner.call('cariMutabakat.adaylar', {
-    companyId,
-    periodId: period.id,
-    yon: 'musteri',
-    tarih: '2026-01-31',
-  });
-  const balances = adaylar.map(({ anahtar, bakiyeMinor }) => [anahtar, bakiyeMinor]);
-  expect(balances).toContainEqual(['120.10.7', 399_000_00]);
-  expect(balances).not.toContainEqual(['120.01.001', expect.anything()]);
-});
+test.each([
+  ['a new code', '120.10.7', '120.01.002'],
+  ['another’s code', '120.01.002', '120.01.002 (2025)'],
+])(
+  'until a new year’s opening is booked, a letter under %s tells all that is owed',
+  async (_, code, other) => {
+    const { core, owner, companyId } = await testCustomers();
+    const period = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    await importLedger(core, companyId, [HEAD, ...OF_2025]);
+    await importLedger(core, companyId, [HEAD, `31.01.2026;1;${code};Çelik Yapı;Tahsilat;;1.000,00`]);
+    const { adaylar } = await owner.call('cariMutabakat.adaylar', {
+      companyId,
+      periodId: period.id,
+      yon: 'musteri',
+      tarih: '2026-01-31',
+    });
+    const balances = adaylar.map(({ anahtar, bakiyeMinor }) => [anahtar, bakiyeMinor]);
+    expect(balances).toContainEqual([code, 399_000_00]);
+    expect(balances).toContainEqual([other, 50_00]);
+    expect(balances).not.toContainEqual(['120.01.001', expect.anything()]);
+  },
+);
 
 test('a supplier’s debt goes on with the customer whose new code another one had before', async () => {
   const before = [

@@ -3,7 +3,7 @@ import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
-import { newCodesOf } from '#shared/belge/muavin/new-codes.ts';
+import { codesCarriedOn, newCodesOf } from '#shared/belge/muavin/new-codes.ts';
 import {
   type CustomerOf,
   movedWithin,
@@ -345,12 +345,9 @@ export function* standingBalances(
   const known = commonSpan({ from }, { from: loadedFrom });
   for (const day of yearsBegun(db, companyId, known.from ?? from, asOf)) {
     const last = yield* withMovements(yield* movements(from, day));
-    entries = yield* underPresentCodes(
-      last,
-      yield* movements(day),
-      customerOn(addDays(day, -1)),
-      customerOn(day),
-    );
+    const lastDay = addDays(day, -1);
+    const since = yield* movements(day);
+    entries = yield* underPresentCodes(last, since, lastDay, customerOn(lastDay), customerOn(day));
     from = day;
   }
   entries = yield* withMovements(yield* movements(from));
@@ -398,25 +395,24 @@ function yearsBegun(db: Db, companyId: string, opened: string, asOf: string): st
 function* underPresentCodes(
   last: readonly EngineEntry[],
   since: readonly EngineEntry[],
+  lastDay: string,
   customerBefore: CustomerOf,
   customerOf: CustomerOf,
 ): Steps<EngineEntry[]> {
-  const before = yield* partiesOf(last, { customerOf: customerBefore, apart: true });
-  const newCodes = yield* newCodesOf(before, [], since);
-  if (!newCodes.size) return [...last];
+  const carriedOn = yield* codesCarriedOn(last, since);
+  if (!carriedOn.size) return [...last];
   const firstOf = new Map(since.toReversed().map((entry) => [codeOf(entry), entry]));
-  const present = new Map<string, EngineEntry>();
-  for (const [code, { keys }] of newCodes) {
-    const first = firstOf.get(code);
-    const [customer, owner] = [customerOf(code), keys.map(customerBefore).find(Boolean)];
-    if (first && !(customer && owner && customer !== owner)) for (const key of keys) present.set(key, first);
-  }
   return last.map((entry) => {
-    const key = ledgerKeyOf(entry);
-    const own = present.get(key);
-    if (!own) return entry;
+    const code = codeOf(entry);
+    const next = carriedOn.get(code);
+    if (next === undefined) return entry;
+    const own = firstOf.get(next ?? '');
+    // Nobody knows the new code yet, and the old one is another's.
+    if (!own) return { ...entry, counterpartyCode: `${ledgerKeyOf(entry)} (${lastDay.slice(0, 4)})` };
+    const [customer, owner] = [customerOf(codeOf(own)), customerBefore(code)];
+    if (customer && owner && customer !== owner) return entry;
     const { accountCode, accountName, counterpartyCode, counterpartyName } = own;
-    const formerCodes = [...new Set([...(entry.formerCodes ?? []), key])];
+    const formerCodes = [...new Set([...(entry.formerCodes ?? []), ledgerKeyOf(entry)])];
     return { ...entry, accountCode, accountName, counterpartyCode, counterpartyName, formerCodes };
   });
 }

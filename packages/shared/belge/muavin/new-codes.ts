@@ -42,3 +42,28 @@ export function* newCodesOf(
     }),
   );
 }
+
+/**
+ * Under which codes a new year's movements carry on the counterparties of the last one, by their old codes; null for one whose
+ * code is another's now, and who has no movements yet.
+ */
+export function* codesCarriedOn(
+  last: readonly EngineEntry[],
+  since: readonly EngineEntry[],
+): Steps<ReadonlyMap<string, string | null>> {
+  const present = yield* namesOf(since);
+  const carried = new Map<string, string | null>();
+  if (!present.size) return carried;
+  const before = yield* namesOf(last);
+  const codesOf = (names: ReadonlyMap<string, string>) =>
+    Map.groupBy(names.keys(), (code) => names.get(code));
+  const [old, now] = [codesOf(before), codesOf(present)];
+  for (const [code, name] of before) {
+    if (!name || present.get(code) === name) continue;
+    const [next, another] = now.get(name) ?? [];
+    if (next && !another && old.get(name)?.length === 1) carried.set(code, next);
+    // A firm that only changed its name keeps its code.
+    else if (present.get(code) && old.has(present.get(code))) carried.set(code, null);
+  }
+  return carried;
+}
