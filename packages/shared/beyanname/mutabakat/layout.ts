@@ -54,6 +54,9 @@ export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
 
 export const isInvoiceNumber = (heading: Cell): boolean => classifyMutabakatHeader(heading) === 'belgeNo';
 
+/** Nothing that is to be paid is without its VAT. */
+const isPayable = (heading: Cell) => foldTurkish(heading).includes(PAYABLE);
+
 const AMOUNTS = ['matrah', 'kdv', 'toplam'] as const;
 type AmountColumns = Readonly<Record<(typeof AMOUNTS)[number], number | null>>;
 const COMPARED_ROWS = 200;
@@ -110,8 +113,9 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const others = row.flatMap((heading, column) =>
     classifyMutabakatHeader(heading) === 'toplam' ? [column] : [],
   );
+  const mayBeBase = others.filter((column) => !isPayable(row[column]));
   const bases = columnsFor('matrah');
-  const ways = (bases.includes(null) ? [...bases, ...others] : bases)
+  const ways = (bases.includes(null) ? [...bases, ...mayBeBase] : bases)
     .flatMap((matrah) =>
       columnsFor('kdv').flatMap((kdv) => totals.map((toplam) => ({ matrah, kdv, toplam }))),
     )
@@ -127,7 +131,8 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   // "Net" and "Toplam" may each be with VAT or without.
   const swapped = ways.flatMap((way) => {
     const other = { ...way, matrah: way.toplam, toplam: way.matrah };
-    return provenRows(sample, other) * 2 > sample.length ? [other] : [];
+    const isBase = way.toplam === null || !isPayable(row[way.toplam]);
+    return isBase && provenRows(sample, other) * 2 > sample.length ? [other] : [];
   });
   ways.push(...swapped);
   const [first, another] = ways;
@@ -152,7 +157,7 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const { matrah } = best.way;
   const isBase = (column: number) => kdv !== null && areBases(sample, column, (cells) => sizeIn(cells, kdv));
   // "Brüt" and "Toplam" beside the VAT: nothing is with it where one of them is what it is reckoned of.
-  const base = best.proven || matrah !== null ? undefined : others.find(isBase);
+  const base = best.proven || matrah !== null ? undefined : mayBeBase.find(isBase);
   // 18 % of an amount before its discount may be 20 % of what the total has left of it.
   const ofRest = (column: number) => {
     const way = { matrah: null, kdv, toplam: column };
@@ -170,7 +175,7 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   }
   const isProven = matrah !== null && isBase(matrah);
   const chosen = { ...best.way, kdv, matrah: isBesideTotal && !isProven ? null : matrah };
-  return withBaseBeside(chosen, others, sample);
+  return withBaseBeside(chosen, others, mayBeBase, sample);
 }
 
 /** Rates of VAT since there are electronic invoices. */
@@ -251,11 +256,12 @@ const FEWEST_OF_ONE_RATE = 0.1;
 function withBaseBeside(
   amounts: AmountColumns,
   totals: readonly number[],
+  bases: readonly number[],
   rows: readonly Row[],
 ): AmountColumns {
   if (amounts.kdv !== null) return amounts;
   for (const toplam of totals)
-    for (const matrah of amounts.matrah === null ? totals : [amounts.matrah])
+    for (const matrah of amounts.matrah === null ? bases : [amounts.matrah])
       if (areBases(rows, matrah, (row) => sizeIn(row, toplam) - sizeIn(row, matrah), FEWEST_OF_ONE_RATE))
         return { matrah, kdv: null, toplam };
   return amounts;

@@ -542,6 +542,16 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [4500, 900, 5400],
   ],
+  [
+    'mostly withheld VAT and a base of its own trade',
+    ['Tarih', 'Fatura No', 'Toplam', 'Net Ödenecek', 'Tutar'],
+    [
+      ['07.03.2025', 'A1', 1200, 1000, 1000],
+      ['08.03.2025', 'A2', 2400, 2040, 2000],
+      ['09.03.2025', 'A3', 550, 550, 500],
+    ],
+    [3500, 650, 3590],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
