@@ -552,6 +552,12 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [3500, 650, 3590],
   ],
+  [
+    'dollars, their rate and no VAT',
+    ['Tarih', 'Fatura No', 'Para Birimi', 'Kur', 'Matrah', 'Toplam'],
+    [['07.03.2025', 'A1', 'USD', 36.5, 123.47, 148.16]],
+    [4506.66, 901.18, 5407.84],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

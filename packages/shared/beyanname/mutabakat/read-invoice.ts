@@ -121,20 +121,26 @@ export function vatRateOf(cell: Cell): number | null {
 }
 /** Each of an invoice's items may have been rounded. */
 const ROUNDED_MINOR = 2;
-export const isVatOf = (vat: number, base: number): boolean =>
-  VAT_RATES.some((rate) => Math.abs((base * rate) / 100 - vat) <= ROUNDED_MINOR);
+export const isVatOf = (vat: number, base: number, rounded = ROUNDED_MINOR): boolean =>
+  VAT_RATES.some((rate) => Math.abs((base * rate) / 100 - vat) <= rounded);
 
 /** What a list without a column for it has as VAT: its rate times the base, or what a legal rate makes of the difference. */
 function vatWithin(
   base: number | undefined,
   total: number | undefined,
   rate: number | null,
+  /** It raised what each amount was rounded by. */
+  exchangeRate: number,
 ): number | undefined {
   if (rate !== null && base !== undefined) return Math.round((base * rate) / 100);
   if (rate !== null && total !== undefined) return Math.round((total * rate) / (100 + rate));
   if (base === undefined || total === undefined) return undefined;
   // Lists leave the VAT of exempt sales blank: their base is all there is to pay.
-  return base === total ? 0 : isVatOf(Math.abs(total - base), Math.abs(base)) ? total - base : undefined;
+  return base === total
+    ? 0
+    : isVatOf(Math.abs(total - base), Math.abs(base), ROUNDED_MINOR * Math.max(exchangeRate, 1))
+      ? total - base
+      : undefined;
 }
 
 /**
@@ -209,7 +215,9 @@ export function readInvoice(
   // What is payable then lacks a part of the VAT.
   const isWithheld = /tevkifat/.test(foldChars(text('tip')));
   const mayHoldVat = hasRates || (!isWithheld && (mapping.kdv === null || amounts.matrah === amounts.toplam));
-  const kdv = amounts.kdv ?? (mayHoldVat ? vatWithin(amounts.matrah, amounts.toplam, vatRate) : undefined);
+  const kdv =
+    amounts.kdv ??
+    (mayHoldVat ? vatWithin(amounts.matrah, amounts.toplam, vatRate, rate?.toNumber() ?? 1) : undefined);
   const toplam = amounts.toplam ?? (amounts.matrah === undefined ? undefined : amounts.matrah + (kdv ?? 0));
   if (toplam === undefined) return { skipped: 'Tutar boş' };
   const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));
