@@ -1,5 +1,6 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import type { Figure } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
@@ -12,6 +13,7 @@ import {
   serviceIssues,
 } from '#shared/tesvik/ihracat/service.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
@@ -141,6 +143,28 @@ export function unlimitedDeduction(
   return rows.length ? deductionOf(db, rows, { ...ofYear, corporateEarningsMinor: null }).deduction : null;
 }
 
+const isPositive = (deduction: Figure | null): deduction is Figure => deduction?.value?.gt(0) === true;
+
+/** A year's services up to a day, all of them at its end; and those of which nobody knows whether they were before it. */
+function servicesUntil(db: Db, companyId: string, year: number, until: string | undefined) {
+  const records = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
+  if (!until || until >= namedFiscalYear(db, companyId, year).endDate)
+    return { counted: records, undated: [] };
+  return {
+    counted: records.filter(({ invoiceOn }) => invoiceOn && invoiceOn <= until),
+    undated: records.filter(({ invoiceOn }) => !invoiceOn),
+  };
+}
+
+/** Why the earnings up to a day may lack a part of their services' deduction. */
+export function tarihsizHizmetler(db: Db, companyId: string, year: number, until?: string): string | null {
+  const { undated } = servicesUntil(db, companyId, year, until);
+  const deduction = unlimitedDeduction(db, undated, { companyId, year, today: null });
+  return until && isPositive(deduction)
+    ? `Hizmet ihracatında fatura tarihi yazılmamış satırlar var: ${formatTRY(deduction.value)} indirim ${formatDateTR(until)} gününe kadarki kazançtan düşülmedi. Fatura tarihlerini yazın.`
+    : null;
+}
+
 /** What exported services take off a fiscal year's earnings, or off those up to a day; none without any. */
 export function hizmetIhracatiIndirimi(
   db: Db,
@@ -148,11 +172,11 @@ export function hizmetIhracatiIndirimi(
   year: number,
   until?: string,
 ): Figure | null {
-  const records = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year }).filter(
-    ({ invoiceOn }) => !until || (invoiceOn !== null && invoiceOn <= until),
-  );
-  const deduction = unlimitedDeduction(db, records, { companyId, year, today: null });
-  return deduction?.value?.gt(0) ? deduction : null;
+  const { counted } = servicesUntil(db, companyId, year, until);
+  const deduction = unlimitedDeduction(db, counted, { companyId, year, today: null });
+  return isPositive(deduction)
+    ? settledFigure(deduction, tarihsizHizmetler(db, companyId, year, until))
+    : null;
 }
 
 export function buildHizmetView(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { banks, destekProjects } from '../../db/schema/index.ts';
+import { banks, companies, destekProjects } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows, listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -124,6 +124,43 @@ test('a corporate tax form is offered the year’s deduction, on whatever day it
   const documentRef = invoice.invoiceNo;
   await owner.call('giris.ipGelirKaydet', { companyId, assetId, ...licence, kind: 'lisans', documentRef });
   expect((await offered())[1]?.figure.value).toBe('1000');
+});
+
+test('provisional tax says which services it leaves out for want of a date, and the last quarter has them all', async () => {
+  const { core, owner, companyId } = await exporter();
+  core.database.db.update(companies).set({ companyType: 'SAHIS', bookType: 'isletme' }).run();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const service = {
+    companyId,
+    label: 'Uygulama',
+    taxYear: 2025,
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 1_000_00,
+    transferredMinor: 1_000_00,
+    transferredOn: '2025-03-05',
+  } as const;
+  await owner.call('ihrac.hizmetKaydet', service);
+  const bookUntil = (span: '3ay' | 'yil') => {
+    const sums = { salesMinor: 9_000_00, purchasesMinor: 0, expensesMinor: 0, otherIncomeMinor: 0 };
+    const stock = { openingStockMinor: 0, closingStockMinor: 0 };
+    return owner.call('defter.ozetKaydet', { companyId, periodId, span, ...sums, ...stock });
+  };
+  const offered = async () => {
+    const asked = { companyId, arac: 'geciciVergi', yil: 2025 } as const;
+    const { alanlar, reason } = await owner.call('vergiHesap.oneriler', asked);
+    const figure = alanlar.find(({ key }) => key === 'asgaridenDusulemeyen')?.figure;
+    return [figure?.value, figure?.status === 'kismi', reason?.includes('800,00 ₺ indirim 31.03.2025')];
+  };
+  await bookUntil('3ay');
+  expect(await offered()).toEqual([undefined, false, true]);
+  await owner.call('ihrac.hizmetKaydet', { ...service, invoiceOn: '2025-03-01' });
+  expect(await offered()).toEqual(['800', true, true]);
+  await bookUntil('yil');
+  expect(await offered()).toEqual(['1600', false, false]);
 });
 
 test('services without an invoice number are no copies of each other', async () => {

@@ -340,7 +340,9 @@ function withOpenReliefs(
   until?: string,
 ): string | null {
   const open = incentiveTools.get().acikIndirimler(db, { companyId, periodId }, year, until);
-  return [reason, !arge && open.arge, !teknokent && open.teknokent].filter(Boolean).join(' ') || null;
+  return (
+    [reason, !arge && open.arge, !teknokent && open.teknokent, open.hizmet].filter(Boolean).join(' ') || null
+  );
 }
 
 /** Taking a suggestion fills its field, so the loss is also offered together with each account that belongs there. */

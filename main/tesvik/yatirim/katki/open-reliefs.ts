@@ -6,8 +6,9 @@ import { hasDeductedExpenses } from '../../../db/stores/tesvik/arge/expenses.ts'
 import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
 import { listTgbCalculations } from '../../../db/stores/tesvik/teknokent/records.ts';
+import { tarihsizHizmetler } from '../../ihracat/service-view.ts';
 
-type Reliefs = Record<'arge' | 'teknokent', string | null>;
+type Reliefs = Record<'arge' | 'teknokent' | 'hizmet', string | null>;
 
 /**
  * Why the corporate tax of a fiscal year, or of its part up to one of its days, can't be offered a relief of which the
@@ -42,5 +43,6 @@ export function acikIndirimler(
       !hasFile && listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length
         ? `${days} arasında teknokent projelerinin geliri var, ama istisna hesabı yok; hesap açılınca istisna burada önerilir.`
         : null,
+    hizmet: tarihsizHizmetler(db, companyId, year, until),
   };
 }
