@@ -3,8 +3,13 @@ import { usageBand } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS, LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
-import { D } from '#shared/money/decimal.ts';
+import { type MoneyItem, sumItems } from '#shared/money/bucket.ts';
+import { byCurrency } from '#shared/money/currency-order.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { BANK_LIMITS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { TableSection } from '#shared/rapor/document.ts';
+import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { atOpenBank, type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listFilter } from '../records/writer.ts';
@@ -52,6 +57,28 @@ function findingsOf(
   return findings;
 }
 
+/** One row for each currency: they are never added together. */
+function totalsTable(rows: readonly BankLimitRow[], nameOf: (row: BankLimitRow) => string): TableSection {
+  const item = (row: BankLimitRow, minor: number | null): MoneyItem => ({
+    sources: [],
+    ...(minor === null ? { amount: ZERO, unknown: nameOf(row) } : { amount: fromMinor(minor) }),
+  });
+  return {
+    type: 'table',
+    heading: 'Toplam limit ve risk',
+    columns: [
+      { key: 'currency', label: 'Para birimi' },
+      { key: 'limit', label: 'Toplam limit', type: 'para' },
+      { key: 'risk', label: 'Toplam risk', type: 'para' },
+    ],
+    rows: byCurrency(rows).map(([currency, own]) => ({
+      currency,
+      limit: figureCell(sumItems(own.map((row) => item(row, row.totalLimitMinor))), currency),
+      risk: figureCell(sumItems(own.map((row) => item(row, row.totalRiskMinor))), currency),
+    })),
+  };
+}
+
 export const createLimitsReport = () =>
   createBankReport({
     code: BANK_LIMITS_REPORT_CODE,
@@ -73,6 +100,7 @@ export const createLimitsReport = () =>
       const findings = rows.flatMap((row) => findingsOf(row, nameOf(row), localDateIso(reader.nowDate)));
       return {
         sections: [
+          ...(rows.length ? [totalsTable(rows, nameOf)] : []),
           {
             type: 'table',
             heading: 'Limit kayıtları',

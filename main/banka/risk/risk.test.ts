@@ -131,6 +131,7 @@ test.each([
     'TRY: En yüksek vade yükü Şubat 2026 ayındadır (7.891.245,60 ₺). Vadeler seçilen dönemin ilk yarısında',
   ],
   [codes.BANK_LIMITS_REPORT_CODE, 'Liman Katılım TRY: rapor 56 günlük'],
+  [codes.BANK_LIMITS_REPORT_CODE, 'Toplam risk TRY 16.500.000,00 ₺ 12.350.000,00 ₺'],
   [codes.BANK_COVENANTS_REPORT_CODE, 'Asgari cari oran: henüz ölçüm yok.'],
   [codes.BANK_OFFERS_REPORT_CODE, 'en düşük tahmini yıllık maliyet Ova Bank teklifinde'],
   [codes.BANK_COSTS_REPORT_CODE, 'anlaşılandan 3.750,00 ₺ fazla tahsil edilmiş'],

@@ -1,4 +1,5 @@
 import type { BandCode } from '#shared/analiz/bands.ts';
+import type { AdvancedRatiosView } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
 import { RATIO_GROUP_LABELS } from '#shared/oran/definitions/definition.ts';
@@ -7,9 +8,19 @@ import type { ReportCell, ReportSection, TableSection } from '#shared/rapor/docu
 import { notCalculableCell } from '#shared/rapor/figure-cell.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { readContext } from '../../rapor/screens/read-context.ts';
 import { writtenCell } from '../../rapor/screens/screen-document.ts';
+import { loadExtended } from '../advanced/debt-service.ts';
+import { advancedRatiosView } from '../advanced/views.ts';
 import { ratioInfosForRun, ratioInfoToDto } from '../ratios/ratio-infos.ts';
-import { ANALIZ_REPORT_HEADINGS, definition, type LoadedRun, rightColumn } from './run-document.ts';
+import {
+  ANALIZ_REPORT_HEADINGS,
+  definition,
+  type LoadedRun,
+  rightColumn,
+  valueCell,
+} from './run-document.ts';
 import { infoBand, oranlarOzeti } from './summaries.ts';
 
 const STEPS = [
@@ -24,16 +35,63 @@ const STEPS = [
 export const ratioInfosOf = (db: Db, { run }: LoadedRun): RatioInfoDto[] =>
   ratioInfosForRun(db, run).map((entry) => ratioInfoToDto(entry, { run, companyId: run.companyId }));
 
-export const ratiosReport = () =>
-  definition({
+export const ratiosReport = (): ReportDefinition => ({
+  gathers: ['banka'],
+  ...definition({
     code: ORANLAR_REPORT_CODE,
     title: 'Oranlar ve Yorumlar raporu',
     description:
-      '28 oran grup grup: değer, bant, önceki dönem, değişim, eşik kaynağı ve altı adımlı yorumlar.',
-    read: ({ db }, loaded) => ratioInfosOf(db, loaded),
-    sections: ratioSections,
-    summary: oranlarOzeti,
-  });
+      '28 oran grup grup: değer, bant, önceki dönem, değişim, eşik kaynağı ve altı adımlı yorumlar; çalışma sermayesi ve ek oranlar.',
+    read: (ctx, loaded) => ({
+      infos: ratioInfosOf(ctx.db, loaded),
+      advanced: advancedRatiosView(loadExtended(readContext(ctx), loaded.run.id)),
+    }),
+    sections: ({ infos, advanced }) => [
+      ...ratioSections(infos),
+      workingCapitalTable(advanced.workingCapital),
+      extendedTable(advanced.ratios),
+    ],
+    summary: ({ infos }, loaded) => oranlarOzeti(infos, loaded),
+  }),
+});
+
+const workingCapitalTable = ({
+  items,
+  previousLabel,
+}: AdvancedRatiosView['workingCapital']): TableSection => ({
+  type: 'table',
+  heading: 'Çalışma sermayesi ve nakit döngüsü',
+  sheetName: 'Çalışma sermayesi',
+  columns: [
+    { key: 'label', label: 'Gösterge', weight: 3 },
+    rightColumn('value', 'Cari', 1.4),
+    ...(previousLabel
+      ? [rightColumn('previous', previousLabel, 1.4), rightColumn('change', 'Fark', 1.4)]
+      : []),
+  ],
+  rows: items.map(({ label, value, previous, change }) => ({
+    label,
+    value: valueCell(value),
+    previous: valueCell(previous),
+    change: valueCell(change),
+  })),
+});
+
+const extendedTable = (ratios: AdvancedRatiosView['ratios']): TableSection => ({
+  type: 'table',
+  heading: 'Ek oranlar',
+  columns: [
+    { key: 'name', label: 'Oran', weight: 3 },
+    rightColumn('value', 'Değer', 1.4),
+    { key: 'band', label: 'Bant', weight: 1.2 },
+  ],
+  rows: ratios.map(({ name, value, bandLabel }) => ({
+    name,
+    value: valueCell(value),
+    band: bandLabel ?? EMPTY_VALUE,
+  })),
+  source: 'Ek oranlar sağlık puanını değiştirmez.',
+});
 
 function ratioSections(infos: readonly RatioInfoDto[]): ReportSection[] {
   const inBands = (...bands: BandCode[]) =>

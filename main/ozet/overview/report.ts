@@ -10,7 +10,7 @@ import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { formatDate } from '#shared/text/dates.ts';
+import { formatDate, formatMonthOrYear } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatInteger, formatPercent } from '#shared/text/display.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -288,7 +288,7 @@ function taxSection({ maturities }: RecordsOverview, closed: string | null): Rep
       dueDate,
       title,
       kind: 'Vergi',
-      period: periodLabel ?? EMPTY_VALUE,
+      period: formatMonthOrYear(periodLabel ?? EMPTY_VALUE),
       left: dayDistanceText(daysLeft),
       plan: settled ? 'Tamamlandı' : planned ? 'Plana eklendi' : 'Eklenmedi',
     })),

@@ -3,7 +3,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { phaseText, VERGI_TAKVIMI_REPORT_CODE } from '#shared/takvim/vergi/calendar.ts';
-import { formatDate, MONTH_NAMES } from '#shared/text/dates.ts';
+import { formatDate, formatMonthOrYear, MONTH_NAMES } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { buildTakvim } from './view.ts';
@@ -14,7 +14,7 @@ const calendarRows = (items: readonly TaxCalendarItem[]) =>
   items.map((item) => ({
     due: item.dueDate,
     title: item.title,
-    period: item.periodLabel ?? EMPTY_VALUE,
+    period: formatMonthOrYear(item.periodLabel ?? EMPTY_VALUE),
     type: item.taxType,
     phase: phaseText(item),
     source: [item.sourceLabel, item.packageVersion].filter(Boolean).join(' · '),

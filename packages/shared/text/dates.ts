@@ -56,9 +56,9 @@ export function formatMonth(month: string | null | undefined): string {
   return name ? `${name} ${year}` : EMPTY_VALUE;
 }
 
-/** As `formatMonth`; a year stays as it is. */
+/** As `formatMonth`; a year or a quarter stays as it is. */
 export const formatMonthOrYear = (period: string): string =>
-  period.includes('-') ? formatMonth(period) : period;
+  /^\d{4}-\d{2}$/.test(period) ? formatMonth(period) : period;
 
 /** "son gün yarın", "son gün 12 gün sonra", "3 gün geçti" */
 export const lastDayText = (daysLeft: number): string =>

@@ -14,7 +14,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { MATURITY_KIND_LABELS, type MaturityKind } from '#shared/nakit/periods/maturity-kinds.ts';
 import { dayDistanceText, type OverviewSummary, type TaxDeadline } from '#shared/ozet/overview/cards.ts';
-import { formatDate } from '#shared/text/dates.ts';
+import { formatDate, formatMonthOrYear } from '#shared/text/dates.ts';
 import { useCanOpen, useGoTo, useOpenSource } from '../../app/links/use-links.ts';
 import { Item, Items, ItemTitle, Panel } from '../panel.tsx';
 
@@ -101,7 +101,12 @@ function TaxDeadlineRow({
           {title}
         </ItemTitle>
       }
-      details={[TAX_LABEL, formatDate(dueDate), dayDistanceText(daysLeft), periodLabel]}
+      details={[
+        TAX_LABEL,
+        formatDate(dueDate),
+        dayDistanceText(daysLeft),
+        periodLabel && formatMonthOrYear(periodLabel),
+      ]}
     >
       {settled ? (
         <SettledBadge />

@@ -6,7 +6,7 @@ import type { FindingsAttention } from '#shared/contracts/ozet/ozet.ts';
 import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
 import { EVERY_PERIOD } from '#shared/sirket/periods/periods.ts';
-import { formatDate } from '#shared/text/dates.ts';
+import { formatDate, formatMonthOrYear } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useCompanyName } from '../../app/context/company-name.ts';
 import { KLASS_LOOK } from '../../app/frame/bell/notification-row.tsx';
@@ -253,7 +253,11 @@ export function VergiTakvimiKarti({ card }: { card: OverviewSummary['vergiTakvim
       )}
       <Items testId="vergi-takvimi-liste">
         {items.map((item) => (
-          <Item key={item.id} title={item.title} details={[formatDate(item.dueDate), item.periodLabel]}>
+          <Item
+            key={item.id}
+            title={item.title}
+            details={[formatDate(item.dueDate), item.periodLabel && formatMonthOrYear(item.periodLabel)]}
+          >
             <DeadlineBadge item={item} />
           </Item>
         ))}

@@ -19,7 +19,7 @@ import {
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { packageVersionText, phaseText, VERGI_TAKVIMI_REPORT_CODE } from '#shared/takvim/vergi/calendar.ts';
-import { formatDateTime, MONTH_NAMES } from '#shared/text/dates.ts';
+import { formatDateTime, formatMonthOrYear, MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
@@ -33,6 +33,8 @@ const filedText = ({ filed }: TaxCalendarItem) =>
   filed.length > NAMED_FILERS
     ? `${filed.length} şirket verdi`
     : filed.map(({ companyName }) => companyName).join(', ');
+
+const periodText = ({ periodLabel }: TaxCalendarItem) => periodLabel && formatMonthOrYear(periodLabel);
 
 const column = columnsOf<TaxCalendarItem>();
 const COLUMNS: readonly DataColumn<TaxCalendarItem>[] = [
@@ -62,7 +64,7 @@ const COLUMNS: readonly DataColumn<TaxCalendarItem>[] = [
   },
   column.text('Beyannamesi verildi', filedText, { givesWay: false }),
   column.text('Vergi türü', (item) => item.taxType),
-  column.text('Dönem', (item) => item.periodLabel),
+  { ...column.text('Dönem', (item) => item.periodLabel, { exportValue: periodText }), cell: periodText },
   column.text('Kaynak', ({ sourceLabel, packageVersion }) =>
     packageVersion ? `${sourceLabel} · ${packageVersionText(packageVersion)}` : sourceLabel,
   ),
