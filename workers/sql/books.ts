@@ -6,6 +6,7 @@ import {
   carriedLine,
   carryOver,
   type LastYear,
+  renumberedWithin,
   underNewCodes,
 } from '#shared/analiz/accounts/carried.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
@@ -125,7 +126,16 @@ export class BooksBuilder {
     const ofLastYear = carryOver(balances, rule);
     // They are no lines of this reading, but change what comes of it.
     if (ofLastYear.length) this.#hash.update(JSON.stringify(ofLastYear));
-    const carried = [...(this.#keepLines ? this.#withOpenItems(own) : own), ...ofLastYear];
+    const newCodes = own.length
+      ? renumberedWithin(chart ?? [], this.#tally.codes)
+      : new Map<string, string>();
+    const carried = [
+      ...(this.#keepLines ? this.#withOpenItems(own) : own).map((line) => ({
+        ...line,
+        accountCode: newCodes.get(line.accountCode) ?? line.accountCode,
+      })),
+      ...ofLastYear,
+    ];
     if (this.#keepLines && carried.length) this.#keep(carried.map(this.#packedOpening, this));
     const names = new Map(balances.map(({ accountCode, accountName }) => [accountCode, accountName]));
     const derived = deriveTrialBalance(this.#tally, chart, carried, names);

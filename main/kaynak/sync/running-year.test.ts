@@ -763,6 +763,24 @@ test('without an opening voucher a customer’s balance is carried to the code t
   ]);
 });
 
+test('a database with both years and both charts of accounts owes each customer one balance before the new opening', async () => {
+  const books = await office('2026-02-10T09:00:00Z');
+  for (const code of ['120.01', '120.10']) books.nameAccount(code, 'Ak');
+  books.book(
+    ['2025-01-01', 'ACILIS', { '120.01': 300, '500': -300 }],
+    ['2025-05-01', 'M', { '120.01': 400, '600': -400 }],
+    ['2026-01-20', 'M', { '120.10': 40, '600': -40 }],
+  );
+  await books.sync();
+  const { adaylar } = await books.owner.call('cariMutabakat.adaylar', {
+    companyId: books.companyId,
+    periodId: books.periodId,
+    yon: 'musteri',
+    tarih: '2026-01-31',
+  });
+  expect(adaylar.map(({ anahtar, bakiyeMinor }) => [anahtar, bakiyeMinor])).toEqual([['120.10', 740_00]]);
+});
+
 test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
   const lastYear: Voucher[] = [
     ['2025-01-01', 'ACILIS', { '102': 1_000_000, '336.01': -900_000, '500': -100_000 }],

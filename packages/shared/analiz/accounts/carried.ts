@@ -51,6 +51,33 @@ export function underNewCodes(
   });
 }
 
+/**
+ * Where one database holds several years, its chart has an account's old code and its new one. From when on the new one holds
+ * is told by the period's movements: none of a main account's old codes has any, and only one new code bears the name.
+ */
+export function renumberedWithin(
+  chart: readonly (readonly [code: string, name: string | null])[],
+  { before, moved }: Record<'before' | 'moved', ReadonlySet<string>>,
+): ReadonlyMap<string, string> {
+  const goOn = new Set([...moved].filter((code) => before.has(code)).map(anaHesapKodu));
+  const named = chart.flatMap(([listed, name]) => {
+    const code = canonicalCode(listed);
+    return name && !goOn.has(anaHesapKodu(code)) ? { code, key: accountNameKey(code, name) } : [];
+  });
+  const bearers = (codes: ReadonlySet<string>) =>
+    Map.groupBy(
+      named.filter(({ code }) => codes.has(code)),
+      ({ key }) => key,
+    );
+  const present = bearers(moved);
+  return new Map(
+    [...bearers(before)].flatMap(([key, [old, namesake]]) => {
+      const [only, another] = present.get(key) ?? [];
+      return old && only && !namesake && !another ? [[old.code, only.code] as const] : [];
+    }),
+  );
+}
+
 const CARRIED = 'Önceki dönemden devir';
 export const CARRIED_RESULT = 'Önceki dönemin gelir ve gider sonucu';
 /** Income and cost accounts begin each period at zero: their result stands in the equity. */

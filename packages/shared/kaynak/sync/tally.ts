@@ -220,6 +220,16 @@ export class JournalTally {
     );
   }
 
+  /** The accounts with entries before the period, and those with entries in it. */
+  get codes(): Record<'before' | 'moved', ReadonlySet<string>> {
+    const withLines = (has: (postings: Postings) => boolean) =>
+      new Set([...this.accounts].flatMap(([code, postings]) => (has(postings) ? code : [])));
+    return {
+      before: withLines(({ earlier }) => earlier.size > 0),
+      moved: withLines(({ period }) => period.lines > 0),
+    };
+  }
+
   get months(): MonthOfBooks[] {
     return [...this.#months.values()].sort((a, b) => (a.month < b.month ? -1 : 1));
   }
