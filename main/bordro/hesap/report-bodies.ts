@@ -58,6 +58,7 @@ const PRINTED_FIELDS: readonly PayrollField[] = [
   'stampDuty',
   'stampExemption',
   'payableStamp',
+  'totalDeductions',
   'exemptExtras',
   'net',
   'sgkEmployer',
@@ -232,25 +233,36 @@ function claimSections({
   ];
   if (severance) sections.push(severanceItems(severance));
   if (interest)
-    sections.push({
-      type: 'table',
-      heading: INTEREST_KIND_LABELS[interest.kind],
-      columns: [
-        ...(interest.kind === 'kanuni' ? [{ key: 'kind', label: 'Faiz türü', weight: 2 }] : []),
-        { key: 'from', label: 'Başlangıç', type: 'tarih' },
-        { key: 'to', label: 'Bitiş', type: 'tarih' },
-        { key: 'days', label: 'Gün', type: 'tamsayi' },
-        { key: 'rate', label: 'Yıllık oran', type: 'yuzde', decimals: 2 },
-        moneyColumn('amount', 'Faiz'),
-      ],
-      rows: interest.periods.map(({ kind, ...period }) => ({
-        ...period,
-        kind: kind ? INTEREST_KIND_LABELS[kind] : null,
-        amount: figureCell(period.amount),
-      })),
-      totals: { amount: figureCell(interest.total) },
-      totalsLabel: 'Toplam',
-    });
+    sections.push(
+      {
+        type: 'keyValue',
+        heading: INTEREST_KIND_LABELS[interest.kind],
+        items: [
+          money('Anapara', interest.principal),
+          { label: 'Faiz başlangıcı', value: interest.startDate, type: 'tarih' },
+          { label: 'Faiz bitişi', value: interest.endDate, type: 'tarih' },
+        ],
+      },
+      {
+        type: 'table',
+        heading: 'Faiz dönemleri',
+        columns: [
+          ...(interest.kind === 'kanuni' ? [{ key: 'kind', label: 'Faiz türü', weight: 2 }] : []),
+          { key: 'from', label: 'Başlangıç', type: 'tarih' },
+          { key: 'to', label: 'Bitiş', type: 'tarih' },
+          { key: 'days', label: 'Gün', type: 'tamsayi' },
+          { key: 'rate', label: 'Yıllık oran', type: 'yuzde', decimals: 2 },
+          moneyColumn('amount', 'Faiz'),
+        ],
+        rows: interest.periods.map(({ kind, ...period }) => ({
+          ...period,
+          kind: kind ? INTEREST_KIND_LABELS[kind] : null,
+          amount: figureCell(period.amount),
+        })),
+        totals: { amount: figureCell(interest.total) },
+        totalsLabel: 'Toplam',
+      },
+    );
   return [...sections, { type: 'keyValue', items: [money('Genel toplam (brüt)', grandTotal)] }];
 }
 

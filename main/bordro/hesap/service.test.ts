@@ -88,6 +88,20 @@ test.each<[Calculation, string, number, string]>([
     450_000,
     'onaylanmamış (doğrulanmalı)',
   ],
+  [
+    {
+      kind: 'iscilik',
+      input: {
+        asOf: '2026-10-17',
+        monthlyGrossMinor: 2_250_000,
+        weeklyRestDays: 4,
+        interest: { kind: 'yasal', startDate: '2026-01-01', endDate: '2026-06-30' },
+      },
+    },
+    '2026-10-17',
+    503_260,
+    'Anapara 4.500,00 ₺ Faiz başlangıcı 01.01.2026',
+  ],
 ])(
   'a calculation is saved, found again and printed: %#',
   async (calculation, period, headlineMinor, printed) => {
