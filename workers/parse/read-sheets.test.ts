@@ -27,6 +27,12 @@ test.each(['xlsx', 'biff8'] as const)('a workbook of a spreadsheet program: %s',
   ]);
 });
 
+test('rows that a spreadsheet hides are named', async () => {
+  const sheet =
+    '<row r="1"><c><v>1</v></c></row><row r="2" hidden="1"><c><v>2</v></c></row><row r="3" hidden="1"/>';
+  expect((await sheetsOf(handmadeWorkbook({ sheet })))[0]).toMatchObject({ hiddenRows: [1] });
+});
+
 describe('new workbooks', () => {
   test('cells as other writers write them', async () => {
     const file = handmadeWorkbook({
@@ -150,6 +156,17 @@ describe('old workbooks', () => {
       'xls',
       [{ name: 'Sayfa1', rows: [['Borç'], [-2.5]] }],
     ]);
+  });
+
+  test('rows that the spreadsheet hides are named', async () => {
+    const file = recordsStream([
+      [0x809, u16(0, 0x10, 0, 0)],
+      [0x208, u16(1, 0, 1, 0, 0, 0, 0x20, 0)],
+      [0x203, u16(0, 0, 0), Buffer.from(Float64Array.of(1).buffer)],
+      [0x203, u16(1, 0, 0), Buffer.from(Float64Array.of(2).buffer)],
+      end,
+    ]);
+    expect((await sheetsOf(file))[0]).toMatchObject({ hiddenRows: [1] });
   });
 
   test('other names of the workbook, and a last sector that isn’t filled up', async () => {

@@ -30,7 +30,7 @@ export interface SheetsInput {
 
 export interface SheetsResult {
   totalSheets: number;
-  sheets: { name: string; rows: readonly Row[]; totalRows: number }[];
+  sheets: (SheetData & { totalRows: number })[];
 }
 
 /** The sheets of a file that is read as the format that its caller names. */
@@ -128,10 +128,11 @@ export function limitSheetsResult(
 ): SheetsResult {
   return {
     totalSheets: sheets.length,
-    sheets: sheets.slice(0, maxSheets).map(({ name, rows }) => {
+    sheets: sheets.slice(0, maxSheets).map((sheet) => {
+      const { name, rows } = sheet;
       if (maxRows === undefined && rows.length > SHEETS_MAX_ROWS_PER_SHEET)
         throw new ZvError('DOGRULAMA', SHEETS_TOO_MANY_ROWS_MESSAGE, { sheet: name });
-      return { name, rows: rows.slice(0, maxRows), totalRows: rows.length };
+      return { ...sheet, rows: rows.slice(0, maxRows), totalRows: rows.length };
     }),
   };
 }

@@ -22,13 +22,19 @@ export class SheetRoom {
 
 /** Puts cells in their places; rows and sheets end with their last filled cell. */
 export class SheetBuilder {
-  readonly sheet: SheetData & { rows: Cell[][] };
+  readonly sheet: SheetData & { rows: Cell[][]; hiddenRows?: number[] };
   readonly #room: SheetRoom;
+  readonly #hidden = new Set<number>();
 
   /** `room` is shared by the sheets of a workbook. */
   constructor(name: string, room: SheetRoom) {
     this.sheet = { name, rows: [] };
     this.#room = room;
+  }
+
+  /** Tells of a row, from 0, that the spreadsheet doesn't show it, before its cells come. */
+  hide(rowIndex: number): void {
+    this.#hidden.add(rowIndex);
   }
 
   /** Row and column from 0. */
@@ -46,5 +52,8 @@ export class SheetBuilder {
     this.#room.take(Math.max(0, column + 1 - row.length), value);
     while (row.length < column) row.push(null);
     row[column] = value;
+    if (!this.#hidden.delete(rowIndex)) return;
+    this.sheet.hiddenRows ??= [];
+    this.sheet.hiddenRows.push(rowIndex);
   }
 }

@@ -16,6 +16,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   bestSheetLayout,
   hasAmounts,
+  hiddenRowsDoubt,
   unreadSheetsWarning,
   withJoinedSheet,
 } from '#shared/sheets/best-sheet.ts';
@@ -101,7 +102,9 @@ export async function parseSession(
     );
   });
   const warnings = message ? [{ rowNo: 0, message }, ...parsed.warnings] : parsed.warnings;
-  return { ...parsed, warnings, session, totals: totalsOf(parsed.satirlar), mappingErrors };
+  const ofHidden = hiddenRowsDoubt(session.sheets, input.sheetIndex);
+  const doubts = ofHidden ? [ofHidden, ...parsed.doubts] : parsed.doubts;
+  return { ...parsed, warnings, doubts, session, totals: totalsOf(parsed.satirlar), mappingErrors };
 }
 
 export const previewOf = ({

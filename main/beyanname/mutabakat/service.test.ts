@@ -2,7 +2,7 @@ import { truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { BOS_ESLEME, MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/columns.ts';
-import { textPdf, workbookFile } from '#workers/parse/testing/sample-files.ts';
+import { handmadeWorkbook, textPdf, workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { findById } from '../../db/history/save.ts';
 import { comparisonResults, reconciliationFiles } from '../../db/schema/index.ts';
 import { listRowPages } from '../../db/stores/beyanname/reconciliation-files.ts';
@@ -29,6 +29,20 @@ async function office() {
   };
   return { core, owner, companyId, offer, pick };
 }
+
+test('rows that a filter hides are asked about', async () => {
+  const { owner, pick } = await office();
+  const text = (cell: string) => `<c t="str"><v>${cell}</v></c>`;
+  const row = (no: string, marks = '') =>
+    `<row${marks}>${text('07.03.2025')}${text(no)}<c><v>120</v></c></row>`;
+  const headings = `<row>${['Tarih', 'Fatura No', 'Toplam'].map(text).join('')}</row>`;
+  const sheet = headings + row('A1') + row('A2', ' hidden="1"');
+  const { input } = await pick('gelen.xlsx', handmadeWorkbook({ sheet }));
+  expect(await owner.call('mutabakat.onizle', input)).toMatchObject({
+    rowCount: 2,
+    doubts: [expect.stringContaining('gizlenmiş 1 satır')],
+  });
+});
 
 test('a workbook’s list is found, previewed and saved with its rows', async () => {
   const { core, owner, companyId, pick } = await office();

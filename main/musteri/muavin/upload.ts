@@ -22,7 +22,7 @@ import {
 } from '#shared/contracts/musteri/ledgers.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
-import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
+import { bestSheetLayout, hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import { cellText, type SheetData } from '#shared/sheets/sheet.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -66,6 +66,7 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
     const warnings = [
       otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean)),
       unreadLedgerWarning(sheets, request.sheetIndex),
+      hiddenRowsDoubt(sheets, request.sheetIndex),
     ].flatMap((warning) => warning || []);
     return {
       ...parsed,

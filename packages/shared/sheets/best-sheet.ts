@@ -1,4 +1,5 @@
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
+import { formatInteger } from '../text/display.ts';
 import { foldText } from '../text/folding.ts';
 import { readNumber } from './list-cells.ts';
 import { isEmptyRow, normalizeHeader, type Row, type SheetData } from './sheet.ts';
@@ -83,4 +84,13 @@ export function unreadSheetsWarning(
   const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);
   const more = others.length - named.length;
   return `Yalnız "${sheets[read]?.name}" sayfası okundu; ${named.join(', ')}${more ? ` ve ${more} başka` : ''} sayfada da ${what} var. Onlar da gerekliyse ${sheets.some(({ parts }) => parts?.includes(read)) ? `"${JOINED_SHEETS}" seçeneğini kullanın` : 'hepsini tek sayfada birleştirip yükleyin'}.`;
+}
+
+/** A filter leaves only some rows in sight; those that it hides are read, too. */
+export function hiddenRowsDoubt(sheets: readonly SheetData[], read: number): string | null {
+  const parts = sheets[read]?.parts ?? [read];
+  const count = parts.reduce((sum, part) => sum + (sheets[part]?.hiddenRows?.length ?? 0), 0);
+  return count
+    ? `Dosyada süzgeçle ya da elle gizlenmiş ${formatInteger(count)} satır var; onlar da okundu. Yalnız görünen satırlar gerekliyse onları yeni bir dosyaya kopyalayıp yükleyin.`
+    : null;
 }

@@ -9,6 +9,8 @@ export interface SheetData {
   rows: readonly Row[];
   /** The sheets of the file that were joined to this one. */
   parts?: readonly number[];
+  /** Filled rows that a filter or the user hides in the spreadsheet, from 0. */
+  hiddenRows?: readonly number[];
 }
 
 /** Some programs write "ç" as two characters; the text has them as one. */

@@ -26,6 +26,7 @@ const {
   TEXT,
   BOOLEAN_OR_ERROR,
   FORMULA_TEXT,
+  ROW,
   RK,
   NUMBER_FORMAT,
   BEGIN,
@@ -35,6 +36,9 @@ const BIFF8 = 0x0600;
 const WORKSHEET = 0;
 /** How the same is called where a sheet begins. */
 const WORKSHEET_BEGINS = 0x0010;
+
+/** Among the marks of a row. */
+const HIDDEN = 0x20;
 
 /** What stands in a cell whose formula failed; left out, an amount would count as none. */
 const ERRORS: Readonly<Record<number, string>> = {
@@ -142,7 +146,8 @@ function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecor
   }
 
   return ({ type, data }) => {
-    if (type === NUMBER) setNumber(data, data.readDoubleLE(6));
+    if (type === ROW && data.length > 12 && data.readUInt8(12) & HIDDEN) builder.hide(data.readUInt16LE(0));
+    else if (type === NUMBER) setNumber(data, data.readDoubleLE(6));
     else if (type === RK) setNumber(data, decodeRk(data.readInt32LE(6)));
     else if (type === MANY_RK) setRow(data);
     else if (type === SHARED_TEXT) set(data, texts[data.readUInt32LE(6)]);

@@ -77,6 +77,7 @@ export function worksheetReader(builder: SheetBuilder, parts: WorkbookParts): Xm
         const number = attribute(attributes, 'r');
         row = number ? Number(number) - 1 : row + 1;
         column = -1;
+        if (/^(1|true)$/.test(attribute(attributes, 'hidden') ?? '')) builder.hide(row);
       }
     },
     text(text) {

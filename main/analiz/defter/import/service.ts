@@ -22,7 +22,12 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
-import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
+import {
+  bestSheetLayout,
+  hasAmounts,
+  hiddenRowsDoubt,
+  unreadSheetsWarning,
+} from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -159,7 +164,8 @@ function parsedOf(
     changedAmounts(repeated),
     stillCounted(rows.cancelled.length ? repeatedInList(ctx.db, period, rows.cancelled) : [], rows.entries),
   ];
-  const warnings = [otherCompany, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
+  const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
+  const warnings = [otherCompany, ofHidden, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
     (warning) => warning || [],
   );
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];

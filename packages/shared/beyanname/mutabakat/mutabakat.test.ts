@@ -558,6 +558,34 @@ test.each<[string, Row, Row[], number[]]>([
     [['07.03.2025', 'A1', 'USD', 36.5, 123.47, 148.16]],
     [4506.66, 901.18, 5407.84],
   ],
+  [
+    'returns marked by a letter',
+    ['Tarih', 'Fatura No', 'S/İ', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'S', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'İ', 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
+  [
+    'cancelled invoices marked by a letter and returns by a yes',
+    ['Tarih', 'Fatura No', 'Durum', 'İade mi?', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'A', 'H', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'İ', 'H', 500, 100, 600],
+      ['08.03.2025', 'A3', 'A', 'E', 100, 20, 120],
+    ],
+    [900, 180, 1080],
+  ],
+  [
+    'returns that stand beside its kinds of documents',
+    ['Tarih', 'Fatura No', 'Belge Türü', 'İşlem', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'e-Fatura', 'Satış', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'e-Arşiv', 'İade', 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -744,6 +772,16 @@ test.each([
   const rows = [title, headings, ['02.05.2025', 'A1', 5], section, ['03.05.2025', 'B1', 7]];
   const { doubts } = await parseMutabakatRows(rows, { headerRow: 1, mapping: mappingOfHeadings(headings) });
   expect(doubts).toEqual([expect.stringContaining(doubt)]);
+});
+
+test.each([
+  ['B/A', ['B', 'A'], 1],
+  ['Fatura Türü', [8, 3], 1],
+  ['Seri', ['A', 'B'], 0],
+])('codes under "%s" are asked about where they may mark returns', async (heading, codes, count) => {
+  const rows = codes.map((code, at) => ['07.03.2025', `F${at}`, code, 100 + at]);
+  const { doubts } = await parse(['Tarih', 'Fatura No', heading, 'Toplam'], ...rows);
+  expect(doubts).toHaveLength(count);
 });
 
 test('sums that contradict what was read are doubts; what was withheld, or another tax, is none', async () => {

@@ -8,6 +8,7 @@ import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
+import { withMarksInWords } from './letter-marks.ts';
 import { HIGHEST_VAT, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
@@ -54,10 +55,11 @@ export async function parseMutabakatRows(
   { headerRow, mapping: chosen }: Pick<MutabakatLayout, 'headerRow' | 'mapping'>,
   pause?: () => Promise<unknown>,
 ): Promise<ParsedRows> {
+  const marked = await withMarksInWords(list, headerRow, chosen, pause);
   const { rows, mapping, hasRates, notes } = await withWholeAmounts(
-    list,
+    marked.rows,
     headerRow,
-    chosen,
+    marked.mapping,
     areRates(list, headerRow, chosen),
     pause,
   );
@@ -167,6 +169,7 @@ export async function parseMutabakatRows(
     );
   const ofRepeated = `${formatInteger(further.size)} satır, numarası ve tutarı aynı olan başka bir satırla birlikte sayıldı. Tutar faturanın tamamıysa her faturanın tek satırda olduğu bir liste yükleyin.`;
   const doubts = [
+    ...marked.doubts,
     ...(further.size && !isProven ? [ofRepeated] : []),
     ...(isMisread ? [oddSums(odd)] : []),
     ...unitDoubt(rows, headerRow, mapping),

@@ -55,14 +55,14 @@ function impliedRate(amount: Cell, lira: Cell): Decimal | null {
 /** Folded, like the patterns below. */
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
 export const RETURN_TYPE =
-  /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iade( fatura(si)?)?$/;
+  /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iad(e( fatura(si)?)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
-const RETURN = /iade|^(evet|true)$/;
+const RETURN = /iade|\biad$|^(evet|true)$/;
 /** Other papers in a list of all documents; "İrsaliyeli fatura" is an invoice. */
 const NO_INVOICE =
-  /^(proforma( fatura)?|(e ?-? ?|sevk |tasima )?irsaliye(si)?|(alinan |verilen )?siparis|teklif|tahsilat( makbuzu)?|tediye( makbuzu)?|dekont)$/;
+  /^(proforma( fatura)?|(e ?-? ?|sevk |tasima )?irsaliye(si)?|(alinan |verilen )?siparis|teklif|tahsilat( makbuzu)?|tediye( makbuzu)?|(alacak |borc )?dekont(u)?)$/;
 /** Spares the cells of a long list from being folded. */
-const MAYBE_NO_INVOICE = /^\s*(pro|e|i|İ|sev|ta|al|ver|sip|tek|ted|dek)/i;
+const MAYBE_NO_INVOICE = /^\s*(pro|e|i|İ|sev|ta|al|bor|ver|sip|tek|ted|dek)/i;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;

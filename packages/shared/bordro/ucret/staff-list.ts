@@ -5,7 +5,12 @@ import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { decimalToMinor, sumMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
-import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
+import {
+  bestSheetLayout,
+  hasAmounts,
+  hiddenRowsDoubt,
+  unreadSheetsWarning,
+} from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
 import {
@@ -1255,6 +1260,8 @@ export function readStaffList(
     return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others);
   });
   if (unread) warnings.unshift(unread);
+  const ofHidden = hiddenRowsDoubt(lists, found.sheetIndex);
+  if (ofHidden) warnings.unshift(ofHidden);
   const raw = sheets.flatMap(besideOneAnother)[found.sheetIndex]?.rows ?? [];
   const merged = titles.flatMap((title, column) => {
     const isFilled = sheet.rows.some(

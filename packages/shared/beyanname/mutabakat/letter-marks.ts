@@ -1,0 +1,97 @@
+// Lists may mark returned and cancelled invoices by a letter, a code or a yes in a column of its own.
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { answerIn } from '../../sheets/row-state.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { toTurkishUpper } from '../../text/folding.ts';
+import type { MutabakatEslemesi } from './columns.ts';
+import { RETURN_TYPE } from './read-invoice.ts';
+
+const CODE = /^(\p{L}|\d{1,2}|[+✓✔√☑-]|evet|hayır)$/iu;
+const MOST_CODES = 12;
+
+/** Of folded headings. */
+const OF_STATE = /\b(durum|statu|onay|gecerli|iptal)/;
+const OF_RETURN = /\biade\b/;
+const OF_TYPE = /\b(tip|tur|nevi|cins|islem|hareket|yon|isaret)|^\w \w$/;
+const OF_DOCUMENT = /\b(fatura|belge|evrak|islem|hareket) (tip|tur)/;
+
+/** What the letter "İ" stands beside where it means a return ("S/İ") or a cancelled invoice ("A/İ"). */
+const SALES = /^[sanftpm]$/;
+const VALID = /^[agnok]$/;
+/** Letters of two sides: "B/A", "S/A", "G/Ç". */
+const SIDES = ['ab', 'as', 'cg', '+-'];
+
+type Mark = 'İade' | 'İptal';
+
+/** The few codes that a column has beside its invoices; none where anything else stands in it. */
+function codesIn(rows: readonly Row[], column: number, day: number): ReadonlySet<string> {
+  const codes = new Set<string>();
+  for (const row of rows) {
+    const text = cellText(row[column]);
+    if (!text || !cellText(row[day])) continue;
+    if (!CODE.test(text) || codes.size > MOST_CODES) return new Set();
+    codes.add(codeOf(text));
+  }
+  return codes;
+}
+const codeOf = (cell: Cell) => normalizeImportText(cell) || cellText(cell);
+
+/** The code that marks an invoice under a folded heading; "unclear" where one may do so. */
+function markIn(heading: string, codes: ReadonlySet<string>): readonly [string, Mark] | 'unclear' | null {
+  const others = [...codes].filter((code) => code !== 'i');
+  const areAll = (letters: RegExp) => others.every((code) => letters.test(code));
+  if (codes.has('i')) {
+    if (OF_STATE.test(heading)) return areAll(VALID) ? ['i', 'İptal'] : 'unclear';
+    const isOfType = OF_TYPE.test(heading) || OF_RETURN.test(heading);
+    return isOfType && areAll(SALES) ? ['i', 'İade'] : 'unclear';
+  }
+  const [yes, no] = [true, false].map((answer) => others.find((code) => answerIn(code) === answer));
+  if (OF_STATE.test(heading)) return codes.has('r') ? ['r', 'İptal'] : yes && no ? [no, 'İptal'] : null;
+  if (OF_RETURN.test(heading) && yes) return [yes, 'İade'];
+  const areSides = OF_TYPE.test(heading) && SIDES.includes(others.toSorted().join(''));
+  const areNumbers = OF_DOCUMENT.test(heading) && others.length > 1 && areAll(/^\d/);
+  return areSides || areNumbers ? 'unclear' : null;
+}
+
+/** The rows with words where a code marks an invoice, and the questions about codes that may do so. */
+export async function withMarksInWords(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: MutabakatEslemesi,
+  pause?: () => Promise<unknown>,
+): Promise<{ rows: readonly Row[]; mapping: MutabakatEslemesi; doubts: string[] }> {
+  const below = rows.slice(headerRow + 1);
+  const { tarih, belgeNo, matrah, kdv, toplam, iptal, karsiUnvan } = mapping;
+  const marks: { column: number; mark: Mark; isSo: (cell: Cell) => boolean }[] = [];
+  const doubts: string[] = [];
+  for (const [column, heading] of (rows[headerRow] ?? []).entries()) {
+    if ([tarih, belgeNo, matrah, kdv, toplam, iptal, karsiUnvan].includes(column)) continue;
+    await pause?.();
+    const codes = codesIn(below, column, tarih ?? -1);
+    const found = codes.size ? markIn(normalizeImportText(heading), codes) : null;
+    if (found === 'unclear')
+      doubts.push(
+        `“${cellText(heading)}” sütunundaki kodlar (${[...codes].map(toTurkishUpper).join(', ')}) iade ya da iptal edilen faturaları gösterebilir; hepsi geçerli ve iade olmayan fatura sayıldı.`,
+      );
+    else if (found) marks.push({ column, mark: found[1], isSo: (cell) => codeOf(cell) === found[0] });
+    // Another column may hold the type, such as "e-Arşiv".
+    else if (![mapping.tip, mapping.durum].includes(column) && below.some((row) => isReturn(row[column])))
+      marks.push({ column, mark: 'İade', isSo: isReturn });
+  }
+  if (!marks.length) return { rows, mapping, doubts };
+  const columnOf = (mark: Mark) => marks.find((one) => one.mark === mark)?.column ?? null;
+  const [tip, durum] = [mapping.tip ?? columnOf('İade'), mapping.durum ?? columnOf('İptal')];
+  const marked = (row: Row, at: number): Row => {
+    const own = at > headerRow ? marks.filter(({ column, isSo }) => isSo(row[column])) : [];
+    if (!own.length) return row;
+    const cells = Array.from(row);
+    for (const { mark } of own)
+      if (mark === 'İptal') cells[durum ?? -1] = mark;
+      else cells[tip ?? -1] = `${cellText(row[tip ?? -1])} ${mark}`;
+    return cells;
+  };
+  return { rows: rows.map(marked), mapping: { ...mapping, tip, durum }, doubts };
+}
+
+const isReturn = (cell: Cell) =>
+  typeof cell === 'string' && /[iİ]ad/i.test(cell) && RETURN_TYPE.test(normalizeImportText(cell));
