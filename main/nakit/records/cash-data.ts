@@ -249,6 +249,7 @@ export function loadNakitData(
     findBank: bankFinder(names.banks),
     labeler: names.labeler,
   };
+  const statements = statementsSince(db, companyIds, oldestMove);
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
@@ -325,8 +326,9 @@ export function loadNakitData(
           asOf,
         ),
         movements,
+        statements,
       ),
-      statementsSince(db, companyIds, oldestMove),
+      statements,
       liraMovements,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),

@@ -569,6 +569,16 @@ test('a collection that came in parts, or while a deposit’s balance is older, 
   expect(await collected(1_000_00, 'Demir Gıda A.Ş.')).toBe('1950');
 });
 
+test('a collection after the last statement is whole, though its customer paid a smaller sum some days before', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id: statement } = await load(['12.01.2026;Gelen EFT DEMİR GIDA;400;1.400']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+  const { id, version } = await item('tahsilat', '2026-01-14', 1_000_00, { counterparty: 'Demir Gıda A.Ş.' });
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, ...settled });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('2400');
+});
+
 test('a late collection that is noted some days after its balance isn’t added to it', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id, version } = await item('tahsilat', '2026-01-05', 400_00, { title: 'Hurda satışı' });

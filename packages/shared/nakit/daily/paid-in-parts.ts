@@ -20,6 +20,7 @@ import { keywordRule } from '../flow-class-keywords.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { isPaidByCard } from './paid-by-card.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
+import type { StatementDays } from './told-by-statements.ts';
 
 /** What moved on an account, and no record explains. */
 export interface UnexplainedMovement extends LiraMovement {
@@ -154,6 +155,7 @@ export function paidInParts<Debt extends PartlyPaid>(
 export function inPartsOfBank(
   moved: readonly MovedMoney[],
   movements: () => readonly UnexplainedMovement[],
+  statements: readonly StatementDays[],
 ): MovedMoney[] {
   const isAsked = ({ bankId, bankAccountId, withPapers, inLira }: MovedMoney) =>
     !bankId && !bankAccountId && !withPapers && !inLira;
@@ -167,6 +169,11 @@ export function inPartsOfBank(
     .filter(({ source }) => !found.has(source.id))
     .map((money) => ({ ...money, money, title: money.title ?? '', isUncounted: false }))
     .filter((debt) => !isPaidByCard(debt));
+  const showsDay = (accountId: string, day: string) =>
+    statements.some(
+      ({ bankAccountId, periodEnd, closingDate }) =>
+        bankAccountId === accountId && (closingDate ?? periodEnd ?? '') >= day,
+    );
   const parts = new Map(paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]));
   return moved.flatMap((money) => {
     const whole = isAsked(money) ? found.get(money.source.id) : undefined;
@@ -180,6 +187,9 @@ export function inPartsOfBank(
     const rest = money.amountMinor - sumMinor(own.map(({ amountMinor }) => amountMinor));
     const isFee = Math.abs(Number(rest)) <= Math.abs(Number(money.amountMinor)) * TRANSFER_FEE.value;
     const isMore = rest > 0n !== money.amountMinor > 0n;
+    // The same party often pays twice within days, and a statement that ends before this money can't show it.
+    if (!isFee && !isMore && !own.some(({ bankAccountId }) => showsDay(bankAccountId, money.date)))
+      return money;
     return [
       ...own.map(({ amountMinor, txDate: date, bankId, bankAccountId }) => ({
         ...money,
