@@ -134,6 +134,7 @@ const girisReport: ReportDefinition = {
           ['Yatırım', ({ investment }) => investment.label],
           ['Ödeme', ({ investment }) => investment.paidOn, 'tarih'],
           ['Ödenen', ({ investment }) => investment.paidMinor, 'para'],
+          ['Taahhüt', ({ investment }) => investment.commitmentMinor, 'para'],
           ['Sonuç', ({ reason }) => reason],
         ],
       ),

@@ -89,7 +89,13 @@ const ihracReport: ReportDefinition = {
         ['Program', ({ programLabel }) => programLabel],
         ['Uluslararası', ({ project }) => IHRAC_INTL_STATUS_LABELS[project.internationalStatus]],
         ['Ulusal', ({ project }) => IHRAC_NATIONAL_STATUS_LABELS[project.nationalStatus]],
+        [
+          'Uygun maliyet',
+          ({ project }) => ({ value: project.eligibleCostMinor, currency: project.currency }),
+          'para',
+        ],
         ['Uygun maliyet (TL)', ({ eligibleTl }) => cellOf(eligibleTl), 'para'],
+        ['Eş finansman payı', ({ coFinancingShare }) => cellOf(coFinancingShare), 'yuzde'],
       ]),
       ...recordTable('Özel profiller', profiles.profiles, ({ profile }) => ownerOf(profile), [
         ['Profil', ({ profile }) => profile.label],

@@ -60,6 +60,7 @@ function creditsSection({ file, credits }: KosState): ReportSection[] {
       columns: [
         { key: 'bank', label: 'Banka', weight: 1.4 },
         { key: 'status', label: 'Banka kararı', weight: 1.4 },
+        { key: 'requested', label: 'Talep edilen', type: 'para' },
         { key: 'basis', label: 'KOSGEB kabulü', type: 'para' },
         { key: 'allocated', label: 'Banka tahsisi', type: 'para' },
         { key: 'usable', label: 'Kullanılabilir', type: 'para' },
@@ -67,6 +68,7 @@ function creditsSection({ file, credits }: KosState): ReportSection[] {
       rows: active.map(({ credit, usable }) => ({
         bank: credit.bankName,
         status: KOS_BANK_LABELS[credit.bankStatus],
+        requested: credit.requestedMinor,
         basis: credit.kosgebBasisMinor,
         allocated: credit.bankAllocatedMinor,
         usable: figureCell(toFigureDto(usable)),
@@ -75,7 +77,7 @@ function creditsSection({ file, credits }: KosState): ReportSection[] {
   ];
 }
 
-function supportsSection({ file, supports }: KosState): ReportSection[] {
+function supportsSection({ file, supports, totals }: KosState): ReportSection[] {
   const lines = supports.flatMap(({ line }) => (isActive(line) ? line : []));
   if (!lines.length) return [];
   return [
@@ -97,6 +99,20 @@ function supportsSection({ file, supports }: KosState): ReportSection[] {
         official: line.officialAmountMinor,
         paid: line.paidMinor,
         due: day(line.dueOn),
+      })),
+    },
+    {
+      type: 'table',
+      heading: `${file.title}: destek kollarının toplamı`,
+      columns: [
+        { key: 'kind', label: 'Destek kolu', weight: 1.4 },
+        { key: 'official', label: 'Karar tutarı', type: 'para' },
+        { key: 'paid', label: 'Ödenen', type: 'para' },
+      ],
+      rows: totals.map(({ supportKind, official, paid }) => ({
+        kind: SUPPORT_KIND_LABELS[supportKind],
+        official: figureCell(official),
+        paid: paid && figureCell(paid),
       })),
     },
   ];

@@ -22,7 +22,7 @@ import type { Router } from '../../router/router.ts';
 import { companyNameOf, toDiibDto, UNKNOWN_COMPANY } from './forms.ts';
 
 export function registerDiibHandlers(router: Router): void {
-  router.handle(tesvikDiibs, listDiibs);
+  router.handle(tesvikDiibs, diibsInReach);
   router.handle(tesvikDiibAdd, addDiib);
   router.handle(tesvikDiibUpdate, updateDiib);
   router.handle(tesvikDiibStatus, setDiibStatus);
@@ -55,7 +55,10 @@ function assertDiibNoFree(ctx: HandlerContext, companyId: string, no: string, ow
 const formOf = (ctx: HandlerContext, row: DiibRow) =>
   toDiibDto(row, todayOf(ctx), companyNameOf(ctx, row.companyId));
 
-function listDiibs({ companyId, includeArchived }: InputOf<typeof tesvikDiibs>, ctx: HandlerContext) {
+export function diibsInReach(
+  { companyId, includeArchived }: InputOf<typeof tesvikDiibs>,
+  ctx: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
+) {
   const companyIds = companyIdsInReach(ctx, companyId);
   const names = companyNames(ctx.db, companyIds);
   const statuses = includeArchived ? [] : DIIB_STATUSES.filter((status) => status !== 'arsiv');

@@ -1,3 +1,4 @@
+import type { Diib } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
@@ -8,6 +9,7 @@ import { comparePeriods, periodLabel } from '#shared/tesvik/yatirim/katki/period
 import {
   CONTRIBUTION_SOURCE_LABELS,
   TESVIK_CERTIFICATE_STATUS_LABELS,
+  TESVIK_DIIB_STATUS_LABELS,
 } from '#shared/tesvik/yatirim/records.ts';
 import { STAGE_STATUS_LABELS } from '#shared/tesvik/yatirim/yasam/events.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -18,6 +20,7 @@ import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, todayOf } from '../../router/context.ts';
+import { diibsInReach } from './diib.ts';
 import { belgeKayitlari } from './katki/pack.ts';
 import { outdatedUses } from './katki/settled-uses.ts';
 import { loadBundles } from './yasam/bundles.ts';
@@ -64,6 +67,7 @@ const certificateTable = (certificates: Certificates): ReportSection => ({
     { key: 'status', label: 'Durum', weight: 0.9 },
     { key: 'stage', label: 'Bulunduğu aşama', weight: 1.3 },
     { key: 'end', label: 'Süre bitişi', type: 'tarih' },
+    { key: 'investment', label: 'Yatırım', type: 'para', weight: 1.3 },
     { key: 'done', label: 'Gerçekleşme', type: 'yuzde' },
     { key: 'pool', label: 'Katkı havuzu', type: 'para', weight: 1.3 },
     { key: 'left', label: 'Kalan katkı', type: 'para', weight: 1.3 },
@@ -74,9 +78,35 @@ const certificateTable = (certificates: Certificates): ReportSection => ({
     status: TESVIK_CERTIFICATE_STATUS_LABELS[row.status],
     stage: card.currentStage,
     end: row.endDate,
+    investment: { value: row.investmentMinor, currency: row.currency },
     done: figureCell(evaluation.realization),
-    pool: figureCell(evaluation.contributionPool),
-    left: figureCell(evaluation.remaining),
+    pool: figureCell(evaluation.contributionPool, row.currency),
+    left: figureCell(evaluation.remaining, row.currency),
+  })),
+});
+
+const permitTable = (permits: readonly Diib[]): ReportSection => ({
+  type: 'table',
+  heading: 'Dahilde işleme izin belgeleri',
+  columns: [
+    { key: 'company', label: 'Şirket', weight: 1.5 },
+    NO,
+    { key: 'status', label: 'Durum', weight: 0.9 },
+    { key: 'end', label: 'Süre bitişi', type: 'tarih' },
+    { key: 'commitment', label: 'İhracat taahhüdü', type: 'para', weight: 1.3 },
+    { key: 'done', label: 'Gerçekleşen ihracat', type: 'yuzde' },
+    { key: 'left', label: 'Kalan ihracat', type: 'para', weight: 1.3 },
+    { key: 'imports', label: 'İthalat kullanımı', type: 'yuzde' },
+  ],
+  rows: permits.map(({ evaluation, currency, ...permit }) => ({
+    company: permit.companyName,
+    no: permit.certificateNo,
+    status: TESVIK_DIIB_STATUS_LABELS[permit.status],
+    end: permit.endDate,
+    commitment: { value: permit.exportCommitmentMinor, currency },
+    done: figureCell(evaluation.exportRealization),
+    left: figureCell(evaluation.remainingExport, currency),
+    imports: figureCell(evaluation.importUsage),
   })),
 });
 
@@ -192,11 +222,16 @@ export const lifecycleReport: ReportDefinition = {
   restsOnRecords: true,
   title: TITLE,
   description:
-    'Yatırım teşvik belgelerinin aşamaları, uyarıları, destekleri, katkı kullanımları ve sonraki adımları.',
+    'Yatırım teşvik belgelerinin aşamaları, uyarıları, destekleri, katkı kullanımları ve sonraki adımları; dahilde işleme izin belgeleri.',
   permission: 'export',
   params: [{ ...COMPANY_PARAM, required: false }],
   build(params, ctx) {
     const { view, certificates } = readCertificates(params, ctx);
+    const permits = diibsInReach(
+      { companyId: textParam(params, COMPANY_PARAM.key), includeArchived: false },
+      { ...ctx, nowDate: ctx.now },
+    );
+    for (const { companyId } of permits) ctx.assertCompanyAccess(companyId);
     const steps = certificates.flatMap(({ row, lifecycle }) =>
       lifecycle.nextActions
         .slice(0, 1)
@@ -214,6 +249,7 @@ export const lifecycleReport: ReportDefinition = {
           stageTable(certificates),
           supportTable(certificates),
           usesTable(certificates),
+          permitTable(permits),
           ...outdatedSection(certificates, ctx.db),
           stagedStepsSection(steps),
         ].filter(isFilled),

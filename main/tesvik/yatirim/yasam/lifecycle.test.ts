@@ -203,6 +203,13 @@ test('the report follows each certificate to its next step, within the user’s 
   await event('belge_verildi');
   const other = await owner.call('companies.create', { code: 'BOR', name: 'Bora' });
   await owner.call('tesvik.certificateAdd', { companyId: other.id, certificateNo: '777', ...RATES });
+  await owner.call('tesvik.diibAdd', {
+    companyId: other.id,
+    certificateNo: '2026/D1-1',
+    importCommitmentMinor: 400_00,
+    exportCommitmentMinor: 1_000_00,
+    exportActualMinor: 250_00,
+  });
   const all = await reportText(owner, TESVIK_LIFECYCLE_REPORT_CODE, {});
   for (const text of [
     '777',
@@ -210,6 +217,7 @@ test('the report follows each certificate to its next step, within the user’s 
     'Resmî onayı girilmemiş olaylar',
     'E-TUYS başvuru numarasını',
     '777 · Başvuru',
+    '1.000,00 $ %25,0 750,00 $',
     'Tüm şirketler',
   ])
     expect(all).toContain(text);
