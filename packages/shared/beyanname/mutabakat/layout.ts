@@ -205,6 +205,17 @@ function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns)
   return areBases ? { ...amounts, matrah: toplam, toplam: null } : amounts;
 }
 
+/** Trades have names of their own for what they sell: the VAT beside it tells the base. */
+function withBaseOfVat(row: Row, below: readonly Row[], amounts: AmountColumns): AmountColumns {
+  const { matrah, kdv, toplam } = amounts;
+  if (matrah !== null || kdv === null || toplam !== null) return amounts;
+  const sample = below.slice(0, COMPARED_ROWS).filter((cells) => !cells.some(namesTotal));
+  const column = row.findIndex(
+    (heading, at) => at !== kdv && cellText(heading) && areBases(sample, at, (cells) => sizeIn(cells, kdv)),
+  );
+  return column < 0 ? amounts : { ...amounts, matrah: column };
+}
+
 const sizeIn = (row: Row, column: number) => readNumber(row[column]).value?.abs().toNumber() ?? 0;
 
 /** What a seller declares is the VAT less what the buyer pays of it, which adds up to the total, too. */
@@ -328,7 +339,8 @@ export function mappingOfHeadings(
   below: readonly Row[] = [],
   ownTaxNo: string | null = null,
 ): MutabakatEslemesi {
-  const amounts = inOneCurrency(row, withBaseByRate(row, below, amountColumns(row, below)));
+  const named = withBaseByRate(row, below, amountColumns(row, below));
+  const amounts = inOneCurrency(row, withBaseOfVat(row, below, named));
   const columnsOf = (key: MutabakatSutunu) =>
     row.flatMap((heading, column) => (classifyMutabakatHeader(heading) === key ? [column] : []));
   const parties = { karsiVkn: columnsOf('karsiVkn'), karsiUnvan: columnsOf('karsiUnvan') };
@@ -403,7 +415,7 @@ function withCurrency(mapping: MutabakatEslemesi, headings: Row, below: readonly
 }
 
 /** Spares the cells of a long list from being folded. */
-const MAYBE_MARK = /[iİ]ade|[iİ]ptal|red|ret/i;
+const MAYBE_MARK = /[iİ]ad|[iİ]ptal|red|ret|taslak|s[iİ]l[iİ]n|lanmad/i;
 
 /** Returns and cancelled invoices tell the column that marks them, whatever its heading. */
 function withMarks(mapping: MutabakatEslemesi, below: readonly Row[]): MutabakatEslemesi {

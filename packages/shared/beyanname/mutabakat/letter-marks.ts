@@ -12,6 +12,9 @@ const MOST_CODES = 12;
 /** Of folded headings. */
 const OF_STATE = /\b(durum|statu|onay|gecerli|iptal)/;
 const OF_RETURN = /\biade\b/;
+/** "İade mi?", but not "İade Adedi" or "KDV İadesi". */
+const ASKS_FOR_RETURN = /^(fatura )?iade( mi| edildi( mi)?| fatura\w*( mi)?| durum\w*)?$/;
+const ASKS_FOR_VALID = /gecerli|onay/;
 const OF_TYPE = /\b(tip|tur|nevi|cins|islem|hareket|yon|isaret)|^\w \w$/;
 const OF_DOCUMENT = /\b(fatura|belge|evrak|islem|hareket) (tip|tur)/;
 
@@ -46,8 +49,9 @@ function markIn(heading: string, codes: ReadonlySet<string>): readonly [string, 
     return isOfType && areAll(SALES) ? ['i', 'İade'] : 'unclear';
   }
   const [yes, no] = [true, false].map((answer) => others.find((code) => answerIn(code) === answer));
-  if (OF_STATE.test(heading)) return codes.has('r') ? ['r', 'İptal'] : yes && no ? [no, 'İptal'] : null;
-  if (OF_RETURN.test(heading) && yes) return [yes, 'İade'];
+  if (yes && ASKS_FOR_RETURN.test(heading)) return [yes, 'İade'];
+  if (codes.has('r') && OF_STATE.test(heading)) return ['r', 'İptal'];
+  if (yes && no && ASKS_FOR_VALID.test(heading)) return [no, 'İptal'];
   const areSides = OF_TYPE.test(heading) && SIDES.includes(others.toSorted().join(''));
   const areNumbers = OF_DOCUMENT.test(heading) && others.length > 1 && areAll(/^\d/);
   return areSides || areNumbers ? 'unclear' : null;

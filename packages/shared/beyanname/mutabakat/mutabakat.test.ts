@@ -586,6 +586,48 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [500, 100, 600],
   ],
+  [
+    'a draft among what was sent',
+    ['Tarih', 'Fatura No', 'Gönderim', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Gönderildi', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'Taslak', 500, 100, 600],
+    ],
+    [1000, 200, 1200],
+  ],
+  [
+    'a coupon beside its prices',
+    ['Tarih', 'Fatura No', 'Liste Tutarı', 'Kupon', 'KDV', 'Tahsil Edilen'],
+    [['07.03.2025', 'A1', 500, 50, 90, 540]],
+    [450, 90, 540],
+  ],
+  [
+    'expenses without VAT that are passed on beside a fee',
+    ['Tarih', 'Fatura No', 'Müşavirlik Ücreti', 'KDV', 'Masraf (KDV’siz)', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 850, 2050],
+      ['08.03.2025', 'A2', 2000, 400, 150, 2550],
+    ],
+    [3000, 600, 4600],
+  ],
+  [
+    'a tax on lodging, and a base parted by its trade',
+    ['Tarih', 'Fatura No', 'Oda', 'Yemek', 'Konaklama Vergisi', 'KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 6000, 2000, 120, 800, 8920]],
+    [8000, 800, 8920],
+  ],
+  [
+    'the fees of a profession and the VAT that their payer withholds',
+    ['Tarih', 'Makbuz No', 'Brüt Ücret', 'KDV', 'KDV Tevkifatı', 'Stopaj', 'Tahsilat'],
+    [['07.03.2025', 'A1', 10000, 2000, 1800, 2000, 8200]],
+    [10000, 2000, 10200],
+  ],
+  [
+    'what is left of an amount after a withheld tax',
+    ['Tarih', 'Pusula No', 'Brüt Tutar', 'Kesinti', 'Net Tutar'],
+    [['07.03.2025', 'A1', 1000, 100, 900]],
+    [1000, 0, 1000],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

@@ -270,6 +270,15 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
 
 /** A total of base and VAT is more than the buyer owes where he pays a part of the VAT himself. */
 const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
+  if (has('matrah', 'kdv') && !has('toplam') && withheld !== undefined)
+    return [
+      {
+        key: 'toplam',
+        columns: [withheld],
+        amountIn: ({ matrah, kdv }, row) =>
+          matrah + kdv - Math.sign(matrah) * Math.abs(numberIn(row[withheld])),
+      },
+    ];
   if (!has(...AMOUNTS)) return [];
   const isGross = ({ matrah, kdv, toplam }: Amounts) => isNear(matrah + kdv, toplam);
   const sign = withheld === undefined ? 1 : signOf(sample, withheld, 'toplam');
@@ -298,17 +307,26 @@ const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
 
 /** A base under a heading of its own trade: beside other taxes the total less its VAT is more than it. */
 const baseOfVat: Finder = ({ has, sample, others, withheld }) => {
-  const isKnown = has('matrah') && sample.some(({ kdv, matrah, toplam }) => kdv && !isNear(matrah, toplam));
+  // Expenses that are only passed on may be called "without VAT".
+  const isOther = sample.every(
+    ({ kdv, matrah }) => !kdv || Math.abs(kdv) > Math.abs(matrah) * HIGHEST_VAT + 1,
+  );
+  const isKnown =
+    has('matrah') && !isOther && sample.some(({ kdv, matrah, toplam }) => kdv && !isNear(matrah, toplam));
   if (isKnown || !has('kdv', 'toplam')) return [];
   const vatIn = ({ kdv }: Amounts) => kdv;
   const rest = ({ kdv, toplam }: Amounts) => toplam - kdv;
-  if (areTaxed(sample, vatIn, rest)) return [{ key: 'matrah', columns: [], amountIn: rest, isPlain: true }];
+  if (areTaxed(sample, vatIn, rest))
+    return [{ key: 'matrah', columns: [], amountIn: rest, isPlain: !has('matrah') }];
   const withWithheld = (amounts: Amounts, row: Row) =>
     rest(amounts) + Math.abs(numberIn(row[withheld ?? -1]));
   if (withheld !== undefined && areTaxed(sample, vatIn, (amounts) => withWithheld(amounts, amounts.row)))
     return [{ key: 'matrah', columns: [withheld], amountIn: withWithheld }];
   const column = others.find((at) => areTaxed(sample, vatIn, ({ row }) => numberIn(row[at])));
-  return column === undefined ? [] : [asColumn('matrah', column)];
+  if (column !== undefined) return [asColumn('matrah', column)];
+  const less = (at: number) => (amounts: Amounts, row: Row) => rest(amounts) - Math.abs(numberIn(row[at]));
+  const tax = others.find((at) => areTaxed(sample, vatIn, (amounts) => less(at)(amounts, amounts.row)));
+  return tax === undefined ? [] : [{ key: 'matrah', columns: [tax], amountIn: less(tax) }];
 };
 
 /** A base before a discount of which only the rate is told, or that lacks another tax: of what is left is the VAT. */
@@ -348,7 +366,50 @@ const partOfBase: Finder = ({ headings, has, sample, others }) => {
     }));
 };
 
+/** A coupon or another deduction under a name of its own: what is left of the amount leads with its VAT to a total. */
+const baseLessDeduction: Finder = ({ has, sample, total, others }) => {
+  const taxed = sample.filter(({ kdv }) => kdv);
+  const isTaxed = (amounts: SampleRow) => isVatOf(amounts.kdv, amounts.matrah, amounts);
+  if (!has('matrah', 'kdv') || !taxed.length || taxed.filter(isTaxed).length * 2 > taxed.length) return [];
+  const sums = total === null ? others : [total];
+  for (const less of others) {
+    const leftOf = ({ matrah }: Amounts, row: Row) => matrah - Math.abs(numberIn(row[less]));
+    const isLeft = (amounts: SampleRow) => isVatOf(amounts.kdv, leftOf(amounts, amounts.row), amounts);
+    if (taxed.filter(isLeft).length * 2 <= taxed.length) continue;
+    const sum = sums.find(
+      (at) =>
+        at !== less &&
+        sample.every((amounts) =>
+          isNear(numberIn(amounts.row[at]), leftOf(amounts, amounts.row) + amounts.kdv),
+        ),
+    );
+    if (sum === undefined) continue;
+    const base: Correction = { key: 'matrah', columns: [less], amountIn: leftOf };
+    return total === null ? [base, asColumn('toplam', sum)] : [base];
+  }
+  return [];
+};
+
+/** What is left of an amount after a tax that its payer withholds is no base of it. */
+const baseBeforeDeduction: Finder = ({ has, sample, others }) =>
+  !has('kdv') &&
+  has('matrah', 'toplam') &&
+  others.some(
+    (at) =>
+      sample.some(({ row }) => numberIn(row[at])) &&
+      sample.every(({ matrah, toplam, row }) => isNear(toplam - matrah, Math.abs(numberIn(row[at])))) &&
+      !areTaxed(
+        sample,
+        ({ matrah, toplam }) => toplam - matrah,
+        ({ matrah }) => matrah,
+      ),
+  )
+    ? [{ key: 'matrah', columns: [], amountIn: ({ toplam }) => toplam }]
+    : [];
+
 const FINDERS: readonly Finder[] = [
+  baseBeforeDeduction,
+  baseLessDeduction,
   amountLessDiscount,
   vatWithinTotal,
   vatBetween,
