@@ -24,6 +24,6 @@ test.each([
   ['with the slip of the correction', [10_665_00, '2026-01-15'], 10_665_00],
   ['in part', [9_000_00, '2025-11-28'], 9_000_00],
 ] as const)('what was paid %s before a return was corrected', (_, [minor, on], tax) => {
-  const asked = { ...ASKED, minor: 10_500_00, slipMinor: 11_291_00, beforeMinor: [10_000_00] };
+  const asked = { ...ASKED, minor: 10_500_00, slipMinor: 11_291_00, beforeMinor: [9_900_00, 10_000_00] };
   expect(withoutEarlierDuties([{ minor, on }], '2026-01-15', asked)).toEqual([{ minor: tax, on }]);
 });

@@ -28,10 +28,9 @@ export function withoutEarlierDuties(
 ): MadePayment[] {
   const isEarlier = ({ on }: MadePayment) => on !== null && on < correctedOn;
   const paid = sumOfPayments(payments.filter(isEarlier));
-  const asked = beforeMinor.includes(paid)
-    ? paid
-    : beforeMinor.find((minor) => paid > minor && paid <= minor + slipMinor - askedMinor);
-  let dutiesMinor = asked === undefined ? 0 : paid - asked;
+  // A return that was lowered and then raised had asked for more before: what exceeds the lower amount was its tax.
+  const asked = Math.max(...beforeMinor.filter((minor) => minor <= paid));
+  let dutiesMinor = paid <= asked + slipMinor - askedMinor ? paid - asked : 0;
   return payments.map((payment) => {
     const duties = isEarlier(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
     dutiesMinor -= duties;
