@@ -217,6 +217,33 @@ test('files of parts of a year exempt together what one for the whole year does,
   expect(await offered()).toEqual(['8000000 kesin']);
 });
 
+test('a quarter’s tax is offered its part of a year’s file, or told why not', async () => {
+  const { core, owner, companyId, accepted, assess, revenue } = await technopark();
+  core.database.db.update(companies).set({ companyType: 'SAHIS', bookType: 'isletme' }).run();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const sums = { salesMinor: 900_00, purchasesMinor: 0, expensesMinor: 0, otherIncomeMinor: 0 };
+  const stock = { openingStockMinor: 0, closingStockMinor: 0 };
+  await owner.call('defter.ozetKaydet', { companyId, periodId, span: '3ay', ...sums, ...stock });
+  const { activity } = await accepted();
+  await assess(revenue(700_00).id, activity.id);
+  await assess(revenue(200_00, { revenueDate: '2025-04-01' }).id, activity.id);
+  const year = { companyId, title: 'Yıl', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const { id: calculationId } = await owner.call('teknokent.hesapKaydet', year);
+  const offered = async () => {
+    const asked = { companyId, arac: 'geciciVergi', yil: 2025 } as const;
+    const { alanlar, reason } = await owner.call('vergiHesap.oneriler', asked);
+    const figure = alanlar.find(({ key }) => key === 'teknokent')?.figure;
+    return [figure?.value, figure?.status, reason?.includes('“Yıl” hesabı daha uzun')];
+  };
+  expect(await offered()).toEqual(['700', 'kesin', false]);
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  const rent = { companyId, description: 'Kira', amountMinor: 120_00, ...cost };
+  await owner.call('teknokent.havuzKaydet', { ...rent, calculationId });
+  expect(await offered()).toEqual([undefined, undefined, true]);
+  await owner.call('teknokent.hesapKaydet', { ...year, title: 'Çeyrek', periodTo: '2025-03-31' });
+  expect(await offered()).toEqual(['700', 'kesin', false]);
+});
+
 test('a year’s corporate tax is offered the technopark’s exemption, alone and with the research deduction', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -8,7 +8,11 @@ import type { Db } from '../../../db/connection.ts';
 import { knownUntilWritten } from '../../../db/stores/known-until-written.ts';
 import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
-import { listTgbCalculations, type TgbCalculationRow } from '../../../db/stores/tesvik/teknokent/records.ts';
+import {
+  listTgbCalculations,
+  listTgbPoolLines,
+  type TgbCalculationRow,
+} from '../../../db/stores/tesvik/teknokent/records.ts';
 import { afterMissedDuty } from '../../girisim/missed-duty.ts';
 import { exemptionOf } from './calculation.ts';
 import { countsTwice, type DateRange, daysWithoutFile, outermost, overlaps } from './file-days.ts';
@@ -22,7 +26,7 @@ type Reckoned = Pick<Exemption, 'exemptIncome' | 'loss'>;
 
 function* reckon(db: Db, companyId: string, files: readonly TgbCalculationRow[]): Steps<Reckoned> {
   const known = reckoned(db);
-  const key = files.map(({ id }) => id).join(' ');
+  const key = files.map(({ id, periodTo }) => `${id} ${periodTo}`).join(' ');
   const result = known.get(key) ?? (yield* exemptionOf(db, companyId, files)).exemption;
   known.set(key, { exemptIncome: result.exemptIncome, loss: result.loss });
   return result;
@@ -53,16 +57,39 @@ export function* zoneExemption(
   return { exemptIncome: known(exemptIncome), loss: loss && known(loss), outdated: outdated || null };
 }
 
-function* exemptionWithin(db: Db, companyId: string, range: DateRange) {
-  const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
-    ({ periodFrom, periodTo }) => periodFrom >= range.from && periodTo <= range.to,
+/**
+ * The files of a part of a fiscal year. Where those that end within it leave some of its days out, one for more of the year
+ * has them: its lines are dated. The costs of the whole company aren't, so that a file which names such is left aside.
+ */
+export function filesWithin(
+  db: Db,
+  companyId: string,
+  range: DateRange,
+  yearEnd: string,
+): { files: readonly TgbCalculationRow[]; leftAside: readonly TgbCalculationRow[] } {
+  const ofYear = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ periodFrom, periodTo }) => periodFrom >= range.from && periodFrom <= range.to && periodTo <= yearEnd,
   );
-  return yield* zoneExemption(db, companyId, range, files);
+  const within = ofYear.filter(({ periodTo }) => periodTo <= range.to);
+  if (!daysWithoutFile(range, within).length) return { files: within, leftAside: [] };
+  const beyond = ofYear.filter(({ periodTo }) => periodTo > range.to);
+  const leftAside = beyond.filter(({ id }) => listTgbPoolLines(db, [id]).length > 0);
+  const cut = beyond.filter((file) => !leftAside.includes(file));
+  return { files: [...within, ...cut.map((file) => ({ ...file, periodTo: range.to }))], leftAside };
+}
+
+function* exemptionWithin(db: Db, companyId: string, range: DateRange, yearEnd = range.to) {
+  return yield* zoneExemption(db, companyId, range, filesWithin(db, companyId, range, yearEnd).files);
 }
 
 /** What a company's files exempt of the income between two days; none without any. */
-export function* exemptIncomeWithin(db: Db, companyId: string, range: DateRange): Steps<Figure | null> {
-  const zone = yield* exemptionWithin(db, companyId, range);
+export function* exemptIncomeWithin(
+  db: Db,
+  companyId: string,
+  range: DateRange,
+  yearEnd?: string,
+): Steps<Figure | null> {
+  const zone = yield* exemptionWithin(db, companyId, range, yearEnd);
   return zone && settledFigure(zone.exemptIncome, zone.outdated);
 }
 
@@ -74,7 +101,7 @@ export function* teknokentZarari(
   until?: string,
 ): Steps<Figure | null> {
   const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
-  const zone = yield* exemptionWithin(db, companyId, { from, to: until ?? endDate });
+  const zone = yield* exemptionWithin(db, companyId, { from, to: until ?? endDate }, endDate);
   return zone?.loss ? settledFigure(zone.loss, zone.outdated) : null;
 }
 
@@ -87,7 +114,7 @@ export function* teknokentIstisnasi(
 ): Steps<Figure | null> {
   const { startDate: from, endDate } = namedFiscalYear(db, companyId, year, periodId);
   const to = 'until' in moment ? moment.until : endDate;
-  const whole = yield* exemptIncomeWithin(db, companyId, { from, to });
+  const whole = yield* exemptIncomeWithin(db, companyId, { from, to }, endDate);
   if (!whole?.value?.gt(0)) return null;
   const duty = { companyId, regime: 'tgb_4691', incomeYear: year, yearEnd: endDate } as const;
   return 'today' in moment ? afterMissedDuty(db, duty, whole, moment.today) : whole;

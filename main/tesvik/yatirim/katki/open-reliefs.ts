@@ -5,8 +5,8 @@ import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { hasDeductedExpenses } from '../../../db/stores/tesvik/arge/expenses.ts';
 import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
-import { listTgbCalculations } from '../../../db/stores/tesvik/teknokent/records.ts';
 import { tarihsizHizmetler } from '../../ihracat/service-view.ts';
+import { filesWithin } from '../../teknokent/exemption/year-exemption.ts';
 
 type Reliefs = Record<'arge' | 'teknokent' | 'hizmet', string | null>;
 
@@ -28,9 +28,8 @@ export function acikIndirimler(
     ({ periodTo, finalizedAt }) => periodTo === to && !finalizedAt,
   );
   const names = new Set(open.map(({ deductionKind }) => ARGE_IND_DEDUCTION_LABELS[deductionKind]));
-  const hasFile = listTgbCalculations(db, active).some(
-    ({ periodFrom, periodTo }) => periodFrom >= from && periodTo <= to,
-  );
+  const { files, leftAside } = filesWithin(db, companyId, { from, to }, endDate);
+  const [ofMore] = leftAside;
   const arge = () =>
     hasDeductedExpenses(db, companyId, from, to)
       ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama dönem hesabı yok; hesap kesinleşince indirim burada önerilir.`
@@ -40,8 +39,8 @@ export function acikIndirimler(
       ? `${days} ${[...names].join(' ve ')} hesabı kesinleştirilmedi; kesinleşince burada önerilir.`
       : arge(),
     teknokent:
-      !hasFile && listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length
-        ? `${days} arasında teknokent projelerinin geliri var, ama istisna hesabı yok; hesap açılınca istisna burada önerilir.`
+      !files.length && listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length
+        ? `${days} arasında teknokent projelerinin geliri var, ama ${ofMore ? `“${ofMore.title}” hesabı daha uzun bir dönemin ortak giderlerini içeriyor; bu günlerin kendi hesabı` : 'istisna hesabı yok; hesap'} açılınca istisna burada önerilir.`
         : null,
     hizmet: tarihsizHizmetler(db, companyId, year, until),
   };
