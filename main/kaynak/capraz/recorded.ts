@@ -26,7 +26,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
 import type { ProductRow } from '../../db/stores/banka/products.ts';
-import { type CurrentLedger, guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
+import { type CurrentLedger, currentLedger, guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
@@ -83,10 +83,18 @@ export function* recordedSides(
       ? partial(total.value, total.sources, [...(total.missing ?? []), `${day} günündeki ${what}`], 'para')
       : total;
 
-  /** A ledger in several files carries the same balance forward in each. */
-  function* netsOf(current: CurrentLedger, mainAccounts: readonly string[], to: string) {
-    if (current.partiler.length < 2)
-      return yield* muavinHesapNetleriInSteps(db, current.ledger, mainAccounts, to);
+  /**
+   * A ledger in several files carries the same balance forward in each. What a journal carried into its period bears the days
+   * on which it arose.
+   */
+  function* netsOf(chosen: CurrentLedger, mainAccounts: readonly string[], to: string) {
+    const { parti, partiler } = chosen;
+    if (partiler.length < 2) {
+      const ledger = parti.kaynak === 'yevmiye' ? parti.batch.id : chosen.ledger;
+      return yield* muavinHesapNetleriInSteps(db, ledger, mainAccounts, to);
+    }
+    const question = { companyId, accounts: mainAccounts, until: to, currency: LIRA };
+    const current = (yield* currentLedger(db, question)) ?? chosen;
     const days = { ...companyYears(db, companyId).fiscalYearAt(to), endDate: to };
     const nets = new Map<string, { kod: string; netMinor: number; satir: number }>();
     for (const accountPrefix of mainAccounts)

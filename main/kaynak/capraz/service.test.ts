@@ -240,3 +240,21 @@ test('an overdraft in the bank accounts is no difference, nor a cheque that may 
   await cheque('2', 70_00, null);
   expect(await status('chequesReceived')).toBe('karsilastirilamadi');
 });
+
+test('what customers owed since last year is in the ledger too before the new year’s opening voucher', async () => {
+  const { owner, companyId, map, sync, lines } = await liveSourceCore();
+  await map();
+  lines().splice(
+    0,
+    Infinity,
+    ...voucherLines('2025-01-01', '1', 'ACILIS', { '102': 900, '500': -900 }),
+    ...voucherLines('2025-05-01', '2', 'M', { '120.01': 400, '600': -400 }),
+    ...voucherLines('2026-01-10', '1', 'M', { '102': 150, '120.01': -150 }),
+  );
+  await sync();
+  const { comparisons } = await owner.call('kaynakCapraz.ozet', { companyId });
+  expect(comparisons.find(({ key }) => key === 'receivables')).toMatchObject({
+    recorded: { value: '250' },
+    status: 'uyumlu',
+  });
+});
