@@ -50,6 +50,12 @@ export const agingReport: ReportDefinition = {
       type: 'metin',
       hint: 'Boşsa şirketin bütün muavinleri birlikte okunur.',
     },
+    {
+      key: 'para',
+      label: 'Para birimi',
+      type: 'paraBirimi',
+      hint: 'Boşsa TL muavinler; yoksa dövizli olanlar.',
+    },
   ],
   build,
 };
@@ -74,6 +80,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
       accountPrefix,
       group: agedGroup({ direction, accountPrefix }),
       asOf,
+      currency: textParam(params, 'para'),
     }),
     setImmediate,
   );

@@ -637,3 +637,17 @@ test.each([
   const card = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `${day};2;${CELIK};${text};;900,00`];
   expect((await agingOf([card], { asOf: '2025-12-31' })).rows).toEqual([]);
 });
+
+test('a customer’s dollars are read from all months’ dollar ledgers, with their age over the turn of the year', async () => {
+  const inDollars = (...lines: string[]): Upload => ({ currency: 'USD', lines });
+  const { rows } = await agingOf(
+    [
+      [`01.03.2025;1;${DEMIR};Satış;90,00;`],
+      inDollars(`01.03.2025;1;${CELIK};Satış;500,00;`),
+      inDollars(`05.12.2025;2;${CELIK};Satış;70,00;`, `31.12.2025;3;${CELIK};Tahsilat;;100,00`),
+      inDollars(`01.01.2026;1;${CELIK};Açılış;470,00;`, `31.01.2026;2;${CELIK};Tahsilat;;20,00`),
+    ],
+    { asOf: '2026-01-31', para: 'USD' },
+  );
+  expect(rows).toEqual([['120.01.001', '450', '2025-03-01', 'kesin']]);
+});

@@ -64,7 +64,7 @@ function* agingReport(
   assertMuavinOkuma(ctx);
   const { db } = ctx;
   if (!input.periodId && !input.batchId) return unavailable(MUAVIN_DONEM_YOK_NEDENI);
-  const choice = yield* muavinUntil(db, { ...input, group: agedGroup(input) });
+  const choice = yield* muavinUntil(db, { ...input, group: agedGroup(input), currency: input.para });
   if (choice.durum === 'eksik') return unavailable(choice.neden);
   const linked = linkedCustomers(db, input.companyId)(input.asOf);
 
@@ -129,7 +129,7 @@ function* agingInOwnCurrency(
   keys: readonly string[] | null,
 ): Steps<{ muavin: ChosenLedger; aging: Aging }> {
   const usual = { muavin, aging: yield* agingOf(db, muavin, input, keys) };
-  if (!keys || input.batchId || usual.aging.entryCount) return usual;
+  if (!keys || input.batchId || input.para || usual.aging.entryCount) return usual;
   const { companyId, asOf: until } = input;
   for (const currency of ledgerCurrencies(db, { companyId, accounts: [agedGroup(input)], until })) {
     const other = currency !== muavin.currency && (yield* muavinUntil(db, { ...input, currency }));
@@ -225,7 +225,7 @@ function* adat(
     );
   if (!input.periodId && !input.batchId) return unavailable(MUAVIN_DONEM_YOK_NEDENI);
   const days = namedFiscalYear(ctx.db, input.companyId, year, input.periodId);
-  const choice = yield* muavinUntil(ctx.db, { ...input, asOf: days.endDate });
+  const choice = yield* muavinUntil(ctx.db, { ...input, asOf: days.endDate, currency: input.para });
   if (choice.durum === 'eksik') return unavailable(choice.neden);
   const { detail, kapsam, not: note } = choice.muavin;
   const batch = toLedgerBatch(detail);

@@ -239,6 +239,7 @@ export function AgingView({
               yon: direction,
               hesap: accountPrefix,
               yukleme: choice.batchId,
+              para: choice.para,
             }}
           />
         )}

@@ -13,24 +13,32 @@ export const batchOptions = (batches: readonly LedgerBatch[] = []) =>
     label: joinFacts(fileName, `${formatDate(periodStart)} – ${formatDate(periodEnd)}`),
   }));
 
-/** What a report reads: all ledgers together, unless the user names one. */
+/** What a report reads: all ledgers together, those of one currency, or a single one that the user names. */
 export function useLedgerChoice(companyId: string) {
   const { period: chosen } = useAppContext();
   const period = chosen?.companyId === companyId ? chosen : undefined;
   const periodId = period?.id ?? null;
   const { data: batches } = useApiQuery('musteri.ledgerBatchList', { companyId, periodId });
-  const [batchId, setBatchId] = useState('');
+  const [ledger, setLedger] = useState('');
+  const currencies = [
+    ...new Set(batches?.flatMap(({ kind, currency }) => (kind === 'muavin' ? currency : []))),
+  ];
+  const ofCurrency =
+    currencies.length > 1
+      ? currencies.map((value) => ({ value, label: `Bütün ${value} muavinleri birlikte` }))
+      : [];
+  const para = currencies.find((currency) => currency === ledger) ?? null;
   return {
     period,
-    choice: { companyId, periodId, batchId: batchId || null },
+    choice: { companyId, periodId, batchId: (!para && ledger) || null, para },
     field: (
       <SelectField
         className="w-56 grid-cols-1"
         label="Muavin"
         emptyLabel="Bütün muavinler birlikte"
-        options={batchOptions(batches)}
-        value={batchId}
-        onChange={setBatchId}
+        options={[...ofCurrency, ...batchOptions(batches)]}
+        value={ledger}
+        onChange={setLedger}
       />
     ),
   };

@@ -3,12 +3,26 @@ import { AGING_DIRECTIONS, AGING_ORDERS } from '../../musteri/muavin/aging.ts';
 import { RECONCILE_STATUSES } from '../../musteri/muavin/reconcile.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema, isoDateSchema, nullableText, optionalText, orNone, yilSchema } from '../fields.ts';
+import {
+  currencySchema,
+  idSchema,
+  isoDateSchema,
+  nullableText,
+  optionalText,
+  orNone,
+  yilSchema,
+} from '../fields.ts';
 import { listOrder } from '../list-order.ts';
 import { customerRead, nullableInt } from './common.ts';
 import { ledgerBatchSchema } from './ledgers.ts';
 
-const ledgerChoice = z.object({ companyId: idSchema, periodId: orNone(idSchema), batchId: orNone(idSchema) });
+const ledgerChoice = z.object({
+  companyId: idSchema,
+  periodId: orNone(idSchema),
+  batchId: orNone(idSchema),
+  /** Whose ledgers are read together; without one the lira, where the ledgers have it. */
+  para: orNone(currencySchema),
+});
 const notes = z.array(z.string());
 
 const envelope = <Report extends z.ZodType>(report: Report) =>
