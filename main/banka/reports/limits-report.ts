@@ -3,7 +3,7 @@ import { usageBand } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS, LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
-import { type MoneyItem, sumItems } from '#shared/money/bucket.ts';
+import { type MoneyItem, totalOf } from '#shared/money/bucket.ts';
 import { byCurrency } from '#shared/money/currency-order.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -73,8 +73,8 @@ function totalsTable(rows: readonly BankLimitRow[], nameOf: (row: BankLimitRow) 
     ],
     rows: byCurrency(rows).map(([currency, own]) => ({
       currency,
-      limit: figureCell(sumItems(own.map((row) => item(row, row.totalLimitMinor))), currency),
-      risk: figureCell(sumItems(own.map((row) => item(row, row.totalRiskMinor))), currency),
+      limit: figureCell(totalOf(own.map((row) => item(row, row.totalLimitMinor))), currency),
+      risk: figureCell(totalOf(own.map((row) => item(row, row.totalRiskMinor))), currency),
     })),
   };
 }

@@ -575,6 +575,11 @@ test('the month tells whose time counts, and the saved incentive stays as it was
     `Mart 2026 1 ${minorToMoneyText(last?.withholdingMinor ?? 0)}`,
   );
 
+  // Nobody entered what the hours cost.
+  expect(
+    await reportText(owner, destekRaporCode('personel-zaman'), { sirket: companyId, ay: '2026-03' }),
+  ).toMatch(/AR-1 \d+ Bilgi bekleniyor/);
+
   // Who had left can't have worked; one of both records is wrong.
   await day({ personnelId: left.id });
   const { withholding } = await owner.call('argeBordro.ucretTesvik', { ...wage, personnelId: left.id });

@@ -1,6 +1,6 @@
 import { byCurrency } from './currency-order.ts';
 import { type Decimal, ZERO } from './decimal.ts';
-import { type Figure, figure, partial } from './figure.ts';
+import { type Figure, figure, lackingText, missing, partial } from './figure.ts';
 import { mergeSources } from './merge-sources.ts';
 import type { SourceRef } from './source-ref.ts';
 
@@ -73,6 +73,14 @@ export function sumItems(items: Iterable<MoneyItem>): Figure {
     if (unknown === undefined) bucket.add(amount, sources, estimated);
     else bucket.addUnknown(unknown, sources);
   return bucket.figure();
+}
+
+/** A total that stands alone: of amounts that are all unknown there is none, not zero. */
+export function totalOf(items: readonly MoneyItem[]): Figure {
+  const unknown = items.flatMap((item) => item.unknown ?? []);
+  return items.length && unknown.length === items.length
+    ? missing(lackingText([...new Set(unknown)]), [], unknown, 'para')
+    : sumItems(items);
 }
 
 export const totalsByCurrency = (

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { totalOf } from './bucket.ts';
 import { combineDiff, combineRatio, combineSum } from './combine.ts';
 import { D, type DecimalInput, decimalText, toRatio } from './decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from './figure.ts';
@@ -92,6 +93,12 @@ test.each<[string, Figure, Partial<Record<keyof Figure, unknown>>]>([
   ],
 ])('a ratio %s', (_, ratio, expected) => {
   expect(ratio).toMatchObject(expected);
+});
+
+test('a total of which no amount is known is none, not zero', () => {
+  const unknown = { amount: D(0), sources: [], unknown: 'Kuzey' };
+  const known = { amount: D(5), sources: [] };
+  expect([[unknown], [unknown, known], []].map((items) => totalOf(items).value)).toEqual([null, D(5), D(0)]);
 });
 
 test('a difference may be partial but needs both sides', () => {

@@ -1,6 +1,6 @@
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
-import { type MoneyItem, sumItems } from '#shared/money/bucket.ts';
+import { type MoneyItem, totalOf } from '#shared/money/bucket.ts';
 import { byCurrency } from '#shared/money/currency-order.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -37,7 +37,7 @@ export function CurrencyTotals<Row extends { currency: string }>({
   ...main
 }: Props<Row>) {
   return byCurrency(rows).map(([currency, own]) => {
-    const sum = ({ amount }: Total<Row>) => sumItems(own.map((row) => itemOf(amount(row), name(row))));
+    const sum = ({ amount }: Total<Row>) => totalOf(own.map((row) => itemOf(amount(row), name(row))));
     const second = beside && (
       <span className="flex items-center gap-2">
         {beside.title}: <Figure value={sum(beside)} currency={currency} align="left" />

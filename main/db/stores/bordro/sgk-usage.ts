@@ -50,7 +50,7 @@ export const sumSgkUsageByMonth = (db: Db, companyIds: readonly string[]) =>
       periodKey: sgkUsage.periodKey,
       usedKey: sql<string>`${sgkUsage.usedKey}`,
       people: count(),
-      supportMinor: sql<number>`coalesce(sum(${sgkUsage.accruedSupportMinor}), 0)`,
+      supportMinor: sql<number | null>`sum(${sgkUsage.accruedSupportMinor})`,
       /** Of them, those without an amount. */
       unknown: sql<number>`sum(${sgkUsage.accruedSupportMinor} IS NULL)`,
     })

@@ -114,9 +114,12 @@ export function callsTable(db: Db, today: string): TableSection {
 
 const namesOf = (companies: readonly CompanyRow[]) => new Map(companies.map(({ id, name }) => [id, name]));
 
-/** A sum in which some records have no amount. */
-const partial = (minor: number, unknown: number): ReportCell =>
-  unknown ? { value: minor, status: 'kismi', note: `${unknown} kaydın tutarı yok.` } : minor;
+/** A sum in which some records have no amount; without any amount there is no sum. */
+const partial = (
+  minor: number | null,
+  unknown: number,
+  note = `${unknown} kaydın tutarı yok.`,
+): ReportCell => (unknown ? { value: minor, status: minor === null ? 'eksik' : 'kismi', note } : minor);
 
 function timesTable({ ctx, companies, month }: Gathered): TableSection {
   const names = namesOf(companies);
@@ -166,8 +169,8 @@ async function wageTable({ ctx, companies }: Gathered): Promise<TableSection> {
         lacking.length > 0 &&
           `Projede çalışan ${lacking.length} kişinin teşviki kaydedilmediği için toplamda yok: ${lacking.join(', ')}.`,
       ].filter((note) => note !== false);
-      const amount = (minor: number, unknown: number): ReportCell =>
-        notes.length ? { value: minor, status: 'kismi', note: notes.join(' ') } : partial(minor, unknown);
+      const amount = (minor: number | null, unknown: number): ReportCell =>
+        notes.length ? partial(minor, notes.length, notes.join(' ')) : partial(minor, unknown);
       return {
         company: names.get(sum.companyId),
         month: sum.periodKey,

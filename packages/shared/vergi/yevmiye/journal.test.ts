@@ -69,6 +69,7 @@ test('a missing amount leaves a note that names it once', () => {
   expect(journalReportSections(entries)[1]).toMatchObject({
     level: 'uyari',
     title: 'Madde 1 · Deneme · 31.03.2026',
+    messages: ['Tutar eksik — Vergi: oran yok.'],
   });
 });
 

@@ -36,8 +36,10 @@ function entrySections(entry: JournalEntryProposal, index: number): ReportSectio
   const heading = entryHeading(entry, index);
   const notes = entryNotes(entry);
   if (!lines.length) {
-    const level = warnings.length ? 'uyari' : 'bilgi';
-    return [{ type: 'warning', level, title: heading, messages: [...warnings, ...notes] }];
+    const explained: ReportSection = { type: 'warning', level: 'bilgi', title: heading, messages: notes };
+    return warnings.length
+      ? [{ type: 'warning', level: 'uyari', title: heading, messages: warnings }, explained]
+      : [explained];
   }
   const { debit, credit } = entryTotals(entry);
   const table: ReportSection = {

@@ -217,7 +217,8 @@ export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], mo
       projectTitle: destekProjects.title,
       personRef: time.personRef,
       minutes: sql<number>`sum(${time.minutes})`,
-      costMinor: sql<number>`coalesce(sum(${time.costMinor}), 0)`,
+      /** None when no entry has a cost. */
+      costMinor: sql<number | null>`sum(${time.costMinor})`,
       /** Entries without a cost. */
       unknown: sql<number>`sum(${time.costMinor} IS NULL)`,
     })

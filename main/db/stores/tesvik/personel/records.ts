@@ -236,8 +236,8 @@ export function sumArgeRunsByMonth(db: Db, companyIds: readonly string[]) {
       companyId: runs.companyId,
       periodKey: runs.periodKey,
       people: count(),
-      withholdingMinor: sql<number>`coalesce(sum(${runs.withholdingMinor}), 0)`,
-      premiumMinor: sql<number>`coalesce(sum(${runs.sgkSupportMinor}), 0)`,
+      withholdingMinor: sql<number | null>`sum(${runs.withholdingMinor})`,
+      premiumMinor: sql<number | null>`sum(${runs.sgkSupportMinor})`,
       /** Of them, those without the amount. */
       withholdingUnknown: sql<number>`sum(${runs.withholdingMinor} IS NULL)`,
       premiumUnknown: sql<number>`sum(${runs.sgkSupportMinor} IS NULL)`,
