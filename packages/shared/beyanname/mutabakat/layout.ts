@@ -2,6 +2,7 @@ import { columnCurrencies, liraDoubt, namedCurrency } from '../../kur/heading-cu
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
+import { answerIn } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import {
@@ -97,11 +98,17 @@ const doubtOf = (heading: string, key: (typeof AMOUNTS)[number]) =>
   2 * liraDoubt(heading) +
   (key === 'toplam' && !/genel|dahil|odenecek|fatura/.test(foldTurkish(heading)) ? 1 : 0);
 
+/** "KDV Dahil mi?" is answered, not reckoned. */
+const holdsAnswers = (rows: readonly Row[], column: number): boolean => {
+  const cells = rows.slice(0, COMPARED_ROWS).flatMap((row) => cellText(row[column]) || []);
+  return cells.length > 0 && cells.every((cell) => /\p{L}/u.test(cell) && answerIn(cell) !== null);
+};
+
 /** Of columns for the same amount those that add up in most rows; of equals the surest by their headings. */
 function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const columnsFor = (key: MutabakatSutunu): (number | null)[] => {
     const columns = row.flatMap((heading, column) =>
-      classifyMutabakatHeader(heading) === key ? [column] : [],
+      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) ? [column] : [],
     );
     // Only the amount payable, which is what the books hold, goes before every other total.
     const payable = columns.filter((column) => foldTurkish(row[column]).startsWith(PAYABLE));
@@ -111,7 +118,7 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   // Beside the amount payable, "Toplam Tutar" may be what is taxed; only the amounts themselves can tell.
   const totals = columnsFor('toplam');
   const others = row.flatMap((heading, column) =>
-    classifyMutabakatHeader(heading) === 'toplam' ? [column] : [],
+    classifyMutabakatHeader(heading) === 'toplam' && !holdsAnswers(below, column) ? [column] : [],
   );
   const mayBeBase = others.filter((column) => !isPayable(row[column]));
   const bases = columnsFor('matrah');
@@ -186,10 +193,25 @@ const isAtRate = (vat: number, base: number) =>
 /** What is paid in the end has the VAT in it, less what was withheld. */
 const PAID = /toplam|tahsil|oden|genel|\bnet\b/;
 
+/** "Brüt" beside "Net" and the VAT: each row has the sum of both there. */
+function grossBeside(row: Row, below: readonly Row[], kdv: number, net: number): number {
+  const sample = below
+    .slice(0, COMPARED_ROWS)
+    .filter((cells) => sizeIn(cells, kdv) && !cells.some(namesTotal));
+  const isSum = (cells: Row, at: number) =>
+    Math.abs(sizeIn(cells, at) - sizeIn(cells, net) - sizeIn(cells, kdv)) < TOLERANCE / 10;
+  return sample.length
+    ? row.findIndex((heading, at) => cellText(heading) && sample.every((cells) => isSum(cells, at)))
+    : -1;
+}
+
 /** Beside its VAT "Tutar" may be the base as well as the total: of which of them the VAT has a legal rate tells it. */
 function withBaseByRate(row: Row, below: readonly Row[], amounts: AmountColumns): AmountColumns {
   const { matrah, kdv, toplam } = amounts;
   const heading = toplam === null ? '' : foldTurkish(row[toplam]);
+  const gross =
+    matrah === null && kdv !== null && toplam !== null ? grossBeside(row, below, kdv, toplam) : -1;
+  if (gross >= 0) return { matrah: toplam, kdv, toplam: gross };
   if (matrah !== null || kdv === null || toplam === null || WITH_VAT.test(heading) || PAID.test(heading))
     return amounts;
   const taxed = below.slice(0, COMPARED_ROWS).flatMap((cells) => {

@@ -628,6 +628,21 @@ test.each<[string, Row, Row[], number[]]>([
     [['07.03.2025', 'A1', 1000, 100, 900]],
     [1000, 0, 1000],
   ],
+  [
+    'its totals under "Brüt" beside "Net"',
+    ['Tarih', 'Fatura No', 'Brüt', 'KDV', 'Net'],
+    [['07.03.2025', 'A1', 1200, 200, 1000]],
+    [1000, 200, 1200],
+  ],
+  [
+    'last year’s amounts below it',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 1000, 200, 1200],
+      [null, null, 'Geçen yıl aynı ay', 900, 180, 1080],
+    ],
+    [1000, 200, 1200],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -840,6 +855,37 @@ test('sums that contradict what was read are doubts; what was withheld, or anoth
   ]);
 });
 
+test.each<[string, Row[], string]>([
+  [
+    'a return in words',
+    [
+      ['07.03.2025', 'A1', 'Boru', 500],
+      ['08.03.2025', 'A2', 'İade edildi', 200],
+    ],
+    'iade ya da iptal yazıyor',
+  ],
+  [
+    'nothing but negative amounts',
+    [
+      ['07.03.2025', 'A1', 'Boru', -500],
+      ['08.03.2025', 'A2', 'Boru', -200],
+    ],
+    'Bütün tutarlar eksi',
+  ],
+  [
+    'another table below it',
+    [
+      ['07.03.2025', 'A1', 'Boru', 500],
+      ['Tahsilat Tarihi', 'Makbuz', 'Banka', 'Tahsilat'],
+      ['09.03.2025', 'T1', 'Ada Bank', 500],
+    ],
+    '3. satırda başka başlıklarla',
+  ],
+])('a list with %s is asked about', async (_, rows, doubt) => {
+  const { doubts } = await parse(['Tarih', 'Fatura No', 'Açıklama', 'Toplam'], ...rows);
+  expect(doubts).toEqual([expect.stringContaining(doubt)]);
+});
+
 test('an invoice that stands in two rows with the same amounts is asked about', async () => {
   const row = ['07.03.2025', 'A1', 700];
   const { doubts } = await parse(
@@ -854,8 +900,9 @@ test.each([
   [['Tarih', 'Fatura No', 'Toplam', 'KDV'], 'KDV bu tutarların üstüne hesaplanmış'],
   [['Tarih', 'Fatura No', 'Tutar', 'KDV Oranı'], 'Yanında yalnız KDV oranı var'],
   [['Tarih', 'Fatura No', 'Net', 'Kesilen KDV'], 'KDV bu tutarlara göre çok yüksek'],
+  [['Tarih', 'Fatura No', 'Tutar', 'KDV Dahil mi'], 'bazı tutarlar KDV hariç'],
 ])('whether the amounts of a list are with VAT is asked under %j', async (headings, doubt) => {
-  const vat = headings.includes('KDV') ? 200 : headings.includes('Net') ? 250 : 20;
+  const vat = { KDV: 200, 'Kesilen KDV': 250, 'KDV Dahil mi': 'H' }[headings[3] ?? ''] ?? 20;
   const { doubts } = await parse(headings, ['07.03.2025', 'A1', 1000, vat]);
   expect(doubts).toEqual([expect.stringContaining(doubt)]);
 });

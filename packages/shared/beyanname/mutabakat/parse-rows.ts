@@ -2,14 +2,14 @@ import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
 import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
-import { rowState } from '../../sheets/row-state.ts';
+import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
 import { withMarksInWords } from './letter-marks.ts';
-import { HIGHEST_VAT, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
+import { dayOf, HIGHEST_VAT, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
   identityOf,
@@ -77,6 +77,7 @@ export async function parseMutabakatRows(
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
   let isRepeated = false;
+  const takenBack: string[] = [];
   const isTotal = totalWatcher();
   const undated = new Map<FaturaSatiri, FaturaSatiri[]>();
   let section: Section | null = null;
@@ -118,6 +119,7 @@ export async function parseMutabakatRows(
     satirlar.push({ rowNo, ...(isReturned ? asReturn(invoice) : invoice) });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
+    if (reading.mayBeVoid && !isReturned) takenBack.push(reading.mayBeVoid);
     const status = mapping.durum === null ? null : rowState(row[mapping.durum]);
     if (status === 'unknown') unclear.add(cellText(row[mapping.durum ?? -1]));
     else if (status) withStatus++;
@@ -172,6 +174,13 @@ export async function parseMutabakatRows(
     ...marked.doubts,
     ...(further.size && !isProven ? [ofRepeated] : []),
     ...(isMisread ? [oddSums(odd)] : []),
+    ...(takenBack.length
+      ? [
+          `${formatInteger(takenBack.length)} faturanın satırında iade ya da iptal yazıyor (“${takenBack[0]}”); geçerli ve iade olmayan fatura sayıldı.`,
+        ]
+      : []),
+    ...signDoubt(satirlar, rows, mapping),
+    ...otherTableDoubt(rows, headerRow, mapping),
     ...unitDoubt(rows, headerRow, mapping),
     ...vatDoubt(rows, headerRow, mapping),
     ...sidesDoubt(rows, headerRow, mapping),
@@ -216,7 +225,11 @@ const hasText = (row: Row) => row.some((cell) => /\p{L}{2}/u.test(cellText(cell)
 function belowInvoice(row: Row, above: Row, mapping: MutabakatEslemesi): Row | null {
   const isBlank = (key: (typeof IDENTITY)[number]) => !cellText(row[mapping[key] ?? -1]);
   const isSum = row.some((cell) => namesTotal(cell) || CARRIED.test(normalizeImportText(cell)));
-  if (!isBlank('tarih') || !isBlank('belgeNo') || !isBlank('ettn') || isSum) return null;
+  // "Geçen yıl aynı ay"
+  const isOfOther = (['karsiUnvan', 'karsiVkn'] as const).some(
+    (key) => !isBlank(key) && cellText(row[mapping[key] ?? -1]) !== cellText(above[mapping[key] ?? -1]),
+  );
+  if (isOfOther || !isBlank('tarih') || !isBlank('belgeNo') || !isBlank('ettn') || isSum) return null;
   const filled = Array.from(row);
   for (const key of IDENTITY) {
     const column = mapping[key];
@@ -280,6 +293,42 @@ function areRates(
   return taxed.every((row) => VAT_RATES.includes(row.vat) && isRate(row)) && !taxed.every(isOfHundred);
 }
 
+/** Some programs write what is sold as less than nothing, like the account that holds it. */
+function signDoubt(
+  invoices: readonly FaturaSatiri[],
+  rows: readonly Row[],
+  { tip }: MutabakatEslemesi,
+): string[] {
+  const areAll =
+    invoices.length > 1 &&
+    invoices.every(
+      ({ iade, rowNo }) => iade && !/iade/.test(normalizeImportText(rows[rowNo - 1]?.[tip ?? -1])),
+    );
+  return areAll && !rows.some((row) => sectionOf(row) === 'iade')
+    ? [
+        'Bütün tutarlar eksi; hepsi iade faturası sayıldı. İade değillerse tutarları eksi işareti olmadan yükleyin.',
+      ]
+    : [];
+}
+
+/** Below its invoices a list may have another table, such as that of its payments. */
+function otherTableDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
+  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
+  const isHeadings = (row: Row) =>
+    /^\D*\p{L}\D*$/u.test(cellText(row[mapping.tarih ?? -1])) &&
+    row.filter(cellText).length > 2 &&
+    !row.some((cell) => readNumber(cell).value || namesTotal(cell));
+  const isOther = (row: Row) =>
+    row.filter((cell, at) => cellText(cell) && normalizeImportText(cell) !== headings[at]).length * 2 >
+    row.filter(cellText).length;
+  const at = rows.findIndex((row, index) => index > headerRow && isHeadings(row) && isOther(row));
+  return at < 0 || !rows.slice(at + 1).some((row) => dayOf(row[mapping.tarih ?? -1]))
+    ? []
+    : [
+        `${formatInteger(at + 1)}. satırda başka başlıklarla yeni bir tablo başlıyor; altındaki satırlar da fatura sayıldı. Fatura değillerse onları silip yeniden yükleyin.`,
+      ];
+}
+
 /** Of what is to be matched with books in lira and kuruş. */
 function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
   const name = cellText(rows[headerRow]?.[mapping.toplam ?? mapping.matrah ?? -1]);
@@ -304,6 +353,17 @@ function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEs
 function vatDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
   const { tarih, matrah, kdv, toplam } = mapping;
   const headings = (rows[headerRow] ?? []).map(normalizeImportText);
+  const told = headings.findIndex((words, column) => {
+    const asks = /\bkdv\b.*\b(dahil|haric)/.exec(words)?.[1];
+    return rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).some((row) => {
+      const cell = normalizeImportText(row[column]);
+      return /^(kdv )?haric$/.test(cell) || (asks && answerIn(row[column]) === (asks === 'haric'));
+    });
+  });
+  if (told >= 0 && (matrah === null || toplam === null))
+    return [
+      `“${cellText(rows[headerRow]?.[told])}” sütununa göre bazı tutarlar KDV hariç; hepsi aynı türden okundu. KDV dahil ve hariç tutarları ayrı sütunlarda olan bir liste yükleyin.`,
+    ];
   const heading = headings[toplam ?? -1] ?? '';
   if (matrah === null && kdv !== null && toplam !== null) {
     const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {

@@ -85,6 +85,8 @@ export type RowReading =
       remarks: string[];
       /** The row tells neither its total nor its VAT. */
       baseAsTotal: boolean;
+      /** Words by which it may be a return or have been cancelled, though it was read as neither. */
+      mayBeVoid: string | null;
     };
 
 /** Amounts that are in lira already may stand beside the currency in which the invoice was issued. */
@@ -224,8 +226,8 @@ export function readInvoice(
 
   const iade = toplam < 0 || RETURN.test(normalizeImportText(cell('tip')));
   const remark = iade ? undefined : row.find((text, at) => at !== mapping.karsiUnvan && mayBeTakenBack(text));
-  if (remark && !remarks.length)
-    remarks.push(`Satırda "${normalizeText(remark)}" yazıyor; geçerli ve iade olmayan fatura sayıldı.`);
+  const mayBeVoid = remark && !remarks.length ? normalizeText(remark) : null;
+  if (mayBeVoid) remarks.push(`Satırda "${mayBeVoid}" yazıyor; geçerli ve iade olmayan fatura sayıldı.`);
   const signed = (minor: number) => (iade && minor > 0 ? -minor : minor);
   return {
     invoice: {
@@ -242,6 +244,7 @@ export function readInvoice(
       }),
     },
     remarks,
+    mayBeVoid,
     baseAsTotal: amounts.toplam === undefined && kdv === undefined,
   };
 }
