@@ -1,5 +1,5 @@
 import { columnCurrencies, liraDoubt, namedCurrency } from '../../kur/heading-currency.ts';
-import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
+import { normalizeImportText as foldTurkish, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { answerIn } from '../../sheets/row-state.ts';
@@ -355,6 +355,16 @@ function likeliest(
   return best;
 }
 
+/** The only column of days, whatever its heading: "Fat. Trh." */
+function onlyDays(row: Row, below: readonly Row[]): number | null {
+  const filled = below.slice(0, COMPARED_ROWS).filter((cells) => cells.some(cellText));
+  const columns = row.flatMap((heading, column) => {
+    const days = filled.filter((cells) => typeof cells[column] === 'string' && readDate(cells[column]));
+    return /^\D+$/.test(cellText(heading)) && days.length * 2 > filled.length ? [column] : [];
+  });
+  return columns.length === 1 ? (columns[0] ?? null) : null;
+}
+
 /** What a row names when it is read as headings; the rows below it choose among several columns for one amount. */
 export function mappingOfHeadings(
   row: Row,
@@ -370,6 +380,12 @@ export function mappingOfHeadings(
   const mapping = { ...BOS_ESLEME, ...chosen };
   for (const key of MUTABAKAT_SUTUNLARI)
     if (!(key in chosen)) mapping[key] = likeliest(row, below, key, columnsOf(key));
+  mapping.tarih ??= onlyDays(row, below);
+  // "Para Üstü"
+  const isMoney = (column: number) =>
+    below.some((cells) => cellText(cells[column])) &&
+    below.every((cells) => !cellText(cells[column]) || readNumber(cells[column]).value);
+  if (mapping.paraBirimi !== null && isMoney(mapping.paraBirimi)) mapping.paraBirimi = null;
   return areInLira(row, below, amounts) ? { ...mapping, paraBirimi: null, kur: null } : mapping;
 }
 

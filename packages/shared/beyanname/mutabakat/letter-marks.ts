@@ -14,7 +14,7 @@ const OF_STATE = /\b(durum|statu|onay|gecerli|iptal)/;
 const OF_RETURN = /\biade\b/;
 /** "İade mi?", but not "İade Adedi" or "KDV İadesi". */
 const ASKS_FOR_RETURN = /^(fatura )?iade( mi| edildi( mi)?| fatura\w*( mi)?| durum\w*)?$/;
-const ASKS_FOR_VALID = /gecerli|onay/;
+const ASKS_FOR_VALID = /^(fatura )?gecerli( mi)?$/;
 const OF_TYPE = /\b(tip|tur|nevi|cins|islem|hareket|yon|isaret)|^\w \w$/;
 const OF_DOCUMENT = /\b(fatura|belge|evrak|islem|hareket) (tip|tur)/;
 
@@ -52,6 +52,8 @@ function markIn(heading: string, codes: ReadonlySet<string>): readonly [string, 
   if (yes && ASKS_FOR_RETURN.test(heading)) return [yes, 'İade'];
   if (codes.has('r') && OF_STATE.test(heading)) return ['r', 'İptal'];
   if (yes && no && ASKS_FOR_VALID.test(heading)) return [no, 'İptal'];
+  // The invoice's own approval, or that of an office that has yet to look at it.
+  if (yes && no && /\bonay/.test(heading)) return 'unclear';
   const areSides = OF_TYPE.test(heading) && SIDES.includes(others.toSorted().join(''));
   const areNumbers = OF_DOCUMENT.test(heading) && others.length > 1 && areAll(/^\d/);
   return areSides || areNumbers ? 'unclear' : null;

@@ -643,6 +643,12 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [1000, 200, 1200],
   ],
+  [
+    'days under a short heading and the change that was given',
+    ['Fat. Trh.', 'Fiş No', 'KDV Hariç', 'KDV', 'Toplam', 'Para Üstü'],
+    [['07.03.2025', 'A1', 100, 10, 110, 90]],
+    [100, 10, 110],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
