@@ -98,6 +98,21 @@ const doubtOf = (heading: string, key: (typeof AMOUNTS)[number]) =>
   2 * liraDoubt(heading) +
   (key === 'toplam' && !/genel|dahil|odenecek|fatura/.test(foldTurkish(heading)) ? 1 : 0);
 
+/** "Kümülatif Toplam" holds what another column has come to since the first row. */
+function isRunning(rows: readonly Row[], column: number, width: number): boolean {
+  const filled = rows.slice(0, COMPARED_ROWS).filter((row) => sizeIn(row, column) && !row.some(namesTotal));
+  const steps = filled.slice(1).map((row, at) => sizeIn(row, column) - sizeIn(filled[at] ?? [], column));
+  return (
+    steps.length > 0 &&
+    steps.every((step) => step > 0) &&
+    Array.from({ length: width }, (_, at) => at).some(
+      (other) =>
+        other !== column &&
+        steps.every((step, at) => Math.abs(step - sizeIn(filled[at + 1] ?? [], other)) < TOLERANCE / 10),
+    )
+  );
+}
+
 /** "KDV Dahil mi?" is answered, not reckoned. */
 const holdsAnswers = (rows: readonly Row[], column: number): boolean => {
   const cells = rows.slice(0, COMPARED_ROWS).flatMap((row) => cellText(row[column]) || []);
@@ -106,9 +121,10 @@ const holdsAnswers = (rows: readonly Row[], column: number): boolean => {
 
 /** Of columns for the same amount those that add up in most rows; of equals the surest by their headings. */
 function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
+  const runsOn = (column: number) => isRunning(below, column, row.length);
   const columnsFor = (key: MutabakatSutunu): (number | null)[] => {
     const columns = row.flatMap((heading, column) =>
-      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) ? [column] : [],
+      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) && !runsOn(column) ? [column] : [],
     );
     // Only the amount payable, which is what the books hold, goes before every other total.
     const payable = columns.filter((column) => foldTurkish(row[column]).startsWith(PAYABLE));
@@ -118,7 +134,7 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   // Beside the amount payable, "Toplam Tutar" may be what is taxed; only the amounts themselves can tell.
   const totals = columnsFor('toplam');
   const others = row.flatMap((heading, column) =>
-    classifyMutabakatHeader(heading) === 'toplam' && !holdsAnswers(below, column) ? [column] : [],
+    classifyMutabakatHeader(heading) === 'toplam' && !holdsAnswers(below, column) && !runsOn(column) ? [column] : [],
   );
   const mayBeBase = others.filter((column) => !isPayable(row[column]));
   const bases = columnsFor('matrah');
