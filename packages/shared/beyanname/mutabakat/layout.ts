@@ -124,7 +124,9 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const runsOn = (column: number) => isRunning(below, column, row.length);
   const columnsFor = (key: MutabakatSutunu): (number | null)[] => {
     const columns = row.flatMap((heading, column) =>
-      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) && !runsOn(column) ? [column] : [],
+      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) && !runsOn(column)
+        ? [column]
+        : [],
     );
     // Only the amount payable, which is what the books hold, goes before every other total.
     const payable = columns.filter((column) => foldTurkish(row[column]).startsWith(PAYABLE));
@@ -134,7 +136,9 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   // Beside the amount payable, "Toplam Tutar" may be what is taxed; only the amounts themselves can tell.
   const totals = columnsFor('toplam');
   const others = row.flatMap((heading, column) =>
-    classifyMutabakatHeader(heading) === 'toplam' && !holdsAnswers(below, column) && !runsOn(column) ? [column] : [],
+    classifyMutabakatHeader(heading) === 'toplam' && !holdsAnswers(below, column) && !runsOn(column)
+      ? [column]
+      : [],
   );
   const mayBeBase = others.filter((column) => !isPayable(row[column]));
   const bases = columnsFor('matrah');

@@ -2,7 +2,6 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { answerIn } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
-import { toTurkishUpper } from '../../text/folding.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import { RETURN_TYPE } from './read-invoice.ts';
 
@@ -26,22 +25,25 @@ const SIDES = ['ab', 'as', 'cg', '+-'];
 
 type Mark = 'İade' | 'İptal';
 
-/** The few codes that a column has beside its invoices; none where anything else stands in it. */
-function codesIn(rows: readonly Row[], column: number, day: number): ReadonlySet<string> {
-  const codes = new Set<string>();
+/** The few codes that a column has beside its invoices, with how they are written; none where anything else stands in it. */
+function codesIn(rows: readonly Row[], column: number, day: number): ReadonlyMap<string, string> {
+  const codes = new Map<string, string>();
   for (const row of rows) {
     const text = cellText(row[column]);
     if (!text || !cellText(row[day])) continue;
-    if (!CODE.test(text) || codes.size > MOST_CODES) return new Set();
-    codes.add(codeOf(text));
+    if (!CODE.test(text) || codes.size > MOST_CODES) return new Map();
+    codes.set(codeOf(text), text);
   }
   return codes;
 }
 const codeOf = (cell: Cell) => normalizeImportText(cell) || cellText(cell);
 
 /** The code that marks an invoice under a folded heading; "unclear" where one may do so. */
-function markIn(heading: string, codes: ReadonlySet<string>): readonly [string, Mark] | 'unclear' | null {
-  const others = [...codes].filter((code) => code !== 'i');
+function markIn(
+  heading: string,
+  codes: ReadonlyMap<string, string>,
+): readonly [string, Mark] | 'unclear' | null {
+  const others = [...codes.keys()].filter((code) => code !== 'i');
   const areAll = (letters: RegExp) => others.every((code) => letters.test(code));
   if (codes.has('i')) {
     if (OF_STATE.test(heading)) return areAll(VALID) ? ['i', 'İptal'] : 'unclear';
@@ -77,7 +79,7 @@ export async function withMarksInWords(
     const found = codes.size ? markIn(normalizeImportText(heading), codes) : null;
     if (found === 'unclear')
       doubts.push(
-        `“${cellText(heading)}” sütunundaki kodlar (${[...codes].map(toTurkishUpper).join(', ')}) iade ya da iptal edilen faturaları gösterebilir; hepsi geçerli ve iade olmayan fatura sayıldı.`,
+        `“${cellText(heading)}” sütunundaki kodlar (${[...codes.values()].join(', ')}) iade ya da iptal edilen faturaları gösterebilir; hepsi geçerli ve iade olmayan fatura sayıldı.`,
       );
     else if (found) marks.push({ column, mark: found[1], isSo: (cell) => codeOf(cell) === found[0] });
     // Another column may hold the type, such as "e-Arşiv".

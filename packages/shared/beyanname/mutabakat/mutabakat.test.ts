@@ -649,6 +649,24 @@ test.each<[string, Row, Row[], number[]]>([
     [['07.03.2025', 'A1', 100, 10, 110, 90]],
     [100, 10, 110],
   ],
+  [
+    'amounts before their discount and no total',
+    ['Tarih', 'Fatura No', 'Tutar', 'İndirim', 'Net Tutar', 'KDV'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 800, 160],
+      ['08.03.2025', 'A2', 500, 0, 500, 100],
+    ],
+    [1300, 260, 1560],
+  ],
+  [
+    'a running total before its own',
+    ['Tarih', 'Z No', 'Kümülatif Toplam', 'KDV', 'Günlük Toplam'],
+    [
+      ['07.03.2025', 'A1', 50_120, 20, 120],
+      ['08.03.2025', 'A2', 50_180, 10, 60],
+    ],
+    [150, 30, 180],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -879,6 +897,15 @@ test.each<[string, Row[], string]>([
     'Bütün tutarlar eksi',
   ],
   [
+    'a sum without a word below it',
+    [
+      ['07.03.2025', 'A1', 'Boru', 500],
+      ['08.03.2025', 'A2', 'Boru', 200],
+      ['08.03.2025', null, null, 700],
+    ].map(([day, , text, amount]): Row => [day, null, text, amount]),
+    '4. satırın tutarı',
+  ],
+  [
     'another table below it',
     [
       ['07.03.2025', 'A1', 'Boru', 500],
@@ -903,6 +930,7 @@ test('an invoice that stands in two rows with the same amounts is asked about', 
 });
 
 test.each([
+  [['Tarih', 'Fatura No', 'Toplam', 'Hizmet Bedeli'], 'aralarındaki fark KDV olamaz'],
   [['Tarih', 'Fatura No', 'Toplam', 'KDV'], 'KDV bu tutarların üstüne hesaplanmış'],
   [['Tarih', 'Fatura No', 'Tutar', 'KDV Oranı'], 'Yanında yalnız KDV oranı var'],
   [['Tarih', 'Fatura No', 'Net', 'Kesilen KDV'], 'KDV bu tutarlara göre çok yüksek'],

@@ -12,6 +12,7 @@ import { withMarksInWords } from './letter-marks.ts';
 import { dayOf, HIGHEST_VAT, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
+  endsWithSum,
   identityOf,
   itemsBelow,
   rowsOfWhole,
@@ -179,6 +180,12 @@ export async function parseMutabakatRows(
           `${formatInteger(takenBack.length)} faturanın satırında iade ya da iptal yazıyor (“${takenBack[0]}”); geçerli ve iade olmayan fatura sayıldı.`,
         ]
       : []),
+    ...(endsWithSum(satirlar)
+      ? [
+          `${formatInteger(satirlar.at(-1)?.rowNo ?? 0)}. satırın tutarı üstündekilerin toplamına eşit; o da fatura sayıldı. Toplam satırıysa silip yeniden yükleyin.`,
+        ]
+      : []),
+    ...baseDoubt(satirlar, rows[headerRow] ?? [], mapping),
     ...signDoubt(satirlar, rows, mapping),
     ...otherTableDoubt(rows, headerRow, mapping),
     ...unitDoubt(rows, headerRow, mapping),
@@ -191,6 +198,9 @@ export async function parseMutabakatRows(
   const ofStatus = `Durumu ${Array.from(unclear, (state) => `“${state}”`).join(', ')} olan faturalar geçerli sayıldı.`;
   const all = [
     ...(withoutVat ? [{ rowNo: 0, message }] : []),
+    ...(mapping.toplam === null && mapping.kdv !== null && satirlar.length
+      ? [{ rowNo: 0, message: 'Dosyada toplam sütunu yok; toplam olarak matrah ile KDV’nin toplamı alındı.' }]
+      : []),
     ...(unclear.size && withStatus ? [{ rowNo: 0, message: ofStatus }] : []),
     ...leftOut,
     ...notes.map((note) => ({ rowNo: 0, message: note })),
@@ -291,6 +301,32 @@ function areRates(
   // Of 100 lira it is both.
   const isOfHundred = ({ base }: (typeof taxed)[number]) => base === 100;
   return taxed.every((row) => VAT_RATES.includes(row.vat) && isRate(row)) && !taxed.every(isOfHundred);
+}
+
+/** What is called the base may be one of its parts, and what is called the total may hold another amount. */
+function baseDoubt(
+  invoices: readonly FaturaSatiri[],
+  headings: Row,
+  { matrah, kdv, toplam }: MutabakatEslemesi,
+): string[] {
+  if (matrah === null) return [];
+  const name = cellText(headings[matrah]);
+  const taxed = invoices.filter(({ kdvMinor }) => kdvMinor);
+  if (kdv !== null)
+    return taxed.length && taxed.every(isOvertaxed)
+      ? [
+          `“${name}” sütunu matrah olarak okundu, ama KDV bu tutarların %20’sinden fazla. Matrah başka bir sütunda olabilir.`,
+        ]
+      : [];
+  const isOdd = ({ matrahMinor, toplamMinor }: FaturaSatiri) => {
+    const [base, total] = [Math.abs(matrahMinor ?? toplamMinor), Math.abs(toplamMinor)];
+    return total < base - TOLERATED_MINOR || total > base * (1 + HIGHEST_VAT) + TOLERATED_MINOR;
+  };
+  return toplam !== null && invoices.filter(isOdd).length * 2 > invoices.length
+    ? [
+        `“${name}” matrah, “${cellText(headings[toplam])}” toplam olarak okundu, ama aralarındaki fark KDV olamaz. Sütunlardan biri başka bir tutarı gösteriyor olabilir.`,
+      ]
+    : [];
 }
 
 /** Some programs write what is sold as less than nothing, like the account that holds it. */

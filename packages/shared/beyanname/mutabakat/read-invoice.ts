@@ -140,7 +140,8 @@ function vatWithin(
   // Lists leave the VAT of exempt sales blank: their base is all there is to pay.
   return base === total
     ? 0
-    : isVatOf(Math.abs(total - base), Math.abs(base), ROUNDED_MINOR * Math.max(exchangeRate, 1))
+    : Math.abs(total) > Math.abs(base) &&
+        isVatOf(Math.abs(total - base), Math.abs(base), ROUNDED_MINOR * Math.max(exchangeRate, 1))
       ? total - base
       : undefined;
 }

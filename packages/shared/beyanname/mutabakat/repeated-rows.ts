@@ -130,3 +130,11 @@ export function rowsOfWhole(
     isProven: Array.from({ length: width }, (_, column) => column).some(areItems),
   };
 }
+
+/** Whether the last of several rows without a number or a party holds the sum of all others, as a total without a word. */
+export function endsWithSum(invoices: readonly FaturaSatiri[]): boolean {
+  const last = invoices.at(-1);
+  const isNamed = last && (last.belgeNo || last.ettn || last.karsiUnvan || last.karsiVkn);
+  const others = sumOf(invoices.slice(0, -1), ({ toplamMinor }) => toplamMinor);
+  return invoices.length > 2 && !isNamed && isNear(last?.toplamMinor ?? 0, others);
+}

@@ -232,7 +232,7 @@ const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
  * What is payable may hold an older debt, or lack an advance, and what is called a total may be the base once more: the
  * invoice is what its base and VAT add up to.
  */
-const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
+const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld, discount }) => {
   const isBase = sample.every(({ matrah, toplam }) => isNear(matrah, toplam));
   const apart = sample.filter(({ matrah, kdv, toplam }) => Math.abs(matrah + kdv - toplam) > 1);
   const isOther =
@@ -254,11 +254,15 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
     sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)),
   );
   if (column !== undefined) return [asColumn('toplam', column)];
+  // "Tutar", "İndirim", "Net", "KDV"
+  const isBefore =
+    discount !== undefined &&
+    sample.every(({ matrah, toplam, row }) => isNear(toplam - Math.abs(numberIn(row[discount])), matrah));
   // A commission, or what was sold had cost.
   const isLess = sample.every(
     ({ matrah, toplam }) => toplam !== 0 && Math.abs(toplam) < Math.abs(matrah) - ROUNDED,
   );
-  return isLess &&
+  return (isLess || isBefore) &&
     areTaxed(
       sample,
       ({ kdv }) => kdv,
