@@ -78,6 +78,8 @@ function corrected(line: PackedLine, changed: ReadonlyMap<number, TalliedLine>):
     : line;
 }
 
+const isCari = (code: string) => CARI_ANA_HESAPLAR.includes(anaHesapKodu(code));
+
 /** The newest items that make up a balance, the oldest of them as far as it is open. */
 function openItems(items: CarriedLine[], balance: number): CarriedLine[] {
   const open: CarriedLine[] = [];
@@ -126,9 +128,9 @@ export class BooksBuilder {
     const ofLastYear = carryOver(balances, rule);
     // They are no lines of this reading, but change what comes of it.
     if (ofLastYear.length) this.#hash.update(JSON.stringify(ofLastYear));
-    const newCodes = own.length
-      ? renumberedWithin(chart ?? [], this.#tally.codes)
-      : new Map<string, string>();
+    // A second loan or machine may bear the first one's name.
+    const parties = own.length ? (chart ?? []).filter(([code]) => isCari(code)) : [];
+    const newCodes = renumberedWithin(parties, this.#tally.codes);
     const carried = [
       ...(this.#keepLines ? this.#withOpenItems(own) : own).map((line) => ({
         ...line,
@@ -171,8 +173,8 @@ export class BooksBuilder {
 
   /** A customer's balance is carried item by item, for each ages from its own day: payments settle the oldest first. */
   #withOpenItems(carried: readonly CarriedLine[]): CarriedLine[] {
-    const isCari = ({ accountCode }: CarriedLine) => CARI_ANA_HESAPLAR.includes(anaHesapKodu(accountCode));
-    const items = new Map(carried.filter(isCari).map((line) => [line.accountCode, [] as CarriedLine[]]));
+    const ofParties = carried.filter(({ accountCode }) => isCari(accountCode));
+    const items = new Map(ofParties.map((line) => [line.accountCode, [] as CarriedLine[]]));
     if (!items.size) return [...carried];
     const { countsFrom, rule } = this.#tally;
     const nets = new Map(carried.map(({ accountCode, debit, credit }) => [accountCode, debit - credit]));

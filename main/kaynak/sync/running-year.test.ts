@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
+import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
 import { testFolder } from '../../testing/test-core.ts';
 
@@ -766,10 +767,12 @@ test('without an opening voucher a customer’s balance is carried to the code t
 test('a database with both years and both charts of accounts owes each customer one balance before the new opening', async () => {
   const books = await office('2026-02-10T09:00:00Z');
   for (const code of ['120.01', '120.10']) books.nameAccount(code, 'Ak');
+  for (const code of ['300.01', '300.02']) books.nameAccount(code, 'Kredi');
   books.book(
-    ['2025-01-01', 'ACILIS', { '120.01': 300, '500': -300 }],
+    ['2025-01-01', 'ACILIS', { '120.01': 300, '300.01': -50, '500': -250 }],
     ['2025-05-01', 'M', { '120.01': 400, '600': -400 }],
     ['2026-01-20', 'M', { '120.10': 40, '600': -40 }],
+    ['2026-01-21', 'M', { '102': 20, '300.02': -20 }],
   );
   await books.sync();
   const { adaylar } = await books.owner.call('cariMutabakat.adaylar', {
@@ -779,6 +782,12 @@ test('a database with both years and both charts of accounts owes each customer 
     tarih: '2026-01-31',
   });
   expect(adaylar.map(({ anahtar, bakiyeMinor }) => [anahtar, bakiyeMinor])).toEqual([['120.10', 740_00]]);
+  const { trialBalanceId } = await books.run();
+  const loans = listTrialBalanceLines(books.core.database.db, trialBalanceId, { prefixes: ['300'] });
+  expect(loans.map(({ accountCode, creditBalanceMinor }) => [accountCode, creditBalanceMinor])).toEqual([
+    ['300.01', 50_00],
+    ['300.02', 20_00],
+  ]);
 });
 
 test('a related party’s debt is counted under the code that each year’s chart of accounts gives it', async () => {
