@@ -8,7 +8,7 @@ import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
-import { movedMoney, settledSince } from '#shared/nakit/daily/moved-money.ts';
+import { movedMoney, settledSince, withPaidByHand } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
@@ -233,7 +233,10 @@ export function loadNakitData(
     heldOfCards(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
   );
   const { collectedByItem } = expectations.promiseMerge;
-  const matchedMoves = movedByBank(db, { companyIds, from: oldestMove });
+  const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
+    toEnginePayment,
+  );
+  const matchedMoves = withPaidByHand(movedByBank(db, { companyIds, from: oldestMove }), paidSince);
   const ownPapers = withHolders(
     db,
     [...cheques, ...notes],
@@ -252,9 +255,6 @@ export function loadNakitData(
   const statements = statementsSince(db, companyIds, oldestMove);
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
-  const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
-    toEnginePayment,
-  );
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -337,8 +337,8 @@ export function loadNakitData(
     cardAgreements,
     /** What moved on the accounts of some companies, also on earlier days than a forecast's opening needs. */
     movesSince(from: string, companyIds: readonly string[]) {
-      const matched = movedByBank(db, { companyIds, from });
       const payments = listPayments(db, { companyIds, statuses: ['gecerli'], from }).map(toEnginePayment);
+      const matched = withPaidByHand(movedByBank(db, { companyIds, from }), payments);
       const earlier = movedMoney({ ...recordsOfMoves, payments, from, movedByBank: matched });
       return {
         unexplained: unexplainedMovements(db, companyIds, from),

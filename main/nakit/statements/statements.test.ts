@@ -588,6 +588,25 @@ test('a late collection that is noted some days after its balance isn’t added 
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('1400');
 });
 
+test.each([true, false])(
+  'what is noted by hand a week after the bank moved it isn’t counted again: in a matched statement %s',
+  async (isMatched) => {
+    const { core, owner, companyId, item, product, load } = await withAccount();
+    const loan = product({ usedAmountMinor: 500_00, maturityDate: isMatched ? '2026-01-14' : '2026-02-14' });
+    const { id, version } = await item('tahsilat', '2026-01-05', 123_45);
+    const statement = await load([
+      '13.01.2026;Gelen FAST 65;123,45;1.123,45',
+      '14.01.2026;KREDİ KAPAMA;-500;623,45',
+    ]);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+    core.setNow('2026-01-20T09:00:00.000Z');
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+    const paid = { companyId, productId: loan.id, sourceVersion: loan.version, paidDate: '2026-01-20' };
+    await owner.call('payments.pay', { ...paid, amountMinor: 500_00 });
+    expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('623.45');
+  },
+);
+
 test('money that an account’s statement doesn’t show came to another one, whose balance is older', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

@@ -1,11 +1,17 @@
 // What came and went after an account's balance was taken: the balance doesn't know of it yet.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import type { BankFinder } from '../../banka/liste/bank-names.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { CARD_COMMISSION_TAX, LEAST_DISCOUNTED_SHARE, MOST_CARD_COMMISSION } from '../ekstre/limits.ts';
+import {
+  CARD_COMMISSION_TAX,
+  LEAST_DISCOUNTED_SHARE,
+  MOST_CARD_COMMISSION,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from '../ekstre/limits.ts';
 import { sameParty } from '../promises/promise-duplicates.ts';
 import { chequeMoney } from '../records/cheques.ts';
 import type {
@@ -72,6 +78,32 @@ export interface MovedRecords {
   movedByBank: ReadonlyMap<string, BankMovement>;
   findBank: BankFinder;
   labeler: Labeler;
+}
+
+/**
+ * Adds the movements of payments that were entered by hand: a statement that came before them was matched with the
+ * instalment or product that they paid.
+ */
+export function withPaidByHand(
+  movedByBank: ReadonlyMap<string, BankMovement>,
+  payments: readonly EnginePayment[],
+): Map<string, BankMovement> {
+  const taken = new Set<string>();
+  const isTheirs = (payment: EnginePayment, { date, amountMinor, applied }: BankMovement) =>
+    !applied &&
+    amountMinor === payment.amountMinor &&
+    Math.abs(daysBetween(date, payment.paidDate) ?? Infinity) <= STATEMENT_MAX_TOLERANCE_DAYS.value;
+  const own = payments
+    .filter(({ id }) => !movedByBank.has(id))
+    .toSorted((a, b) => compareKeys(a.paidDate, b.paidDate))
+    .flatMap((payment) => {
+      const target = payment.installmentId ?? payment.productId;
+      const movement = movedByBank.get(target);
+      if (!movement || taken.has(target) || !isTheirs(payment, movement)) return [];
+      taken.add(target);
+      return [[payment.id, movement] as const];
+    });
+  return new Map([...movedByBank, ...own]);
 }
 
 /** Each payment, cashed cheque, settled item and collected promise with the day on which its money moved. */

@@ -157,8 +157,8 @@ export function inPartsOfBank(
   movements: () => readonly UnexplainedMovement[],
   statements: readonly StatementDays[],
 ): MovedMoney[] {
-  const isAsked = ({ bankId, bankAccountId, withPapers, inLira }: MovedMoney) =>
-    !bankId && !bankAccountId && !withPapers && !inLira;
+  const isAsked = ({ bankAccountId, withPapers, inLira }: MovedMoney) =>
+    !bankAccountId && !withPapers && !inLira;
   const asked = moved.filter(isAsked);
   if (!asked.length) return [...moved];
   const { left, found } = withoutRecorded(
@@ -166,7 +166,7 @@ export function inPartsOfBank(
     moved.filter(({ bankAccountId }) => !bankAccountId),
   );
   const debts = asked
-    .filter(({ source }) => !found.has(source.id))
+    .filter(({ source, bankId }) => !bankId && !found.has(source.id))
     .map((money) => ({ ...money, money, title: money.title ?? '', isUncounted: false }))
     .filter((debt) => !isPaidByCard(debt));
   const showsDay = (accountId: string, day: string) =>
@@ -178,7 +178,7 @@ export function inPartsOfBank(
   return moved.flatMap((money) => {
     const whole = isAsked(money) ? found.get(money.source.id) : undefined;
     // Many enter the day on which they noted it.
-    if (whole && BigInt(whole.amountMinor) === money.amountMinor) {
+    if (whole && (!money.bankId || money.bankId === whole.bankId)) {
       const { txDate: date, bankId, bankAccountId } = whole;
       return { ...money, date, bankId, bankAccountId };
     }
@@ -204,6 +204,19 @@ export function inPartsOfBank(
   });
 }
 
+const ROUND_MINOR = defined(
+  100_00,
+  'Yuvarlak tutarlar birçok kişiye ödenir; kuruşuna kadar aynı olan başka bir tutar aynı paradır.',
+  '2026-01-01',
+);
+
+/** Whether what was noted so many days after the movement is its money: many enter the day on which they noted it. */
+function isNotedLate({ amountMinor, text, bankId }: UnexplainedMovement, money: MovedMoney): boolean {
+  if (money.bankId && money.bankId !== bankId) return false;
+  const isOfBank = () => /\b(cek|senet)/.test(foldText(text)) || paysProduct(text, '');
+  return amountMinor % ROUND_MINOR.value !== 0 || (money.bankId !== null && isOfBank());
+}
+
 /** Takes out the movements whose money was entered by hand; `found` are theirs by the records' ids. */
 export function withoutRecorded(
   movements: readonly UnexplainedMovement[],
@@ -211,17 +224,33 @@ export function withoutRecorded(
 ): { left: UnexplainedMovement[]; found: ReadonlyMap<string, UnexplainedMovement> } {
   const left = new Set(movements);
   const found = new Map<string, UnexplainedMovement>();
-  for (const money of recorded) {
-    const same = [...left].find(
-      ({ companyId, currency, amountMinor, txDate }) =>
-        companyId === money.companyId &&
-        currency === money.currency &&
-        BigInt(amountMinor) === money.amountMinor &&
-        Math.abs(daysBetween(txDate, money.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+  const keyOf = (one: { companyId: string; currency: string; amountMinor: number | bigint }) =>
+    `${one.companyId}:${one.currency}:${one.amountMinor}`;
+  const ofAmount = Map.groupBy(movements, keyOf);
+  const pairs = recorded
+    .flatMap((money) =>
+      (ofAmount.get(keyOf(money)) ?? []).map((movement) => {
+        const lateDays = daysBetween(movement.txDate, money.date) ?? Infinity;
+        const isNear = Math.abs(lateDays) <= STATEMENT_MATCH_TOLERANCE_DAYS.value;
+        const isOfOtherBank = money.bankId !== null && money.bankId !== movement.bankId;
+        return { money, movement, lateDays, isNear, isOfOtherBank };
+      }),
+    )
+    .filter(
+      ({ money, movement, lateDays, isNear }) =>
+        isNear ||
+        (lateDays > 0 && lateDays <= STATEMENT_MAX_TOLERANCE_DAYS.value && isNotedLate(movement, money)),
+    )
+    .sort(
+      (a, b) =>
+        Number(b.isNear) - Number(a.isNear) ||
+        Number(a.isOfOtherBank) - Number(b.isOfOtherBank) ||
+        Math.abs(a.lateDays) - Math.abs(b.lateDays),
     );
-    if (!same) continue;
-    left.delete(same);
-    found.set(money.source.id, same);
+  for (const { money, movement } of pairs) {
+    if (found.has(money.source.id) || !left.has(movement)) continue;
+    left.delete(movement);
+    found.set(money.source.id, movement);
   }
   return { left: [...left], found };
 }
