@@ -50,3 +50,30 @@ test.each([
     expect(paidInParts([{ ...loan, title: 'Taksitli ticari kredi' }], [taken])).toHaveLength(count);
   },
 );
+
+test('a part payment belongs to the invoice that its text names, not to an older one of the same customer', () => {
+  const movement = {
+    ...place,
+    id: 'm',
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    txDate: '2026-01-20',
+    amountMinor: 4_000_00,
+    text: 'Gelen EFT DEMİR GIDA FTR-1052 KISMİ',
+    standsAlone: false,
+  };
+  const debts = ['1047', '1052'].map((number, index) => ({
+    ...place,
+    date: `2026-01-1${index}`,
+    amountMinor: 10_000_00n,
+    counterparty: 'Demir Gıda A.Ş.',
+    title: `Fatura FTR-${number}`,
+    isUncounted: false,
+  }));
+  const paid = (text: string) => paidInParts(debts, [{ ...movement, text }]).map(({ debt }) => debt.title);
+  expect([paid(movement.text), paid('Gelen EFT DEMİR GIDA 20.01.2026')]).toEqual([
+    ['Fatura FTR-1052'],
+    ['Fatura FTR-1047'],
+  ]);
+});

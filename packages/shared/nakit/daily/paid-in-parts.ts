@@ -93,7 +93,28 @@ function namerOf({ bankId, counterparty, title }: PartlyPaid) {
   };
 }
 
-/** The movements that seem to have paid each debt, or a part of it; each pays the one that was due first. */
+/** The numbers of invoices or contracts in a text; days and years are none. */
+const numbersIn = (text: string): string[] =>
+  foldText(text)
+    .split(' ')
+    .filter((word) => /\d{3}/.test(word) && !/^(19|20)\d\d$/.test(word));
+
+/** Tells whether a movement names the number of another debt, and none of this one's. */
+function othersNumbers(debts: readonly PartlyPaid[]) {
+  const known = new Set(debts.flatMap(({ bankId, title }) => (bankId ? [] : numbersIn(title))));
+  return ({ bankId, title }: PartlyPaid) => {
+    const own = new Set(numbersIn(title));
+    return ({ text }: UnexplainedMovement): boolean => {
+      const named = bankId || !known.size ? [] : numbersIn(text).filter((number) => known.has(number));
+      return named.length > 0 && !named.some((number) => own.has(number));
+    };
+  };
+}
+
+/**
+ * The movements that seem to have paid each debt, or a part of it; each pays the one whose number it names, else the one that
+ * was due first.
+ */
 export function paidInParts<Debt extends PartlyPaid>(
   debts: readonly Debt[],
   movements: readonly UnexplainedMovement[],
@@ -107,10 +128,12 @@ export function paidInParts<Debt extends PartlyPaid>(
   const inOrder = debts.toSorted(
     (a, b) => Number(b.isUncounted) - Number(a.isUncounted) || a.date.localeCompare(b.date),
   );
+  const namesOtherThan = othersNumbers(debts);
   return inOrder.flatMap((debt) => {
     const key = keyOf(debt);
     const { date, anyDayAfter, plannedOn } = debt;
     const isNamed = namerOf(debt);
+    const isOfOther = namesOtherThan(debt);
     const isNear = ({ txDate, amountMinor }: UnexplainedMovement) => {
       if (anyDayAfter !== undefined) return txDate > anyDayAfter;
       const isAdvance = plannedOn && txDate >= plannedOn && BigInt(amountMinor) === debt.amountMinor;
@@ -137,7 +160,7 @@ export function paidInParts<Debt extends PartlyPaid>(
           movement.txDate > date &&
           Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
         const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
-        if (isTooMuch || !isNamed(movement, isWhole)) return false;
+        if (isTooMuch || !isNamed(movement, isWhole) || isOfOther(movement)) return false;
         rest = paid < rest ? rest - paid : 0n;
         return true;
       });
