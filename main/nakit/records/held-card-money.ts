@@ -52,7 +52,7 @@ export function heldOfCards(
     .map((item) => ({
       ...item,
       bankId: null,
-      date: item.settledOn ?? payDayOf(item.dueDate),
+      date: payDayOf(item.dueDate),
       plannedOn: localDateIso(new Date(item.createdAt)),
       amountMinor: BigInt(item.amountMinor),
       isUncounted: false,

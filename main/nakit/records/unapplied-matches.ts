@@ -126,6 +126,7 @@ interface OpenDebt {
   what: string;
   anyDayAfter?: string;
   plannedOn?: string | undefined;
+  settledOn?: string | null;
   /** They are paid by person, and told apart from other debts. */
   isWages?: boolean;
   sources: readonly SourceRef[];
@@ -186,7 +187,10 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   const { left, found } = withoutRecorded(inBalance, byHand);
   const settled = data.cashflowItems
     .filter(({ status, id }) => status === 'gerceklesti' && !isMatched(id) && !found.has(id))
-    .map((item) => ({ ...debtOfItem(item, data), date: item.settledOn ?? item.dueDate, isUncounted: true }));
+    .map((item) => {
+      const debt = { ...debtOfItem(item, data), date: payDayOf(item.dueDate), isUncounted: true };
+      return isPaidByCard(debt) ? debt : { ...debt, date: item.settledOn ?? item.dueDate };
+    });
   const [byCard = [], others = []] = [true, false].map((is) =>
     [...waiting, ...settled].filter((debt) => isPaidByCard(debt) === is),
   );

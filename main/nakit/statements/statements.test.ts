@@ -714,6 +714,24 @@ test('what a bank pays of a week’s card sales day by day is named until it is 
   ]);
 });
 
+test('a week of card sales that is settled by hand after the next week’s due day isn’t counted again', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const week = (dueDate: string) => item('tahsilat', dueDate, 1000_00, { title: 'POS tahsilatı' });
+  const { id, version } = await week('2026-01-16');
+  await week('2026-01-23');
+  core.setNow('2026-01-26T09:00:00.000Z');
+  const statement = await load([
+    '15.01.2026;POS SATIŞ;570;1570',
+    '16.01.2026;POS SATIŞ;400;1970',
+    '20.01.2026;POS SATIŞ;450;2420',
+    '23.01.2026;POS SATIŞ;520;2940',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance.value).toBe('2940');
+});
+
 test('a week of card sales that is settled by hand brings only what no balance holds yet', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
   const { id, version } = await item('tahsilat', '2026-01-16', 1000_00, { title: 'POS tahsilatı' });

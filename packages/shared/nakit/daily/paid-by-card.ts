@@ -38,7 +38,7 @@ export function heldOfCardItems(
 
 /**
  * The movements that seem to have brought what is collected by card: the one that is the whole of a collection, else those
- * that came since the collection before it. What was settled by hand, or is late, takes its own ones and none is told.
+ * that came since the collection before it was due, whenever that was settled. What was settled by hand, or is late, takes its own ones and none is told.
  */
 export function paidByCard<Debt extends PartlyPaid>(
   debts: readonly Debt[],
@@ -56,8 +56,10 @@ export function paidByCard<Debt extends PartlyPaid>(
     const whole = [...left].find(
       (movement) =>
         movement.companyId === debt.companyId &&
-        (daysBetween(movement.txDate, debt.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-        (daysBetween(debt.date, movement.txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value &&
+        [debt.date, debt.settledOn ?? debt.date].some(
+          (day) =>
+            Math.abs(daysBetween(movement.txDate, day) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+        ) &&
         isMoneyOf(movement, Number(debt.amountMinor)),
     );
     if (whole) left.delete(whole);

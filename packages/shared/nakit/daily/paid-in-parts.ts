@@ -43,6 +43,8 @@ export interface PartlyPaid {
   bankId: string | null;
   counterparty?: string | null;
   title: string;
+  /** The day that was entered when it was settled. */
+  settledOn?: string | null;
   /** It was settled by hand, or is a late collection on which nobody counts: it takes its movements, and none is told. */
   isUncounted: boolean;
 }
