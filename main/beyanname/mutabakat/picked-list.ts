@@ -3,7 +3,7 @@ import { MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/columns.ts';
 import { type ListTotals, totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import {
   detectMutabakatLayout,
-  isInvoiceNumber,
+  invoiceSheet,
   validateMutabakatMapping,
 } from '#shared/beyanname/mutabakat/layout.ts';
 import {
@@ -20,8 +20,6 @@ import {
   unreadSheetsWarning,
   withJoinedSheet,
 } from '#shared/sheets/best-sheet.ts';
-import { withJoinedNumbers } from '#shared/sheets/joined-numbers.ts';
-import { withRateSums } from '#shared/sheets/rate-columns.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import type { Db } from '../../db/connection.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
@@ -43,10 +41,7 @@ export async function readMutabakatFile(path: string, worker: ParseWorkerClient)
   });
   return {
     ...list,
-    sheets: withJoinedSheet(
-      list.sheets.map((sheet) => withJoinedNumbers(withRateSums(sheet), isInvoiceNumber)),
-      (rows) => detectMutabakatLayout(rows),
-    ),
+    sheets: withJoinedSheet(list.sheets.map(invoiceSheet), (rows) => detectMutabakatLayout(rows)),
   };
 }
 

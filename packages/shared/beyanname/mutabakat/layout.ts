@@ -1,9 +1,11 @@
 import { columnCurrencies, liraDoubt, namedCurrency } from '../../kur/heading-currency.ts';
+import { withJoinedHeadings } from '../../sheets/joined-headings.ts';
+import { withJoinedNumbers } from '../../sheets/joined-numbers.ts';
 import { normalizeImportText as foldTurkish, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
-import { isOfOneRate } from '../../sheets/rate-columns.ts';
+import { isOfOneRate, withRateSums } from '../../sheets/rate-columns.ts';
 import { answerIn } from '../../sheets/row-state.ts';
-import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import {
   BOS_ESLEME,
@@ -515,3 +517,18 @@ export function validateMutabakatMapping(mapping: MutabakatEslemesi): string[] {
   }
   return messages;
 }
+
+/** What a sheet's own rows part or write over two columns, in one: its headings, its VAT rates and its numbers. */
+export const invoiceSheet = (sheet: SheetData): SheetData =>
+  withJoinedNumbers(
+    withJoinedHeadings(withRateSums(sheet), {
+      fieldOf: classifyMutabakatHeader,
+      // "Tutarlar" above "KDV" tells nothing more.
+      nameOf: (group, own) => {
+        const field = classifyMutabakatHeader(own);
+        return field && field !== 'toplam' ? own : `${group} ${own}`;
+      },
+      detect: (rows) => detectMutabakatLayout(rows),
+    }),
+    isInvoiceNumber,
+  );

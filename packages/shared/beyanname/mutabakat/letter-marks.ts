@@ -45,7 +45,10 @@ function markIn(
 ): readonly [string, Mark] | 'unclear' | null {
   const others = [...codes.keys()].filter((code) => code !== 'i');
   const areAll = (letters: RegExp) => others.every((code) => letters.test(code));
-  if (codes.has('i')) {
+  // "Şube" or "Seri" names something else.
+  const isOpen =
+    OF_STATE.test(heading) || OF_RETURN.test(heading) || OF_TYPE.test(heading) || !/[a-z]{4}/.test(heading);
+  if (codes.has('i') && isOpen) {
     if (OF_STATE.test(heading)) return areAll(VALID) ? ['i', 'İptal'] : 'unclear';
     const isOfType = OF_TYPE.test(heading) || OF_RETURN.test(heading);
     return isOfType && areAll(SALES) ? ['i', 'İade'] : 'unclear';

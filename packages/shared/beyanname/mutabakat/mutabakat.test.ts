@@ -7,6 +7,7 @@ import { totalsOf } from './invoice-list.ts';
 import {
   classifyMutabakatHeader,
   detectMutabakatLayout,
+  invoiceSheet,
   isInvoiceNumber,
   mappingOfHeadings,
   validateMutabakatMapping,
@@ -917,6 +918,16 @@ test.each<[string, Row[], string]>([
 ])('a list with %s is asked about', async (_, rows, doubt) => {
   const { doubts } = await parse(['Tarih', 'Fatura No', 'Açıklama', 'Toplam'], ...rows);
   expect(doubts).toEqual([expect.stringContaining(doubt)]);
+});
+
+test('headings that stand once above several columns are read with those below them', () => {
+  const rows = [
+    ['Fatura', null, 'Hakediş', 'KDV', null, 'Ödenecek'],
+    ['Tarihi', 'No', 'Tutarı', 'Hesaplanan', 'Tevkif Edilen', 'Tutar'],
+    ['07.03.2025', 'A1', 1000, 200, 80, 1120],
+  ];
+  const { rows: joined } = invoiceSheet({ name: '', rows });
+  expect(detectMutabakatLayout(joined)?.mapping).toMatchObject({ belgeNo: 1, matrah: 2, kdv: 3, toplam: 5 });
 });
 
 test('an invoice that stands in two rows with the same amounts is asked about', async () => {

@@ -166,7 +166,7 @@ export async function parseMutabakatRows(
     );
   await pause?.();
   const unnumbered = satirlar.filter(({ belgeNo, ettn }) => !belgeNo && !ettn);
-  if (unnumbered.length * 2 < satirlar.length)
+  if (unnumbered.length * 2 <= satirlar.length)
     remarks.push(
       ...unnumbered.map(({ rowNo }) => ({ rowNo, message: 'Fatura numarası boş; fatura sayıldı.' })),
     );
@@ -318,9 +318,11 @@ function baseDoubt(
           `“${name}” sütunu matrah olarak okundu, ama KDV bu tutarların %20’sinden fazla. Matrah başka bir sütunda olabilir.`,
         ]
       : [];
+  // Of a farmer's receipt taxes are withheld.
+  const isPaid = /oden|gecen|tahsil|\bnet\b/.test(normalizeImportText(headings[toplam ?? -1]));
   const isOdd = ({ matrahMinor, toplamMinor }: FaturaSatiri) => {
     const [base, total] = [Math.abs(matrahMinor ?? toplamMinor), Math.abs(toplamMinor)];
-    return total < base - TOLERATED_MINOR || total > base * (1 + HIGHEST_VAT) + TOLERATED_MINOR;
+    return (total < base - TOLERATED_MINOR && !isPaid) || total > base * (1 + HIGHEST_VAT) + TOLERATED_MINOR;
   };
   return toplam !== null && invoices.filter(isOdd).length * 2 > invoices.length
     ? [
