@@ -86,8 +86,11 @@ export async function withMarksInWords(
       );
     else if (found) marks.push({ column, mark: found[1], isSo: (cell) => codeOf(cell) === found[0] });
     // Another column may hold the type, such as "e-Arşiv".
-    else if (![mapping.tip, mapping.durum].includes(column) && below.some((row) => isReturn(row[column])))
-      marks.push({ column, mark: 'İade', isSo: isReturn });
+    else if (![mapping.tip, mapping.durum].includes(column)) {
+      const isOfType = OF_TYPE.test(normalizeImportText(heading));
+      const isSo = (cell: Cell) => isReturn(cell, isOfType);
+      if (below.some((row) => isSo(row[column]))) marks.push({ column, mark: 'İade', isSo });
+    }
   }
   if (!marks.length) return { rows, mapping, doubts };
   const columnOf = (mark: Mark) => marks.find((one) => one.mark === mark)?.column ?? null;
@@ -104,5 +107,8 @@ export async function withMarksInWords(
   return { rows: rows.map(marked), mapping: { ...mapping, tip, durum }, doubts };
 }
 
-const isReturn = (cell: Cell) =>
-  typeof cell === 'string' && /[iİ]ad/i.test(cell) && RETURN_TYPE.test(normalizeImportText(cell));
+/** "e-Arşiv İade" is a type, but in other columns it may tell of another invoice. */
+const isReturn = (cell: Cell, isOfType: boolean) =>
+  typeof cell === 'string' &&
+  /[iİ]ad/i.test(cell) &&
+  (isOfType ? /(?<!\b(kdv|vergi) )\biade( fatura\w*)?$/ : RETURN_TYPE).test(normalizeImportText(cell));

@@ -668,6 +668,21 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [150, 30, 180],
   ],
+  [
+    'advances and guarantees in what is payable',
+    ['Tarih', 'Fatura No', 'Hakediş', 'KDV', 'Fatura Toplamı', 'Avans', 'Teminat', 'Net Ödenecek'],
+    [['07.03.2025', 'A1', 1000, 200, 1200, 100, 50, 1050]],
+    [1000, 200, 1200],
+  ],
+  [
+    'returns of several types',
+    ['Tarih', 'Fatura No', 'Fiş Türü', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'e-Arşiv Satış', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'e-Arşiv İade', 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;

@@ -273,7 +273,7 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld, discoun
 };
 
 /** A total of base and VAT is more than the buyer owes where he pays a part of the VAT himself. */
-const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
+const totalToPay: Finder = ({ headings, has, sample, others, totals, withheld }) => {
   if (has('matrah', 'kdv') && !has('toplam') && withheld !== undefined)
     return [
       {
@@ -297,8 +297,27 @@ const totalToPay: Finder = ({ headings, has, sample, totals, withheld }) => {
         amountIn: ({ toplam }, row) => toplam - sign * numberIn(row[withheld]),
       },
     ];
+  // Advances and guarantees that are kept back are no VAT, though they may come to as much.
+  const areDeducted = (at: number) => {
+    const less = ({ toplam, row }: SampleRow) => toplam - numberIn(row[at]);
+    const kept = sample.filter((amounts) => !isNear(less(amounts), 0));
+    const kinds = others.filter((one) => one !== at && !totals.includes(one));
+    return (
+      kept.some((amounts) => !isWithheld(less(amounts), amounts.kdv)) &&
+      kinds.some((one, index) =>
+        kinds
+          .slice(index + 1)
+          .some((other) =>
+            kept.every((amounts) =>
+              isNear(less(amounts), numberIn(amounts.row[one]) + numberIn(amounts.row[other])),
+            ),
+          ),
+      )
+    );
+  };
   const column = totals.find(
     (at) =>
+      !areDeducted(at) &&
       sample.some(({ toplam, row }) => !isNear(numberIn(row[at]), toplam)) &&
       (normalizeImportText(headings[at]).includes(PAYABLE) ||
         sample.some((amounts) => isPartlyWithheld({ ...amounts, toplam: numberIn(amounts.row[at]) }))) &&
