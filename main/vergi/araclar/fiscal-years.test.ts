@@ -189,3 +189,19 @@ test('a client taken over in August still has the provisional tax that its forme
   const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
   expect(alanlar.find(({ key }) => key === 'oncekiHesaplanan.3')?.figure.value).toBe('250000');
 });
+
+test('a company founded in May is offered what its first returns have calculated, to its last quarter', async () => {
+  const { owner } = tem;
+  const { id: companyId } = await owner.call('companies.create', { code: 'MAYIS', name: 'Mayıs' });
+  const days = { startDate: '2025-05-12', endDate: '2025-06-30' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 2, ...days });
+  const offered = async (quarter: number, hesaplananMinor: number) => {
+    const filed = { companyId, kind: 'gecici', status: 'verildi', periodLabel: `2025-Q${quarter}` } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { hesaplananMinor, odenecekMinor: 0 } });
+    const asked = { companyId, arac: 'geciciVergi', yil: 2025 } as const;
+    const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+    return alanlar.find(({ key }) => key === `oncekiHesaplanan.${quarter + 1}`)?.figure.value;
+  };
+  expect(await offered(2, 300_00)).toBe('300');
+  expect(await offered(3, 700_00)).toBe('700');
+});

@@ -685,7 +685,8 @@ function oncekiVergi(
     .get()
     .oncekiGecici(db, companyId, quarters);
   const first = asked ?? sonVerilen + 1;
-  return first > 1 && first <= quarters.length
+  // A company that was founded in May begins with the second quarter.
+  return quarters.findIndex(({ number }) => number === first) > 0
     ? [
         [
           `oncekiHesaplanan.${first}`,

@@ -206,6 +206,7 @@ test.each([
 test.each([
   [[TEM], '2026-Q1', 'Ocak–Mart 2026 (3. dönem)'],
   [[MAY], '2026-Q2', 'Mayıs–Haziran 2026 (2. dönem)'],
+  [['2026-05-12..2026-06-30'], '2026-Q2', 'Mayıs–Haziran 2026 (2. dönem)'],
   [['2025-02-01..2026-01-31'], '2026-Q1', 'Kasım–Ocak 2026 (4. dönem)'],
   [[], '2026-09', null],
 ])('with %j, the label %s names %s', (periods, label, expected) => {

@@ -509,7 +509,13 @@ export function fiscalYears<Period extends PeriodDays>(
       .flatMap((month) => [`${month}-01`, monthEnd(month)])
       .flatMap((day) => taxQuartersOf(fiscalYearAt(day)))
       .filter((quarter) => quarter.label === label);
-    return quarters.find(({ endDate }) => first && endDate >= first.startDate) ?? quarters.at(-1) ?? null;
+    return (
+      // The first quarter of a company begins with it, not with the calendar's.
+      quarters.find(({ startDate }) => first && startDate >= first.startDate) ??
+      quarters.find(({ endDate }) => first && endDate >= first.startDate) ??
+      quarters.at(-1) ??
+      null
+    );
   }
 
   const beganOn = beginning();
