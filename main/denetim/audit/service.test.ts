@@ -140,7 +140,9 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   expect(await reportText(owner, TAX_RISK_REPORT_CODE, { sirket: companyId })).toContain(
     'Genel dikkat düzeyi',
   );
-  expect(await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId })).toContain('Belge kontrol listesi');
+  const file = await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId });
+  for (const words of ['1 Yüksek Kasa bakiyesi satışlara göre yüksek', 'Belge kontrol listesi'])
+    expect(file).toContain(words);
 });
 
 test('what was found in open books stays open when the closed ones are analysed', async () => {

@@ -16,6 +16,7 @@ import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami } from '#shared
 import { toTurkishLower } from '#shared/text/folding.ts';
 import { COMPLIANCE_STATUS_LABELS } from '#shared/uyum/compliance/status.ts';
 import { TAX_RISK_LEVEL_LABELS } from '#shared/uyum/tax-risk/definitions.ts';
+import { oncePerRequest } from '../../../analiz/reports/run-report.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import type { SummaryProvider } from '../../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
@@ -51,6 +52,24 @@ function generalState(highTax: number, mediumTax: number, { scores: { VDK, GIB }
   return `Vergi inceleme riski göstergelerinden ${highTax} tanesi yüksek, ${mediumTax} tanesi orta seviyededir. ${scores} Genel dikkat düzeyi: ${toTurkishLower(AUDIT_LEVEL_LABELS[level])}. Bu değerlendirme resmî bir risk puanı değildir.`;
 }
 
+const liveResult = oncePerRequest((params, ctx) => {
+  const { id: companyId } = companyOf(params, ctx);
+  const { id: analysisRunId } = raporCalistirmasi(ctx.db, companyId, params);
+  return computeLive(readerOf(ctx), { companyId, analysisRunId, periodId: null });
+});
+
+/** What speaks for an inspection beside the signals, the gravest first. */
+const otherScenarios = ({ findings }: AuditRiskResult) =>
+  findings
+    .filter(
+      (finding) =>
+        finding.origin !== 'vergi_riski' &&
+        isInView(finding, 'VDK') &&
+        applies(finding) &&
+        needsAttention(finding),
+    )
+    .sort(gravestFirst);
+
 const treatment = (item: Signal) =>
   comment(
     facts(`${item.name}: teşhis ve tedavi`, [
@@ -80,11 +99,7 @@ function signalReport(
       if (run.status !== 'tamamlandi')
         throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için rapor hazırlanamaz.');
       const { items, counts, disclaimers } = buildVergiRiski(ctx.db, run);
-      const { result } = await computeLive(readerOf(ctx), {
-        companyId: company.id,
-        analysisRunId: run.id,
-        periodId: null,
-      });
+      const { result } = await liveResult(params, ctx);
       return {
         code: head.code,
         title: head.title,
@@ -140,16 +155,10 @@ export const defenceFileReport = signalReport(
     description:
       'Göstergeler ve kanıtları, Benford tablosu, uyum testleri, beyanname uyarıları ve belge listesi.',
   },
-  async (items, { findings }, run, { db, now }) => {
+  async (items, result, run, { db, now }) => {
     const benford = await withPauses(benfordInSteps(db, run, 'otomatik'), setImmediate);
     const tests = await withPauses(uyumTestlerInSteps(db, run, now), setImmediate);
-    const others = findings.filter(
-      (finding) =>
-        finding.origin !== 'vergi_riski' &&
-        isInView(finding, 'VDK') &&
-        applies(finding) &&
-        needsAttention(finding),
-    );
+    const others = otherScenarios(result);
     return [
       ...items.map(treatment),
       ...(others.length
@@ -162,7 +171,7 @@ export const defenceFileReport = signalReport(
                 ['valueText', 'Değer', 2],
                 ['reason', 'Neden', 5],
               ],
-              others.toSorted(gravestFirst).map(({ title, level, valueText, reason }) => ({
+              others.map(({ title, level, valueText, reason }) => ({
                 title,
                 level: AUDIT_LEVEL_LABELS[level],
                 valueText,
@@ -202,7 +211,7 @@ export const defenceFileReport = signalReport(
       ),
       findingTable(
         'Beyanname uyarıları',
-        findings.filter(({ inputs }) => inputs.includes('kv_beyanname')),
+        result.findings.filter(({ inputs }) => inputs.includes('kv_beyanname')),
       ),
       comment(
         table(
@@ -223,7 +232,7 @@ export const defenceFileReport = signalReport(
 
 export const vergiRiskiOzeti =
   (kod: string): SummaryProvider =>
-  ({ params, ctx }) => {
+  async ({ params, ctx }) => {
     const company = companyOf(params, ctx);
     const found = calistirmaCoz(ctx.db, company.id, raporBaglami(params));
     const head = { kod, konu: 'Vergi inceleme riski' };
@@ -238,6 +247,8 @@ export const vergiRiskiOzeti =
     const { run } = found;
     const items = storedTaxRisks(ctx.db, run.id);
     const attention = items.filter(needsAttention);
+    // Only the defence file lists them.
+    const others = kod === UYUM_REPORT_CODE ? otherScenarios((await liveResult(params, ctx)).result) : [];
     const place = ({ name }: Signal) => ({
       hedef: hedef(TAX_RISK_ROUTE, {
         parametreler: { sekme: 'gostergeler', calistirma: run.id },
@@ -249,13 +260,21 @@ export const vergiRiskiOzeti =
       ...head,
       ...(!items.length && { eksikNeden: 'Bu çalıştırmada gösterge kaydı yok. Analizi yeniden başlatın.' }),
       yargiEk: `${items.length} göstergeden ${items.filter(({ level }) => level === 'hesaplanamadi').length} tanesi seviyelendirilemedi.`,
-      bulgular: attention.map((item) =>
-        maddeOlustur(
-          item.level === 'yuksek' ? 'yuksek' : 'orta',
-          kisalt(`${item.name}: ${item.message}`),
-          place(item),
+      bulgular: [
+        ...attention.map((item) =>
+          maddeOlustur(
+            item.level === 'yuksek' ? 'yuksek' : 'orta',
+            kisalt(`${item.name}: ${item.message}`),
+            place(item),
+          ),
         ),
-      ),
+        ...others.map(({ level, title, reason }) =>
+          maddeOlustur(level === 'yuksek' ? 'yuksek' : 'orta', kisalt(`${title}: ${reason}`), {
+            hedef: hedef(TAX_RISK_ROUTE, { parametreler: { sekme: 'vdk' }, referans: title }),
+            sorumlu: MALI_MUSAVIR,
+          }),
+        ),
+      ],
       yol: attention.map((item) => adimOlustur(kisalt(`${item.name}: ${item.recommendation}`), place(item))),
       dayanak: [...new Set(attention.map(({ basis }) => basis))],
       kapsam: `${company.label}; dönem ${run.periodLabel}, sürüm ${run.runNo}; ${items.length} gösterge.`,
