@@ -45,6 +45,9 @@ const withWholeWords = (text: string) =>
     .replace(/\bkdv ?siz\b/, 'kdv haric')
     .replace(/\bkdv ?li\b/, 'kdv dahil');
 
+/** "İstisna Edilen KDV", "Tecil Edilen KDV" */
+const UNCHARGED = /istisna|muaf|tecil/;
+
 /** A heading that is a synonym contains no longer one, so the longest within it decides in every case. */
 export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   const text = withWholeWords(foldTurkish(heading));
@@ -52,7 +55,8 @@ export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   if (Object.hasOwn(WHOLE_HEADINGS, text)) return WHOLE_HEADINGS[text] ?? null;
   // "Kurum" is no rate.
   const holds = (synonym: string) => (synonym === 'kur' ? /\bkuru?\b/.test(text) : text.includes(synonym));
-  return SYNONYMS.find(({ synonym }) => holds(synonym))?.key ?? null;
+  const key = SYNONYMS.find(({ synonym }) => holds(synonym))?.key ?? null;
+  return key === 'kdv' && UNCHARGED.test(text) ? null : key;
 }
 
 export const isInvoiceNumber = (heading: Cell): boolean => classifyMutabakatHeader(heading) === 'belgeNo';

@@ -31,6 +31,7 @@ test.each([
   ['KDV Oranı', null],
   ['KDV (%10)', null],
   ['Tevkif Edilen KDV', null],
+  ['İstisna Edilen KDV', null],
   ['Ödenecek KDV', null],
   ['Vade Tarihi', null],
   ['KDV Dahil Birim Fiyat', null],
@@ -683,6 +684,15 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [500, 100, 600],
   ],
+  [
+    'a discount under a short name and no VAT',
+    ['Tarih', 'Fatura No', 'Tutar', 'İsk.', 'Net Tutar'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 800],
+      ['08.03.2025', 'A2', 500, 30, 470],
+    ],
+    [0, 0, 1270],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -943,6 +953,13 @@ test('headings that stand once above several columns are read with those below t
   ];
   const { rows: joined } = invoiceSheet({ name: '', rows });
   expect(detectMutabakatLayout(joined)?.mapping).toMatchObject({ belgeNo: 1, matrah: 2, kdv: 3, toplam: 5 });
+});
+
+test('the VAT of a commission isn’t taken for a rate of the amount beside it', async () => {
+  const headings = ['Tarih', 'Fatura No', 'Yüklenen Tutar', 'Komisyon', 'KDV'];
+  const { satirlar, doubts } = await parse(headings, ['07.03.2025', 'A1', 5000, 100, 20]);
+  expect(satirlar).toMatchObject([{ matrahMinor: 100_00, kdvMinor: 20_00 }]);
+  expect(doubts).toEqual([expect.stringContaining('toplam tutara uymuyor')]);
 });
 
 test('an invoice that stands in two rows with the same amounts is asked about', async () => {

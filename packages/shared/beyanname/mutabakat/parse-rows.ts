@@ -287,7 +287,10 @@ function areRates(
 ): boolean {
   if (kdv === null) return false;
   if (isVatRate(rows[headerRow]?.[kdv])) return true;
-  const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
+  const below = rows
+    .slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS)
+    .filter((row) => vatRateOf(row[kdv]) && !row.some(namesTotal));
+  const taxed = below.flatMap((row) => {
     const [base, total] = [matrah, toplam].map((column) =>
       column === null ? null : readNumber(row[column]).value?.abs().toNumber(),
     );
@@ -298,6 +301,20 @@ function areRates(
     base && total
       ? Math.abs(base * (1 + vat / 100) - total) < 1
       : !isVatOf(vat * 100, (base ?? (total ?? 0) - vat) * 100);
+  // "Komisyon": 100 beside "KDV": 20
+  const isOfColumn = (rows[headerRow] ?? []).some(
+    (_, column) =>
+      ![kdv, matrah, toplam].includes(column) &&
+      matrah === null &&
+      below.length > 0 &&
+      below.every((row) => {
+        const [vat, base] = [kdv, column].map((at) =>
+          Math.round((readNumber(row[at]).value?.toNumber() ?? 0) * 100),
+        );
+        return vat && base && isVatOf(vat, base, 0);
+      }),
+  );
+  if (isOfColumn) return false;
   // Of 100 lira it is both.
   const isOfHundred = ({ base }: (typeof taxed)[number]) => base === 100;
   return taxed.every((row) => VAT_RATES.includes(row.vat) && isRate(row)) && !taxed.every(isOfHundred);

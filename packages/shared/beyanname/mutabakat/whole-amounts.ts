@@ -232,7 +232,7 @@ const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
  * What is payable may hold an older debt, or lack an advance, and what is called a total may be the base once more: the
  * invoice is what its base and VAT add up to.
  */
-const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld, discount }) => {
+const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
   const isBase = sample.every(({ matrah, toplam }) => isNear(matrah, toplam));
   const apart = sample.filter(({ matrah, kdv, toplam }) => Math.abs(matrah + kdv - toplam) > 1);
   const isOther =
@@ -256,8 +256,10 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld, discoun
   if (column !== undefined) return [asColumn('toplam', column)];
   // "Tutar", "İndirim", "Net", "KDV"
   const isBefore =
-    discount !== undefined &&
-    sample.every(({ matrah, toplam, row }) => isNear(toplam - Math.abs(numberIn(row[discount])), matrah));
+    apart.some(({ matrah, kdv, toplam }) => !isWithheld(matrah + kdv - toplam, kdv)) &&
+    others.some((at) =>
+      sample.every(({ matrah, toplam, row }) => isNear(toplam - Math.abs(numberIn(row[at])), matrah)),
+    );
   // A commission, or what was sold had cost.
   const isLess = sample.every(
     ({ matrah, toplam }) => toplam !== 0 && Math.abs(toplam) < Math.abs(matrah) - ROUNDED,
@@ -413,11 +415,10 @@ const baseLessDeduction: Finder = ({ has, sample, total, others }) => {
   return [];
 };
 
-/** What is left of an amount after a tax that its payer withholds is no base of it. */
-const baseBeforeDeduction: Finder = ({ has, sample, others }) =>
-  !has('kdv') &&
-  has('matrah', 'toplam') &&
-  others.some(
+/** What is left of an amount after a tax that its payer withholds is no base of it; after a discount it is all. */
+const baseBeforeDeduction: Finder = ({ headings, has, sample, others }) => {
+  if (has('kdv') || !has('matrah', 'toplam')) return [];
+  const column = others.find(
     (at) =>
       sample.some(({ row }) => numberIn(row[at])) &&
       sample.every(({ matrah, toplam, row }) => isNear(toplam - matrah, Math.abs(numberIn(row[at])))) &&
@@ -426,9 +427,15 @@ const baseBeforeDeduction: Finder = ({ has, sample, others }) =>
         ({ matrah, toplam }) => toplam - matrah,
         ({ matrah }) => matrah,
       ),
-  )
-    ? [{ key: 'matrah', columns: [], amountIn: ({ toplam }) => toplam }]
-    : [];
+  );
+  if (column === undefined) return [];
+  return /iskonto|indirim|\bisk\b|promosyon|kupon/.test(normalizeImportText(headings[column]))
+    ? [
+        { key: 'toplam', columns: [], amountIn: ({ matrah }) => matrah },
+        { key: 'matrah', columns: [], amountIn: () => null },
+      ]
+    : [{ key: 'matrah', columns: [], amountIn: ({ toplam }) => toplam }];
+};
 
 const FINDERS: readonly Finder[] = [
   baseBeforeDeduction,
