@@ -882,6 +882,7 @@ test.each([
 });
 
 test.each([
+  ['Talep', ['İptal/İtiraz Yok', 'İade süresi doldu'], 0],
   ['B/A', ['B', 'A'], 1],
   ['Fatura Türü', [8, 3], 1],
   ['Seri', ['A', 'B'], 0],

@@ -75,7 +75,8 @@ const mayBeTakenBack = (cell: Cell): boolean =>
   /[iİ]ade|[iİ]ptal/i.test(cell) &&
   /\b(iade(si)?|iptal(i)?)\b/.test(normalizeImportText(cell)) &&
   !NOT_TAKEN_BACK.test(normalizeImportText(cell));
-const NOT_TAKEN_BACK = /\b(kdv|vergi) iade|\biptal (degil|edilme)|\biade (degil|edilme|alinma)/;
+const NOT_TAKEN_BACK =
+  /\b(kdv|vergi) iade|\b(iptal|iade)\b.*\b(yok|degil|edilme|edile|alinma|suresi|hakki|sartli|kabul edilme)/;
 
 export type RowReading =
   /** One that was cancelled tells so of earlier lists. */
