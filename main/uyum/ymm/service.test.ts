@@ -93,6 +93,8 @@ test('a frozen copy can be saved as it was handed over, whatever was corrected s
     expect(text).toMatch(/2025 dosyası.*700\.000,00/s);
     expect(text).not.toMatch(/650\.000|Yeni ad/);
   }
+  const frozen = await reportText(owner, ANLIK_GORUNTU_REPORT_CODE, { kayit: ofFile.id });
+  expect(frozen).toContain('ARGE_ARTIS_INDIRIM_ORANI %50');
   const catalog = await owner.call('rapor.catalog', {});
   const offered = catalog.find(({ code }) => code === ANLIK_GORUNTU_REPORT_CODE)?.params[0]?.options;
   expect(offered?.map(({ label }) => label.split(' · ')[0]).sort()).toEqual([

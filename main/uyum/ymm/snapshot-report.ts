@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { ymmDosyaDetaySchema, ymmDosyaSchema } from '#shared/contracts/uyum/ymm.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportCell, ReportColumnType, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
@@ -67,7 +68,11 @@ function documentOfFile(kept: unknown): Omit<ReportDocument, 'code'> {
           { key: 'value', label: 'Değer', weight: 1.5 },
           { key: 'validFrom', label: 'Başlangıç', type: 'tarih', weight: 1.2 },
         ],
-        rows: parameters.map(({ code, value, validFrom }) => ({ code, value, validFrom })),
+        rows: parameters.map(({ code, value, validFrom }) => ({
+          code,
+          value: usedParameterText({ code, value }),
+          validFrom,
+        })),
       },
     ],
   };
