@@ -783,6 +783,7 @@ test.each([
   [{ Durum: 'İptal Edildi' }, 'Faturanın durumu "İptal Edildi"'],
   [{ Durum: 'Reddedildi' }, 'Faturanın durumu "Reddedildi"'],
   [{ Durum: 'Silinmiş' }, 'Faturanın durumu "Silinmiş"'],
+  [{ 'Fatura No': 'TASLAK' }, 'Fatura numarası yerine "TASLAK" yazıyor'],
 ])('%j is left out', async (cells, reason) =>
   expect(await parseOne(cells)).toMatchObject({
     satirlar: [],

@@ -191,6 +191,8 @@ export function readInvoice(
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
   if (VOID.test(normalizeImportText(cell('karsiUnvan'))))
     return asCancelled(`Fatura iptal edilmiş ("${text('karsiUnvan')}")`);
+  if (VOID.test(normalizeImportText(cell('belgeNo'))))
+    return { skipped: `Fatura numarası yerine "${text('belgeNo')}" yazıyor` };
   const status = normalizeImportText(cell('durum'));
   if (VOID.test(status) || INVALID.test(status)) return asCancelled(`Faturanın durumu "${text('durum')}"`);
   if (cancelled && !NO.test(cancelled))
