@@ -957,6 +957,12 @@ test('headings that stand once above several columns are read with those below t
   expect(detectMutabakatLayout(joined)?.mapping).toMatchObject({ belgeNo: 1, matrah: 2, kdv: 3, toplam: 5 });
 });
 
+test('invoices on the other side of an account’s statement are asked about', async () => {
+  const headings = ['Tarih', 'Belge No', 'Borç Tutarı', 'Alacak Tutarı'];
+  const { doubts } = await parse(headings, ['07.03.2025', 'A1', 0, 1200]);
+  expect(doubts).toEqual([expect.stringContaining('1 faturanın tutarı “Alacak Tutarı” sütununda')]);
+});
+
 test('the VAT of a commission isn’t taken for a rate of the amount beside it', async () => {
   const headings = ['Tarih', 'Fatura No', 'Yüklenen Tutar', 'Komisyon', 'KDV'];
   const { satirlar, doubts } = await parse(headings, ['07.03.2025', 'A1', 5000, 100, 20]);

@@ -186,6 +186,7 @@ export async function parseMutabakatRows(
         ]
       : []),
     ...baseDoubt(satirlar, rows[headerRow] ?? [], mapping),
+    ...accountSidesDoubt(satirlar, rows, headerRow, mapping),
     ...signDoubt(satirlar, rows, mapping),
     ...otherTableDoubt(rows, headerRow, mapping),
     ...unitDoubt(rows, headerRow, mapping),
@@ -344,6 +345,27 @@ function baseDoubt(
   return toplam !== null && invoices.filter(isOdd).length * 2 > invoices.length
     ? [
         `“${name}” matrah, “${cellText(headings[toplam])}” toplam olarak okundu, ama aralarındaki fark KDV olamaz. Sütunlardan biri başka bir tutarı gösteriyor olabilir.`,
+      ]
+    : [];
+}
+
+/** An account's statement has its invoices on one side, or returns on the other: "Borç Tutarı", "Alacak Tutarı". */
+function accountSidesDoubt(
+  invoices: readonly FaturaSatiri[],
+  rows: readonly Row[],
+  headerRow: number,
+  { toplam }: MutabakatEslemesi,
+): string[] {
+  const headings = rows[headerRow] ?? [];
+  const isSide = (heading: Cell) => /\b(borc|alacak)\b/.test(normalizeImportText(heading));
+  const other = headings.findIndex((heading, column) => column !== toplam && isSide(heading));
+  if (other < 0 || toplam === null || !isSide(headings[toplam])) return [];
+  const count = invoices.filter(
+    ({ toplamMinor, rowNo }) => !toplamMinor && readNumber(rows[rowNo - 1]?.[other]).value?.toNumber(),
+  ).length;
+  return count
+    ? [
+        `“${cellText(headings[toplam])}” sütunu okundu, ama ${formatInteger(count)} faturanın tutarı “${cellText(headings[other])}” sütununda.`,
       ]
     : [];
 }
