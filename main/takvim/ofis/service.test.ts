@@ -8,7 +8,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { users } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
-import { testAnalyses } from '../../testing/test-analyses.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { storeCalendarRows } from '../calendar/gib.ts';
@@ -83,7 +83,35 @@ test('a client without any tax on record is named where the calendar offers none
   expect((await view()).leftOut).toEqual([expect.stringContaining('(Terzi)')]);
 });
 
-test('a client who is taken over amid the year owes the month before, as his first books prove', async () => {
+test.each<[string, string[], TestBalance[]]>([
+  [
+    'hold results of earlier years: he owes the month before',
+    ['2025-11-28'],
+    [
+      ['100', '500'],
+      ['500', '', '400'],
+      ['570', '', '100'],
+    ],
+  ],
+  [
+    'lack what they opened with: he owes the month before',
+    ['2025-11-28'],
+    [
+      ['100', '500'],
+      ['600', '', '500'],
+    ],
+  ],
+  [
+    'have a capital that is still unpaid: he may be new',
+    [],
+    [
+      ['100', '500'],
+      ['500', '', '400'],
+      ['501', '400'],
+      ['600', '', '500'],
+    ],
+  ],
+])('the first books of a client amid the year %s', async (_, owed, books) => {
   const { owner, companyId, run } = await testAnalyses({ seeded: true, now: '2025-11-03T09:00:00.000Z' });
   const days = { startDate: '2025-11-01', endDate: '2025-12-31' };
   await owner.call('periods.create', { companyId, year: 2025, interimMonths: 2, ...days });
@@ -94,16 +122,8 @@ test('a client who is taken over amid the year owes the month before, as his fir
     return [candidates.map(({ dueDate }) => dueDate), leftOut.join()];
   };
   expect(await view()).toEqual([[], expect.stringContaining('kuruluş tarihini')]);
-  await run(
-    2025,
-    [
-      ['100', '500'],
-      ['500', '', '400'],
-      ['570', '', '100'],
-    ],
-    2,
-  );
-  expect(await view()).toEqual([['2025-11-28'], '']);
+  await run(2025, books, 2);
+  expect((await view())[0]).toEqual(owed);
 });
 
 test('a deadline that the authority moved is offered and opened on its later day', async () => {

@@ -1,4 +1,5 @@
-import { and, eq, isNull, ne, notLike, sql } from 'drizzle-orm';
+import { and, eq, isNull, like, ne, notLike, or, sql } from 'drizzle-orm';
+import { BALANCE_NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
@@ -53,8 +54,12 @@ function provenDays(db: Db, companyIds: readonly string[]): ReadonlyMap<string, 
 
 /** What only a company with earlier years has: reserves of their profits, and what these or their losses left. */
 const OF_EARLIER_YEARS = ['PASIF.OZKAYNAK.54', 'PASIF.OZKAYNAK.57', 'PASIF.OZKAYNAK.58'];
+const EQUITY = 'PASIF.OZKAYNAK.%';
 
-/** The companies whose first books begin amid a calendar year and hold results of earlier ones. */
+/**
+ * The companies whose first books begin amid a calendar year and hold results of earlier ones, or no equity but their own
+ * result: whoever begins has a capital, paid or not, so these were printed without what their accounts opened with.
+ */
 function withEarlierYears(db: Db, companyIds: readonly string[]): ReadonlySet<string> {
   const { companyId, startDate, status } = fiscalPeriods;
   const firstDay = sql<string>`min(${startDate})`.as('first_day');
@@ -65,8 +70,9 @@ function withEarlierYears(db: Db, companyIds: readonly string[]): ReadonlySet<st
     .groupBy(companyId)
     .having(notLike(firstDay, '%-01-01'))
     .as('begun');
+  const { itemCode, amountMinor } = financialStatementLines;
   const rows = db
-    .selectDistinct({ companyId })
+    .select({ companyId })
     .from(begun)
     .innerJoin(fiscalPeriods, and(eq(companyId, begun.companyId), eq(startDate, begun.firstDay)))
     .innerJoin(
@@ -75,11 +81,12 @@ function withEarlierYears(db: Db, companyIds: readonly string[]): ReadonlySet<st
     )
     .innerJoin(financialStatements, eq(financialStatements.runId, analysisRuns.id))
     .innerJoin(financialStatementLines, eq(financialStatementLines.statementId, financialStatements.id))
-    .where(
-      and(
-        isNull(analysisRuns.archivedAt),
-        inList(financialStatementLines.itemCode, OF_EARLIER_YEARS),
-        ne(financialStatementLines.amountMinor, 0),
+    .where(and(isNull(analysisRuns.archivedAt), like(itemCode, EQUITY)))
+    .groupBy(companyId, analysisRuns.id)
+    .having(
+      or(
+        sql`max(${and(inList(itemCode, OF_EARLIER_YEARS), ne(amountMinor, 0))})`,
+        sql`min(${itemCode}) = ${BALANCE_NET_PROFIT_ITEM_CODE}`,
       ),
     )
     .all();
