@@ -4,7 +4,7 @@ import { ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, yearsOfOlderCompany } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { DraftPlace } from './create.ts';
 
@@ -26,7 +26,13 @@ function sumsOf(db: Db, trialBalanceId: string) {
         .abs()
         .gte(1),
   );
-  return { capital: netOf(/^50/), results: netOf(/^5[789]/), income: netOf(/^[67]/), hasOwnTurnovers };
+  return {
+    capital: netOf(/^50/),
+    results: netOf(/^5[789]/),
+    isOlder: !netOf(/^5[478]/).isZero(),
+    income: netOf(/^[67]/),
+    hasOwnTurnovers,
+  };
 }
 
 /** None where the period begins its fiscal year, or the earlier months' result stands in the equity already. */
@@ -37,9 +43,11 @@ export function addsUpSince(
   trialBalanceId: string,
 ): Pick<SourceInfo, 'since' | 'hasOwnTurnovers'> {
   const period = getFiscalPeriod(db, periodId);
-  const year = period && companyYears(db, companyId).fiscalYearOf(period);
-  if (!year || statementSource || period.startDate <= year.startDate) return {};
+  if (!period || statementSource) return {};
   const now = sumsOf(db, trialBalanceId);
+  const years = now.isOlder ? yearsOfOlderCompany(db, companyId) : companyYears(db, companyId);
+  const year = years.fiscalYearOf(period);
+  if (period.startDate <= year.startDate) return {};
   // Without its capital it holds only what the period moved.
   if (now.capital.isZero() || now.income.isZero()) return {};
   const [before] = listFiscalPeriods(db, companyId)

@@ -95,7 +95,7 @@ test('books in millions of lira stay exact to the kuruş, so that they still agr
 test('what a program prints of a quarter adds up since the year began, unless the equity took the result', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  let { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const monthsOf = async (startDate: string, endDate: string, interimMonths: number, lines: string[]) => {
     const days = { year: 2026, interimMonths, startDate, endDate };
     const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
@@ -112,6 +112,10 @@ test('what a program prints of a quarter adds up since the year began, unless th
     await monthsOf('2026-07-01', '2026-09-30', 3, ['102;Bankalar;760;0', '600;Satışlar;0;360']),
     await monthsOf('2026-07-01', '2026-08-31', 2, own),
   ]).toEqual([6, 9, 2]);
+
+  // A client who is taken over in December: his first books hold results of earlier years.
+  companyId = (await owner.call('companies.create', { code: 'BAL', name: 'Bal' })).id;
+  expect(await monthsOf('2026-12-01', '2026-12-31', 1, own)).toBe(12);
 });
 
 test.each([

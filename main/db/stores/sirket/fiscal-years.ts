@@ -43,6 +43,17 @@ export function companyYears(
   return years;
 }
 
+/** The same of a company whose first books are still being read, and hold results of earlier years. */
+export function yearsOfOlderCompany(db: Db, companyId: string): FiscalYears<FiscalPeriodRow> {
+  const company = withProofsOfAge(db, [companyId])(getCompany(db, companyId));
+  return fiscalYears(
+    listFiscalPeriods(db, companyId),
+    null,
+    getCompanyProfile(db, companyId)?.foundedOn,
+    company && { ...company, hasEarlierYears: true },
+  );
+}
+
 /** The day whose legal values hold for a period's taxes. */
 export const lawDayOfPeriod = (db: Db, period: FiscalPeriodRow): string =>
   lawDayWithin(companyYears(db, period.companyId).fiscalYearOf(period), period.endDate);
