@@ -13,6 +13,7 @@ import { readContext } from '../../rapor/screens/read-context.ts';
 import { writtenCell } from '../../rapor/screens/screen-document.ts';
 import { loadExtended } from '../advanced/debt-service.ts';
 import { advancedRatiosView } from '../advanced/views.ts';
+import { statementsOfRun } from '../ratios/extended-ratios.ts';
 import { ratioInfosForRun, ratioInfoToDto } from '../ratios/ratio-infos.ts';
 import {
   ANALIZ_REPORT_HEADINGS,
@@ -44,12 +45,14 @@ export const ratiosReport = (): ReportDefinition => ({
       '28 oran grup grup: değer, bant, önceki dönem, değişim, eşik kaynağı ve altı adımlı yorumlar; çalışma sermayesi ve ek oranlar.',
     read: (ctx, loaded) => ({
       infos: ratioInfosOf(ctx.db, loaded),
-      advanced: advancedRatiosView(loadExtended(readContext(ctx), loaded.run.id)),
+      // A run of the predecessor kept nothing from which they could be made.
+      advanced:
+        statementsOfRun(ctx.db, loaded.run) &&
+        advancedRatiosView(loadExtended(readContext(ctx), loaded.run.id)),
     }),
     sections: ({ infos, advanced }) => [
       ...ratioSections(infos),
-      workingCapitalTable(advanced.workingCapital),
-      extendedTable(advanced.ratios),
+      ...(advanced ? [workingCapitalTable(advanced.workingCapital), extendedTable(advanced.ratios)] : []),
     ],
     summary: ({ infos }, loaded) => oranlarOzeti(infos, loaded),
   }),
