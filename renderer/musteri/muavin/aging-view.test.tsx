@@ -40,3 +40,16 @@ test('a customer’s file shows a debt that is in dispute', async () => {
   await openAt(core, `/musteri/dosya?id=${customerId}&sekme=cari`);
   await screen.findByRole('row', { name: /128\.01.*70,00/ });
 });
+
+test('the ledgers in dollars are chosen together', async () => {
+  const { core, companyId } = await testCustomers();
+  const head = 'Tarih;Hesap Kodu;Borç;Alacak';
+  await importLedger(core, companyId, [head, '30.06.2025;120.01;1.000,00;']);
+  for (const line of ['30.06.2025;120.02;500,00;', '30.11.2025;120.02;70,00;'])
+    await importLedger(core, companyId, [head, line], { currency: 'USD' });
+  await openAt(core, '/musteri/cari-yaslandirma');
+  await screen.findByRole('row', { name: /120\.01.*1\.000,00/ });
+  await userEvent.click(screen.getByLabelText('Muavin'));
+  await userEvent.click(await screen.findByRole('option', { name: /USD muavinleri/ }));
+  await screen.findByRole('row', { name: /120\.02.*570,00/ });
+});
