@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { paidInParts } from './paid-in-parts.ts';
+import { src } from '../../money/source-ref.ts';
+import { inPartsOfBank, paidInParts } from './paid-in-parts.ts';
 
 const place = { companyId: 'a', bankId: null, currency: 'EUR' };
 
@@ -75,5 +76,38 @@ test('a part payment belongs to the invoice that its text names, not to an older
   expect([paid(movement.text), paid('Gelen EFT DEMİR GIDA 20.01.2026')]).toEqual([
     ['Fatura FTR-1052'],
     ['Fatura FTR-1047'],
+  ]);
+});
+
+test('what came for one collection in parts isn’t lost to a newer one that no statement shows yet', () => {
+  const movement = {
+    ...place,
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    text: 'Gelen EFT DEMİR GIDA',
+    standsAlone: false,
+  };
+  const movements = [
+    { ...movement, id: '1', txDate: '2026-01-15', amountMinor: 125_50 },
+    { ...movement, id: '2', txDate: '2026-01-16', amountMinor: 188_25 },
+  ];
+  const collected = (date: string, amountMinor: bigint) => ({
+    ...place,
+    date,
+    amountMinor,
+    bankAccountId: null,
+    writtenAt: date,
+    withPapers: false,
+    counterparty: 'Demir Gıda A.Ş.',
+    source: src('kayit', date, 'Tahsilat'),
+  });
+  const moved = [collected('2026-01-20', 371_00n), collected('2026-01-21', 313_75n)];
+  const days = { companyId: 'a', bankAccountId: 'h', periodStart: '2026-01-12', periodEnd: '2026-01-16' };
+  const found = inPartsOfBank(moved, () => movements, [{ ...days, closingDate: null }]);
+  expect(found.map(({ date, amountMinor }) => [date, Number(amountMinor)])).toEqual([
+    ['2026-01-20', 371_00],
+    ['2026-01-15', 125_50],
+    ['2026-01-16', 188_25],
   ]);
 });

@@ -199,7 +199,27 @@ export function inPartsOfBank(
       ({ bankAccountId, periodEnd, closingDate }) =>
         bankAccountId === accountId && (closingDate ?? periodEnd ?? '') >= day,
     );
-  const parts = new Map(paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]));
+  const restOf = ({ amountMinor }: MovedMoney, own: readonly UnexplainedMovement[]) => {
+    const rest = amountMinor - sumMinor(own.map((movement) => movement.amountMinor));
+    const isFee = Math.abs(Number(rest)) <= Math.abs(Number(amountMinor)) * TRANSFER_FEE.value;
+    return isFee || rest > 0n !== amountMinor > 0n ? 0n : rest;
+  };
+  // The same party often pays twice within days, and a statement that ends before this money can't show it.
+  const mayBeParts = (money: MovedMoney, own: readonly UnexplainedMovement[]) =>
+    !restOf(money, own) || own.some(({ bankAccountId }) => showsDay(bankAccountId, money.date));
+  const parts = new Map<MovedMoney, readonly UnexplainedMovement[]>();
+  // What can't have paid one debt may have paid the next one.
+  for (let [open, free] = [debts, left]; open.length; ) {
+    const paid = paidInParts(open, free);
+    const proven = paid.filter(({ debt, movements }) => mayBeParts(debt.money, movements));
+    for (const { debt, movements } of proven) parts.set(debt.money, movements);
+    if (proven.length === paid.length) break;
+    const [judged, taken] = [
+      new Set(paid.map(({ debt }) => debt)),
+      new Set(proven.flatMap(({ movements }) => movements)),
+    ];
+    [open, free] = [open.filter((debt) => !judged.has(debt)), free.filter((one) => !taken.has(one))];
+  }
   return moved.flatMap((money) => {
     const whole = isAsked(money) ? found.get(money.source.id) : undefined;
     // Many enter the day on which they noted it.
@@ -209,12 +229,7 @@ export function inPartsOfBank(
     }
     const own = parts.get(money);
     if (!own) return money;
-    const rest = money.amountMinor - sumMinor(own.map(({ amountMinor }) => amountMinor));
-    const isFee = Math.abs(Number(rest)) <= Math.abs(Number(money.amountMinor)) * TRANSFER_FEE.value;
-    const isMore = rest > 0n !== money.amountMinor > 0n;
-    // The same party often pays twice within days, and a statement that ends before this money can't show it.
-    if (!isFee && !isMore && !own.some(({ bankAccountId }) => showsDay(bankAccountId, money.date)))
-      return money;
+    const rest = restOf(money, own);
     return [
       ...own.map(({ amountMinor, txDate: date, bankId, bankAccountId }) => ({
         ...money,
@@ -224,7 +239,7 @@ export function inPartsOfBank(
         amountMinor: BigInt(amountMinor),
         leastMinor: undefined,
       })),
-      ...(isFee || isMore ? [] : [{ ...money, amountMinor: rest, leastMinor: undefined }]),
+      ...(rest ? [{ ...money, amountMinor: rest, leastMinor: undefined }] : []),
     ];
   });
 }
