@@ -579,6 +579,19 @@ test('a collection after the last statement is whole, though its customer paid a
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('2400');
 });
 
+test('a collection that is noted days later is its own movement, not a smaller one that its customer paid before', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id: statement } = await load([
+    '08.01.2026;Gelen EFT DEMİR GIDA;400;1.400',
+    '09.01.2026;Gelen EFT DEMİR GIDA;1.000;2.400',
+    '14.01.2026;Masraf;-1;2.399',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+  const { id, version } = await item('tahsilat', '2026-01-14', 1_000_00, { counterparty: 'Demir Gıda A.Ş.' });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('2399');
+});
+
 test('a late collection that is noted some days after its balance isn’t added to it', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id, version } = await item('tahsilat', '2026-01-05', 400_00, { title: 'Hurda satışı' });

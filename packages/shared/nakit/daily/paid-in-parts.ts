@@ -151,21 +151,24 @@ export function paidInParts<Debt extends PartlyPaid>(
     const amount = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
     const fee = BigInt(Math.floor(Number(amount) * TRANSFER_FEE.value));
     let rest = amount;
-    const taken = (left.get(key) ?? [])
-      .filter(isNear)
-      .sort((a, b) => a.txDate.localeCompare(b.txDate))
-      .filter((movement) => {
-        const paid = BigInt(Math.abs(movement.amountMinor));
-        const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
-        const isLate =
-          rest === amount &&
-          movement.txDate > date &&
-          Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
-        const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
-        if (isTooMuch || !isNamed(movement, isWhole) || isOfOther(movement)) return false;
-        rest = paid < rest ? rest - paid : 0n;
-        return true;
-      });
+    const near = (left.get(key) ?? []).filter(isNear).sort((a, b) => a.txDate.localeCompare(b.txDate));
+    // Just its amount is no part of it, nor is then what the same party paid before.
+    const exact = near.find(
+      (movement) =>
+        BigInt(movement.amountMinor) === debt.amountMinor && isNamed(movement, true) && !isOfOther(movement),
+    );
+    const taken = (exact ? [exact] : near).filter((movement) => {
+      const paid = BigInt(Math.abs(movement.amountMinor));
+      const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
+      const isLate =
+        rest === amount &&
+        movement.txDate > date &&
+        Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
+      const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
+      if (isTooMuch || !isNamed(movement, isWhole) || isOfOther(movement)) return false;
+      rest = paid < rest ? rest - paid : 0n;
+      return true;
+    });
     const [first, ...others] = taken;
     if (!first) return [];
     left.set(
