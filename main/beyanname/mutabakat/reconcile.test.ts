@@ -66,9 +66,9 @@ test('two suppliers’ invoices of one number find their own credits; another co
   const { id: dosyaId } = await list(
     'efatura_alis',
     HEAD,
-    '03.03.2025;7;1111111111;Ece Un;1;10',
-    '03.03.2025;7;2222222222;Can Yağ;1;20',
-    '04.03.2025;8;3333333333;Müşteri;-1;-5',
+    '03.03.2025;7;1111111111;Ece Un;9;10',
+    '03.03.2025;7;2222222222;Can Yağ;18;20',
+    '04.03.2025;8;3333333333;Müşteri;-5;-5',
   );
   const muavinBatchId = ledger('2025-03-01', '2025-03-31', [
     ['2025-03-03', '320.01 Can Yağ', 0, 21, '7'],
@@ -377,7 +377,7 @@ test('what is archived leaves the comparison of its period, and its findings go'
   const period = books.period(companyId, 2025);
   const entries = [['2025-03-03', '120.01 Ece Un', 10, 0, '7']] as const;
   const muavinBatchId = ledger(YEAR.baslangic, YEAR.bitis, entries, period.id);
-  const { id, version } = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;1;10');
+  const { id, version } = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;9;10');
   const compared = async () =>
     (await owner.call('karsilastirma.sonuc', { companyId, periodId: period.id, tur: 'efatura_muavin' })).sonuc
       ?.durum;

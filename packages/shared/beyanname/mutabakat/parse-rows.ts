@@ -153,11 +153,14 @@ export async function parseMutabakatRows(
       })),
     );
   }
+  await pause?.();
   leaveOut(sumsBetween(satirlar), 'Toplam ya da devir satırı; listeye alınmadı.');
+  await pause?.();
   if (isRepeated) leaveOut(itemsBelow(satirlar), 'Üstündeki faturanın kalemi; listeye alınmadı.');
   if (isRepeated) withOwnTotals(satirlar);
-  const { further, isProven } = rowsOfWhole(satirlar, rows);
+  const { further, isProven } = rowsOfWhole(isRepeated ? satirlar : [], rows);
   if (isProven) leaveOut(further, 'Faturanın tutarı üstteki satırında sayıldı; listeye alınmadı.');
+  await pause?.();
   const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
   const isMisread = odd.length * 2 > satirlar.length;
   if (!isMisread)
@@ -185,15 +188,20 @@ export async function parseMutabakatRows(
           `${formatInteger(satirlar.at(-1)?.rowNo ?? 0)}. satırın tutarı üstündekilerin toplamına eşit; o da fatura sayıldı. Toplam satırıysa silip yeniden yükleyin.`,
         ]
       : []),
-    ...baseDoubt(satirlar, rows[headerRow] ?? [], mapping),
-    ...accountSidesDoubt(satirlar, rows, headerRow, mapping),
-    ...signDoubt(satirlar, rows, mapping),
-    ...otherTableDoubt(rows, headerRow, mapping),
-    ...unitDoubt(rows, headerRow, mapping),
-    ...vatDoubt(rows, headerRow, mapping),
-    ...sidesDoubt(rows, headerRow, mapping),
-    ...totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
   ];
+  for (const ask of [
+    () => baseDoubt(satirlar, rows[headerRow] ?? [], mapping),
+    () => accountSidesDoubt(satirlar, rows, headerRow, mapping),
+    () => signDoubt(satirlar, rows, mapping),
+    () => otherTableDoubt(rows, headerRow, mapping),
+    () => unitDoubt(rows, headerRow, mapping),
+    () => vatDoubt(rows, headerRow, mapping),
+    () => sidesDoubt(rows, headerRow, mapping),
+    () => totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
+  ]) {
+    await pause?.();
+    doubts.push(...ask());
+  }
   const message = `${formatInteger(withoutVat)} satırda toplam ve KDV yok; toplam olarak matrah alındı.`;
   // Where all bear words of their own, these are the list's for valid ones.
   const ofStatus = `Durumu ${Array.from(unclear, (state) => `“${state}”`).join(', ')} olan faturalar geçerli sayıldı.`;
@@ -485,10 +493,7 @@ const SIDE: Readonly<Record<keyof typeof SIDES | 'satis', RegExp>> = {
 /** A list of both kinds: each has its own accounts, so one of them is matched with the wrong ones. */
 function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
   const below = rows.slice(headerRow + 1);
-  const sections = rows.flatMap((row) => {
-    const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
-    return another === undefined ? normalizeImportText(only) : [];
-  });
+  const sections = rows.map((row) => normalizeImportText(onlyText(row)));
   if (
     sections.some((text) => /^(satis|giden|kesilen)(lar)?( fatura\w*)?$/.test(text)) &&
     sections.some((text) => /^(alis|gelen|alinan)(lar)?( fatura\w*)?$/.test(text))
@@ -548,6 +553,17 @@ function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice)
   };
 }
 
+/** What stands alone in its row. */
+function onlyText(row: Row): string {
+  let only = '';
+  for (const cell of row) {
+    const text = cellText(cell);
+    if (text && only) return '';
+    only ||= text;
+  }
+  return only;
+}
+
 type Section = 'iade' | 'iptal' | 'fatura';
 /** Of folded texts that stand alone in their row, above those whom they concern. */
 const SECTIONS: readonly (readonly [Section, RegExp])[] = [
@@ -557,9 +573,7 @@ const SECTIONS: readonly (readonly [Section, RegExp])[] = [
 ];
 
 function sectionOf(row: Row): Section | null {
-  const [only, another] = row.flatMap((cell) => cellText(cell) || []);
-  if (only === undefined || another !== undefined) return null;
-  const text = normalizeImportText(only);
+  const text = normalizeImportText(onlyText(row));
   return SECTIONS.find(([, words]) => words.test(text))?.[0] ?? null;
 }
 
