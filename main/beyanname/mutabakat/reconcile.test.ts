@@ -392,12 +392,12 @@ test('what is archived leaves the comparison of its period, and its findings go'
   const eslestirme = { companyId, dosyaId: id, muavinBatchId, hesapOneki: '120', ...YEAR };
   const saved = await owner.call('mutabakat.kaydet', {
     title: 'Yanlış matrahla',
-    eslestirme: { ...eslestirme, beyanMatrahMinor: 999 },
+    eslestirme: { ...eslestirme, beyanMatrahMinor: 99_00 },
   });
   expect(ofDeclaration()).toEqual(['acik']);
   const later = await owner.call('mutabakat.kaydet', {
     title: 'Doğru matrahla',
-    eslestirme: { ...eslestirme, beyanMatrahMinor: 100 },
+    eslestirme: { ...eslestirme, beyanMatrahMinor: 9_00 },
   });
   expect(ofDeclaration()).toEqual(['cozuldu']);
   const archive = { status: 'arsiv', reason: 'Yanlış' } as const;
