@@ -9,6 +9,7 @@ import { GIRIS_VC_REGIME_LABELS, type VcRegime } from '#shared/tesvik/girisim/ob
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { assessedDuties } from './open-duties.ts';
 import { owesInvestment, recordedDuty } from './recorded.ts';
 import { loadGirisParams } from './summary.ts';
@@ -27,13 +28,24 @@ interface MissedDuty {
   text: string;
 }
 
+/** A list of files asks for those of a company with each of its reliefs. */
+const assessed = knownUntilWritten<ReturnType<typeof assessedDuties>>();
+
+function dutiesOf(db: Db, companyId: string, today: string): ReturnType<typeof assessedDuties> {
+  const known = assessed(db);
+  const key = `${companyId} ${today}`;
+  const duties = known.get(key) ?? assessedDuties(db, [companyId], today);
+  known.set(key, duties);
+  return duties;
+}
+
 /** A year's recorded duties whose money wasn't invested in time. */
 export function missedDuties(
   db: Db,
   { companyId, regime, incomeYear }: YearRelief,
   today: string,
 ): MissedDuty[] {
-  return assessedDuties(db, [companyId], today).flatMap(({ duty, result }) => {
+  return dutiesOf(db, companyId, today).flatMap(({ duty, result }) => {
     if (duty.regime !== regime || duty.incomeYear !== incomeYear) return [];
     if (result.status !== 'eksik_yerine_getirildi') return [];
     const { id, label } = duty;
@@ -82,12 +94,15 @@ export function unrecordedDuty(
   today: string,
 ): string | null {
   const { companyId, regime, incomeYear } = year;
-  if (regime === 'arge_5746' && !owesInvestment(db, companyId)) return null;
   const set = loadGirisParams(db);
   const label = `${incomeYear} ${GIRIS_VC_REGIME_LABELS[regime]}`;
   const benefit = { ...year, label, amountMinor: decimalToMinor(amount) };
+  const arising = arisingDuty(benefit, set, today);
+  // Most still have time, and what is recorded of them needn't be read.
+  if (!arising || arising.deadline >= today) return null;
+  if (regime === 'arge_5746' && !owesInvestment(db, companyId)) return null;
   const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
-  return duty && duty.deadline < today
+  return duty
     ? `${label}: yatırım yükümlülüğünün süresi ${formatDate(duty.deadline)} tarihinde doldu, ama yatırımın tamamı kayıtlarda yok; yapılmadıysa tutarın bir kısmından yararlanılamaz. Yükümlülüğü ve yatırımı kaydedin.`
     : null;
 }
