@@ -94,6 +94,11 @@ class StatementCache {
     this.#sqlite = sqlite;
   }
 
+  /** Whether what is written may still be taken back. */
+  get isInTransaction(): boolean {
+    return this.#sqlite.isTransaction;
+  }
+
   prepare(sql: string): PreparedStatement {
     const known = this.#kept.get(sql);
     if (known) {

@@ -111,13 +111,17 @@ export const listUsableLegalParameters = (db: Db): UsableParameterRow[] =>
     .orderBy(...LEDGER_ORDER)
     .all();
 
-/** Changes with every write to the ledger, also with one that is taken back. */
+/** Differs after every write, by this connection or by another one. */
+const ANY_WRITE = "total_changes() || '|' || (SELECT data_version FROM pragma_data_version)";
+
+/** Changes with every write to the ledger, also with one that is taken back: that isn't counted, so the ledger itself tells. */
 export const legalParametersState = (db: Db): string =>
   String(
     db.statements
       .prepare(
-        `SELECT count(*) || '|' || total(version) || '|' || max(updated_at) || '|' || total_changes() || '|' ||
-           (SELECT data_version FROM pragma_data_version) AS state FROM legal_parameters`,
+        db.statements.isInTransaction
+          ? `SELECT count(*) || '|' || total(version) || '|' || max(updated_at) || '|' || ${ANY_WRITE} AS state FROM legal_parameters`
+          : `SELECT ${ANY_WRITE} AS state`,
       )
       .get()?.state,
   );
