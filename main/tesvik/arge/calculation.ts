@@ -30,6 +30,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import {
   companyYears,
   lawDayOfDays,
@@ -87,9 +88,19 @@ function earningsGapOf(db: Db, entered: ArgePeriodRow, counted: ArgePeriodRow): 
     : null;
 }
 
+const knownPeriods = knownUntilWritten<readonly ArgePeriodRow[]>();
+
 /** All periods of its company, among which a calculation finds those that it rests on. */
-const periodsBeside = (db: Db, { companyId }: ArgePeriodRow): readonly ArgePeriodRow[] =>
-  listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'] });
+export function periodsBeside(
+  db: Db,
+  { companyId }: Pick<ArgePeriodRow, 'companyId'>,
+): readonly ArgePeriodRow[] {
+  const known = knownPeriods(db);
+  const periods =
+    known.get(companyId) ?? listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'] });
+  known.set(companyId, periods);
+  return periods;
+}
 
 const annualPeriods = (beside: readonly ArgePeriodRow[], { deductionKind }: ArgePeriodRow) =>
   beside.filter((row) => row.periodKind === 'yillik' && row.deductionKind === deductionKind);

@@ -11,12 +11,13 @@ import { isQuarter, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum/ymm/bindings.ts';
 import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/evaluate.ts';
 import type { Db } from '../../db/connection.ts';
-import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
+import type { ArgePeriodRow } from '../../db/stores/tesvik/arge/records.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { periodsBeside } from '../../tesvik/arge/calculation.ts';
 import { holdsWholeYear, ONLY_PROVISIONAL } from '../../tesvik/arge/deducted.ts';
 import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
@@ -149,7 +150,7 @@ export class ModuleReader {
     switch (module) {
       case 'arge-indirim': {
         // A provisional period is part of its year, and a fiscal year may reach into the next calendar year.
-        const whole = listArgeIndPeriods(db, active).filter(
+        const whole = periodsBeside(db, file).filter(
           (period) => period.fiscalYear === year && overlaps(range, period) && holdsWholeYear(db, period),
         );
         const annual = whole.filter(({ periodKind }) => periodKind === 'yillik');

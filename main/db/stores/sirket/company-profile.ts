@@ -63,13 +63,15 @@ const EQUITY = 'PASIF.OZKAYNAK.%';
 function withEarlierYears(db: Db, companyIds: readonly string[]): ReadonlySet<string> {
   const { companyId, startDate, status } = fiscalPeriods;
   const firstDay = sql<string>`min(${startDate})`.as('first_day');
-  const begun = db
+  const amidYear = db
     .select({ companyId, firstDay })
     .from(fiscalPeriods)
     .where(and(inList(companyId, companyIds), ne(status, 'arsiv')))
     .groupBy(companyId)
-    .having(notLike(firstDay, '%-01-01'))
-    .as('begun');
+    .having(notLike(firstDay, '%-01-01'));
+  // Few do, and their statements take longer to ask for.
+  if (!amidYear.all().length) return new Set();
+  const begun = amidYear.as('begun');
   const { itemCode, amountMinor } = financialStatementLines;
   const rows = db
     .select({ companyId })
