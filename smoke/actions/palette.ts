@@ -5,9 +5,10 @@ import { pressKey, typeInto } from './fields.ts';
 
 const SEARCH = 'input[aria-label="Arama"]';
 const OPEN = `document.querySelector('${SEARCH}') !== null`;
+const FOUND = "document.getElementById('arama-sonuclari').innerText";
 const OPEN_WAIT_MS = 4000;
 const CLOSE_WAIT_MS = 3000;
-/** The list then shows what the query finds. */
+/** Records are found a little later than screens. */
 const SEARCH_MS = 500;
 
 /** Opens the command palette from the keyboard and searches. */
@@ -15,7 +16,9 @@ export async function openPalette(page: ShellPage, query: string): Promise<void>
   await page.run(`window.dispatchEvent(
     new KeyboardEvent('keydown', { key: 'k', ctrlKey: true, bubbles: true, cancelable: true }))`);
   await waitUntil(page, OPEN, OPEN_WAIT_MS);
+  const before = await page.run<string>(FOUND);
   await typeInto(page, SEARCH, query);
+  await waitUntil(page, `${FOUND} !== ${JSON.stringify(before)}`, OPEN_WAIT_MS);
   await sleep(SEARCH_MS);
 }
 
