@@ -29,11 +29,15 @@ export const listTrialBalanceLines = (
     .orderBy(...inRowOrder)
     .all();
 
+/** As SQLite reads a limit. */
+const ALL = -1;
+
 /** The active lines of the accounts under the prefixes. */
 export const linesOfAccounts = (
   db: Db,
   trialBalanceId: string,
   prefixes: readonly string[],
+  limit = ALL,
 ): TrialBalanceLineRow[] =>
   db
     .select()
@@ -46,6 +50,7 @@ export const linesOfAccounts = (
       ),
     )
     .orderBy(...inRowOrder)
+    .limit(limit)
     .all();
 
 const CUSTOMERS_AND_SUPPLIERS = ['120', '320'];
@@ -53,19 +58,7 @@ const FIRST_OF_THEM = 500;
 
 /** The first accounts of customers and suppliers: a large trial balance has tens of thousands. */
 export const firstCounterparties = (db: Db, trialBalanceId: string): TrialBalanceLineRow[] =>
-  db
-    .select()
-    .from(trialBalanceLines)
-    .where(
-      and(
-        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
-        isActiveLine,
-        startsWithAny(trialBalanceLines.accountCode, CUSTOMERS_AND_SUPPLIERS),
-      ),
-    )
-    .orderBy(...inRowOrder)
-    .limit(FIRST_OF_THEM)
-    .all();
+  linesOfAccounts(db, trialBalanceId, CUSTOMERS_AND_SUPPLIERS, FIRST_OF_THEM);
 
 /**
  * false for a source that has balances only: its turnovers are zero or repeat the balance. One that was made of vouchers
