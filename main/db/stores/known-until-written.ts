@@ -23,3 +23,17 @@ export function knownUntilWritten<Value>(): (db: Db) => Map<string, Value> {
     return known;
   };
 }
+
+/** A list that one calculation asks for again and again, read once until anything is written. */
+export function readOnce<Filter, Row>(
+  read: (db: Db, filter: Filter) => readonly Row[],
+): (db: Db, filter: Filter) => readonly Row[] {
+  const lists = knownUntilWritten<readonly Row[]>();
+  return (db, filter) => {
+    const known = lists(db);
+    const key = JSON.stringify(filter);
+    const rows = known.get(key) ?? read(db, filter);
+    known.set(key, rows);
+    return rows;
+  };
+}

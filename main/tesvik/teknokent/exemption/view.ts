@@ -73,7 +73,7 @@ export function* buildIstisnaView(
 ): Steps<TeknokentIstisnaView> {
   const { companyId, includeArchived } = request;
   const statuses = includeArchived ? [] : (['aktif'] as const);
-  const files = listTgbCalculations(ctx.db, { companyIds: [companyId], statuses });
+  const files = [...listTgbCalculations(ctx.db, { companyIds: [companyId], statuses })];
   const file = chosenFile(ctx, request, files);
   const common = { asOf: today, files, file };
   if (!file)

@@ -19,7 +19,7 @@ import {
   tkdFiles,
 } from '../../../schema/index.ts';
 import { inList, same } from '../../conditions.ts';
-import { knownUntilWritten } from '../../known-until-written.ts';
+import { knownUntilWritten, readOnce } from '../../known-until-written.ts';
 import { type CompanyFilter, scoped } from '../destek/projects.ts';
 
 export type ArgeCenterRow = typeof argeIndCenters.$inferSelect;
@@ -27,13 +27,14 @@ export type ArgePeriodRow = typeof argeIndPeriods.$inferSelect;
 export type ArgeLinkRow = typeof argeIndProjectLinks.$inferSelect;
 export type ArgeOrderRow = typeof argeIndOrders.$inferSelect;
 
-export const listArgeIndCenters = (db: Db, filter: CompanyFilter): ArgeCenterRow[] =>
+export const listArgeIndCenters = readOnce((db, filter: CompanyFilter): ArgeCenterRow[] =>
   db
     .select()
     .from(argeIndCenters)
     .where(scoped(argeIndCenters, filter))
     .orderBy(asc(argeIndCenters.name), asc(argeIndCenters.id))
-    .all();
+    .all(),
+);
 
 export const listArgeIndStaff = (db: Db, filter: CompanyFilter) =>
   db
@@ -132,13 +133,14 @@ export const runsInOwnCenter = (db: Db, companyId: string, projectId: string): b
     (link) => link.projectId === projectId && link.beneficiaryPath !== 'destekli_proje',
   );
 
-export const listArgeIndOrders = (db: Db, filter: CompanyFilter): ArgeOrderRow[] =>
+export const listArgeIndOrders = readOnce((db, filter: CompanyFilter): ArgeOrderRow[] =>
   db
     .select()
     .from(argeIndOrders)
     .where(scoped(argeIndOrders, filter))
     .orderBy(desc(argeIndOrders.contractDate), asc(argeIndOrders.id))
-    .all();
+    .all(),
+);
 
 interface YearFilter extends CompanyFilter {
   kind?: ArgeDeductionKind;

@@ -12,6 +12,7 @@ import {
   girisVcObligations,
 } from '../../../schema/index.ts';
 import { inList } from '../../conditions.ts';
+import { readOnce } from '../../known-until-written.ts';
 import { type CompanyFilter, scoped } from '../destek/projects.ts';
 
 export type GirisDealRow = typeof girisDeals.$inferSelect;
@@ -68,7 +69,7 @@ export const findGirisVcObligation = (
     )
     .get();
 
-export const listGirisVcObligations = (db: Db, filter: CompanyFilter): GirisObligationRow[] =>
+export const listGirisVcObligations = readOnce((db, filter: CompanyFilter): GirisObligationRow[] =>
   db
     .select()
     .from(girisVcObligations)
@@ -79,7 +80,8 @@ export const listGirisVcObligations = (db: Db, filter: CompanyFilter): GirisObli
       asc(girisVcObligations.regime),
       asc(girisVcObligations.id),
     )
-    .all();
+    .all(),
+);
 
 export const listGirisVcInvestments = (
   db: Db,

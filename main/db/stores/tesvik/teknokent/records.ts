@@ -14,6 +14,7 @@ import {
   tgbRevenueAssessments,
 } from '../../../schema/index.ts';
 import { inList, ofKinds } from '../../conditions.ts';
+import { readOnce } from '../../known-until-written.ts';
 import { type CompanyFilter, type ProjectFilter, scoped } from '../destek/projects.ts';
 
 export type TgbRegistrationRow = typeof tgbRegistrations.$inferSelect;
@@ -26,13 +27,14 @@ export type TgbPoolLineRow = typeof tgbPoolLines.$inferSelect;
 type Statuses = NonNullable<CompanyFilter['statuses']>;
 const ACTIVE: Statuses = ['aktif'];
 
-export const listTgbRegistrations = (db: Db, filter: ProjectFilter): TgbRegistrationRow[] =>
+export const listTgbRegistrations = readOnce((db, filter: ProjectFilter): TgbRegistrationRow[] =>
   db
     .select()
     .from(tgbRegistrations)
     .where(scoped(tgbRegistrations, filter))
     .orderBy(desc(tgbRegistrations.createdAt), asc(tgbRegistrations.id))
-    .all();
+    .all(),
+);
 
 /** By project and day: the registration under which the project was then in a zone. */
 export function zoneReader(db: Db, filter: Omit<ProjectFilter, 'statuses'>) {
@@ -90,13 +92,14 @@ export const listTgbIpRights = (db: Db, filter: ProjectFilter): TgbIpRightRow[] 
     .all();
 
 /** The latest period first. */
-export const listTgbCalculations = (db: Db, filter: CompanyFilter): TgbCalculationRow[] =>
+export const listTgbCalculations = readOnce((db, filter: CompanyFilter): TgbCalculationRow[] =>
   db
     .select()
     .from(tgbCalculations)
     .where(scoped(tgbCalculations, filter))
     .orderBy(desc(tgbCalculations.periodTo), desc(tgbCalculations.periodFrom), asc(tgbCalculations.id))
-    .all();
+    .all(),
+);
 
 export const listTgbPoolLines = (
   db: Db,
