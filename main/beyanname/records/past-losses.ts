@@ -1,53 +1,86 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
-import { ZERO } from '#shared/money/decimal.ts';
-import { type Figure, partial } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { type Figure, figure, partial } from '#shared/money/figure.ts';
+import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { exemptFirst, NOT_DEDUCTIBLE_SINCE, remainingLosses } from '#shared/vergi/past-losses.ts';
+import {
+  exemptFirst,
+  NOT_DEDUCTIBLE_SINCE,
+  remainingLosses,
+  untoldYears,
+  type YearResult,
+} from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 
-/** What is left of the losses in the corporate returns before a year: a profit uses up the earliest first. */
+interface CorporateResult extends YearResult {
+  /** None of a year that only the books tell. */
+  returnId?: string;
+  /** Whether what may not be deducted is in the result. */
+  isWhole?: boolean;
+}
+
+function declaredResults(db: Db, companyId: string): CorporateResult[] {
+  return listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).flatMap((row) => {
+    const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(row);
+    const isTaxed = matrahMinor > 0;
+    if (ticariKarMinor === undefined && !isTaxed) return [];
+    // What may not be deducted is added to a year's own result before it is taxed.
+    const resultMinor = (ticariKarMinor ?? 0) + (kkegMinor ?? 0);
+    const isWhole = isTaxed || kkegMinor !== undefined;
+    return { year: Number(row.periodLabel), returnId: row.id, resultMinor, isTaxed, isWhole };
+  });
+}
+
+/** What is left of a corporation's losses before a year: a profit uses up the earliest first. */
 export function beyanEdilenZarar(
   db: Db,
   companyId: string,
   year: number,
   /** What of each year's profit was exempt: it uses up no loss, and a loss is greater by it. */
   exemptMinor: ReadonlyMap<number, number>,
-): { years: string[]; figure: Figure } | null {
-  const returns = listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] })
-    .filter(({ periodLabel }) => Number(periodLabel) < year)
-    .toSorted((a, b) => a.periodLabel.localeCompare(b.periodLabel));
-  const left = remainingLosses(
-    returns.map((row) => {
-      const { ticariKarMinor = 0, matrahMinor = 0 } = storedTotals(row);
-      const { id, periodLabel } = row;
-      // What may not be deducted is added to a year's own loss before it is taxed.
-      return {
-        id,
-        periodLabel,
-        year: Number(periodLabel),
-        resultMinor: ticariKarMinor - (exemptMinor.get(Number(periodLabel)) ?? 0),
-        isTaxed: matrahMinor > 0,
-      };
-    }),
-    year,
-  );
-  if (!left.length) return null;
-  const amounts = left.map(({ leftMinor }) => fromMinor(leftMinor));
-  return {
-    years: [...new Set(left.map(({ of }) => of.periodLabel))],
-    figure: partial(
-      amounts.reduce((sum, amount) => sum.plus(amount), ZERO),
-      left.map(({ of }, at) =>
-        src('kayit', of.id, `Kurumlar vergisi beyannamesi ${of.periodLabel}`, {
-          amount: amounts[at],
+  /** Each year's result by the books, for those whose return isn't recorded. */
+  bookedMinor: ReadonlyMap<number, number>,
+): { label: string; figure: Figure } | null {
+  const declared = declaredResults(db, companyId);
+  const booked = [...bookedMinor]
+    .filter(([of]) => !declared.some((result) => result.year === of))
+    .map(([of, resultMinor]): CorporateResult => ({ year: of, resultMinor }));
+  const results = [...declared, ...booked]
+    .filter((result) => result.year < year)
+    .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }))
+    .toSorted((a, b) => a.year - b.year);
+  const left = remainingLosses(results, year);
+  const [oldest] = left;
+  if (!oldest) return null;
+  const since = results.filter((result) => result.year >= oldest.of.year);
+  const undeclared = [
+    ...since.flatMap((result) => (result.returnId ? [] : result.year)),
+    ...untoldYears(results, left, year),
+  ].toSorted((a, b) => a - b);
+  const missing = [
+    ...(undeclared.length ? [`${undeclared.join(', ')} kurumlar vergisi beyannamesi`] : []),
+    ...(since.some(({ isWhole }) => !isWhole) ? [NOT_DEDUCTIBLE_SINCE] : []),
+  ];
+  const sum = fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor)));
+  const sources = left.flatMap(({ of, leftMinor }) =>
+    of.returnId
+      ? src('kayit', of.returnId, `Kurumlar vergisi beyannamesi ${of.year}`, {
+          amount: fromMinor(leftMinor),
           table: 'declarations',
-        }),
-      ),
-      [NOT_DEDUCTIBLE_SINCE],
-      'para',
-      `Beyannamedeki ticari zarardır; ${NOT_DEDUCTIBLE_SINCE} düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`,
-    ),
+        })
+      : [],
+  );
+  const note = `Sonraki yılların kazancı düşüldü; kanunen kabul edilmeyen giderler düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`;
+  const yearsOf = (isDeclared: boolean) =>
+    left.flatMap(({ of }) => (Boolean(of.returnId) === isDeclared ? of.year : [])).join(', ');
+  const places = [
+    yearsOf(true) && `${yearsOf(true)} beyannamesindeki`,
+    yearsOf(false) && `${yearsOf(false)} defterlerindeki`,
+  ];
+  return {
+    label: `${places.filter(Boolean).join(' ve ')} ticari zarar`,
+    figure: missing.length
+      ? partial(sum, sources, missing, 'para', note)
+      : figure(sum, sources, { unit: 'para', note }),
   };
 }

@@ -8,6 +8,7 @@ import { type Figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import {
   type CompanyType,
+  corporateTaxExemption,
   MERKEZ_GV_SIRKET_TURLERI,
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
@@ -16,6 +17,7 @@ import {
   exemptFirst,
   NOT_DEDUCTIBLE_SINCE,
   remainingLosses,
+  untoldYears,
   YEARS_OF_LOSS,
   type YearResult,
 } from '#shared/vergi/past-losses.ts';
@@ -191,10 +193,10 @@ function isOnePerson(db: Db, companyId: string, year: number): boolean {
   return MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
 }
 
-/** A year's profit by the books of somebody who pays income tax; none that isn't known. */
+/** A year's profit by the books; none that isn't known. */
 function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | null> {
   const period = periodWithYearsEnd(db, companyId, year);
-  if (!period || !isOnePerson(db, companyId, year)) return null;
+  if (!period) return null;
   const book = bookOf(db, companyId, period.id);
   if (!book) {
     const open = analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari;
@@ -207,6 +209,25 @@ function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | n
   return summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
 }
 
+/** What the books say of the years in which such a taxpayer had them; a profit used up losses that have expired by now. */
+function* resultsBefore(
+  db: Db,
+  companyId: string,
+  year: number,
+  isTaxpayer: (year: number) => boolean,
+): Steps<ReadonlyMap<number, number>> {
+  const results = new Map<number, number>();
+  for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
+    const result = isTaxpayer(of) ? yield* yearResult(db, companyId, of) : null;
+    if (result) results.set(of, decimalToMinor(result));
+  }
+  return results;
+}
+
+/** What a corporation has earned in the years before; a person's loss isn't its own. */
+export const corporateResultsBefore = (db: Db, companyId: string, year: number) =>
+  resultsBefore(db, companyId, year, (of) => !corporateTaxExemption(typeInYear(db, companyId, of)));
+
 /** What the books have lost and not earned since. What was set off against other income isn't known here (GVK md. 88). */
 export function* defterZarari(
   db: Db,
@@ -215,13 +236,12 @@ export function* defterZarari(
   exemptMinor: ReadonlyMap<number, number>,
 ): Steps<{ years: number[]; figure: Figure } | null> {
   if (!isOnePerson(db, companyId, year)) return null;
-  const results: YearResult[] = [];
-  // A profit used up losses that have expired by now before later ones.
-  for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
-    const result = yield* yearResult(db, companyId, of);
-    if (result) results.push({ year: of, resultMinor: decimalToMinor(result) - (exemptMinor.get(of) ?? 0) });
-  }
+  const booked = yield* resultsBefore(db, companyId, year, (of) => isOnePerson(db, companyId, of));
+  const results = [...booked].map(
+    ([of, minor]): YearResult => ({ year: of, resultMinor: minor - (exemptMinor.get(of) ?? 0) }),
+  );
   const left = remainingLosses(results, year);
+  const untold = untoldYears(results, left, year);
   // A single-entry book leaves them out by itself.
   const ofBalanceSheet = left.some(
     ({ of }) => !bookOf(db, companyId, periodWithYearsEnd(db, companyId, of.year)?.id),
@@ -232,7 +252,11 @@ export function* defterZarari(
         figure: partial(
           fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor))),
           [],
-          ['başka gelirden mahsup edilen zarar', ...(ofBalanceSheet ? [NOT_DEDUCTIBLE_SINCE] : [])],
+          [
+            'başka gelirden mahsup edilen zarar',
+            ...(ofBalanceSheet ? [NOT_DEDUCTIBLE_SINCE] : []),
+            ...(untold.length ? [`${untold.join(', ')} kazancı`] : []),
+          ],
           'para',
           `Defterlerdeki zarardan sonraki yılların kazancı düşüldü; aynı yıllarda başka gelirden mahsup edilen kısmı${ofBalanceSheet ? ` ve ${NOT_DEDUCTIBLE_SINCE}` : ''} düşülmez (GVK md. 41 ve 88).${exemptFirst(exemptMinor)}`,
         ),

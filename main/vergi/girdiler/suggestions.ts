@@ -47,6 +47,7 @@ import {
 } from './analysis.ts';
 import {
   bookOfYear,
+  corporateResultsBefore,
   defterCeyregi,
   defterKazanci,
   defterZarari,
@@ -502,11 +503,12 @@ function* exemptBefore(db: Db, companyId: string, yil: number): Steps<ReadonlyMa
   return exempt;
 }
 
-/** By the corporate returns; of somebody who pays income tax by his books. */
+/** By the corporate returns, and the books of years without one; of somebody who pays income tax by his books. */
 function* gecmisYilZarari(db: Db, companyId: string, yil: number, key: string): Steps<Candidate[]> {
   const exempt = yield* exemptBefore(db, companyId, yil);
-  const declared = declaredTaxes.get().zarar(db, companyId, yil, exempt);
-  if (declared) return [[key, `${declared.years.join(', ')} beyannamesindeki ticari zarar`, declared.figure]];
+  const results = yield* corporateResultsBefore(db, companyId, yil);
+  const declared = declaredTaxes.get().zarar(db, companyId, yil, exempt, results);
+  if (declared) return [[key, declared.label, declared.figure]];
   const booked = yield* defterZarari(db, companyId, yil, exempt);
   return booked ? [[key, `${booked.years.join(', ')} defterlerindeki zarar`, booked.figure]] : [];
 }

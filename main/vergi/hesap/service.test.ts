@@ -269,6 +269,36 @@ test('a book client is offered its quarter, its provisional tax and last year’
   expect(await offered(companyId, 'kurumlar')).toEqual([]);
 });
 
+test('a corporation’s loss is what its returns leave of it, and the books of a year without one', async () => {
+  const { owner, companyId, run } = await office();
+  const file = (periodLabel: string, ticariKarMinor: number, kkegMinor: number) => {
+    const totals = { ticariKarMinor, kkegMinor, matrahMinor: 0 };
+    return owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kurumlar',
+      periodLabel,
+      status: 'verildi',
+      totals,
+    });
+  };
+  await file('2023', tl(-320_000), tl(20_000));
+  await file('2024', tl(85_000), tl(15_000));
+  const offered = async (yil: number) => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil });
+    const { value, status, missing } = alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure ?? {};
+    return [value, status, missing?.[0]];
+  };
+  expect(await offered(2025)).toEqual(['200000', 'kesin', undefined]);
+  const untold = '2025 kurumlar vergisi beyannamesi';
+  expect(await offered(2026)).toEqual(['200000', 'kismi', untold]);
+  const profit = [
+    ['102', '120000'],
+    ['600', '', '120000'],
+  ] as const;
+  await run(2025, profit);
+  expect(await offered(2026)).toEqual(['80000', 'kismi', untold]);
+});
+
 test.each([
   ['isletme', 0, 1],
   ['isletme', null, 0],

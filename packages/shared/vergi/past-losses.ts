@@ -37,3 +37,14 @@ export function remainingLosses<Result extends YearResult>(
   }
   return usableIn(year).filter(({ leftMinor }) => leftMinor > 0);
 }
+
+/** The years since the oldest loss that is left of which no result is known: a profit would have used it up. */
+export function untoldYears(
+  results: readonly YearResult[],
+  left: readonly { of: YearResult }[],
+  year: number,
+): number[] {
+  const known = new Set(results.map((result) => result.year));
+  const first = Math.min(year, ...left.map(({ of }) => of.year));
+  return Array.from({ length: year - first }, (_, index) => first + index).filter((one) => !known.has(one));
+}

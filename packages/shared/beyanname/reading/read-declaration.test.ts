@@ -76,8 +76,10 @@ test('the base of a corporate return is neither that of the minimum tax nor that
     'İndirimli Kurumlar Vergisi Matrahı 300,00',
     'Yurt İçi Asgari Kurumlar Vergisi Matrahı 900,00',
     'Kurumlar Vergisi Matrahı 400,00',
+    'Diğer Kanunen Kabul Edilmeyen Giderler 60,00',
+    'Kanunen Kabul Edilmeyen Giderler 70,00',
   ]);
-  expect(totals).toEqual({ matrahMinor: 400_00 });
+  expect(totals).toEqual({ matrahMinor: 400_00, kkegMinor: 70_00 });
 });
 
 test('of a withholding return the payable tax is what is left after earlier payments, without the stamp duty', () => {

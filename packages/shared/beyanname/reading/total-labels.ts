@@ -81,6 +81,8 @@ export const TOTAL_PLACES: Readonly<
   },
   kurumlar: {
     ticariKarMinor: inForm(...COMMERCIAL_PROFIT),
+    // Their kinds are listed below, some under a name that holds this one.
+    kkegMinor: [{ labels: ['kanunen kabul edilmeyen giderler'], column: { at: 0, of: 1 } }],
     matrahMinor: inForm('kurumlar vergisi matrahi', 'donem safi kurum kazanci'),
     hesaplananMinor: inForm('hesaplanan kurumlar vergisi'),
     odenecekMinor: inForm('odenmesi gereken kurumlar vergisi', 'odenecek kurumlar vergisi'),

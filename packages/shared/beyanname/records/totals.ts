@@ -42,6 +42,7 @@ export const DECLARATION_TOTAL_FIELDS: Readonly<Record<DeclarationKind, readonly
   }),
   kurumlar: fields({
     ticariKarMinor: 'Ticari kâr / zarar',
+    kkegMinor: 'Kanunen kabul edilmeyen giderler',
     matrahMinor: 'Matrah',
     hesaplananMinor: 'Hesaplanan kurumlar vergisi',
     odenecekMinor: 'Ödenecek kurumlar vergisi',
