@@ -44,7 +44,7 @@ const digestOf = async (buffer: Uint8Array<ArrayBuffer>): Promise<string> =>
   Buffer.from(await crypto.subtle.digest('SHA-256', buffer)).toString('hex');
 
 type Reading = Pick<ReadUpload, 'outcome' | 'spread' | 'ocr' | 'scan' | 'ocrConfidence' | 'warnings'>;
-type ReadingCompany = Pick<CompanyRow, 'naceCode' | 'companyType'>;
+type ReadingCompany = Pick<CompanyRow, 'naceCode' | 'companyType' | 'defaultCurrency'>;
 
 /**
  * Reads an opened file once more: by what the user answered to its open questions, and for the period that he chose.
@@ -52,12 +52,12 @@ type ReadingCompany = Pick<CompanyRow, 'naceCode' | 'companyType'>;
 export async function readAgain(
   { worker }: Pick<AnalizRuntime, 'worker'>,
   { buffer, fileName, scan, outcome }: ReadUpload,
-  { naceCode: companyNaceCode, companyType }: ReadingCompany,
+  { naceCode: companyNaceCode, companyType, defaultCurrency: companyCurrency }: ReadingCompany,
   { period: wanted, ...choices }: ReadingChoices,
 ): Promise<ParseOutcome | null> {
   if (!outcome) return null;
   const period = wanted && { startDate: wanted.startDate, endDate: wanted.endDate };
-  const hints = { periodYear: null, companyNaceCode, companyType, ...choices, period };
+  const hints = { periodYear: null, companyNaceCode, companyType, companyCurrency, ...choices, period };
   try {
     const read =
       scan === null
@@ -74,7 +74,7 @@ export async function readUpload(
   { worker }: Pick<AnalizRuntime, 'worker'>,
   path: string,
   kind: UploadKind,
-  { naceCode: companyNaceCode, companyType }: ReadingCompany,
+  { naceCode: companyNaceCode, companyType, defaultCurrency: companyCurrency }: ReadingCompany,
   { signal, progress }: JobHandle,
 ): Promise<ReadUpload> {
   const options: ParseOptions = { signal, onProgress: progress };
@@ -96,7 +96,7 @@ export async function readUpload(
   }
 
   async function readStatement(): Promise<Reading> {
-    const hints = { periodYear: null, companyNaceCode, companyType };
+    const hints = { periodYear: null, companyNaceCode, companyType, companyCurrency };
     const input = { bytes: buffer, fileName: file.fileName, hints };
     const outcome = await fromLongWire(await worker.run('parseFile', input, options), setImmediate);
     return outcome.needsOcr && fileFormat === 'pdf'

@@ -40,10 +40,10 @@ const WHOLE_COMPANIES =
 const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
 
-/** A trial balance names no currency: the amounts of all are added as they stand, which is no sure sum. */
-function currencyDoubt(company: CompanyRow, { runId }: Slot): string | null {
+/** Where nobody said that a trial balance is in lira, its amounts are added as they stand, which is no sure sum. */
+function currencyDoubt(company: CompanyRow, { runId, isInLira }: Slot): string | null {
   const { defaultCurrency } = company;
-  return runId && defaultCurrency !== 'TRY'
+  return runId && !isInLira
     ? `${companyLabel(company)}: Şirket kartındaki para birimi ${defaultCurrency}. Tutarları TL sayılarak toplandı; mizanı bu para birimindeyse TL’ye çevirip yeniden yükleyin.`
     : null;
 }

@@ -17,7 +17,7 @@ import {
   latestRunForPeriod,
   newerDraftTrialBalance,
 } from '../../db/stores/analiz/analysis-runs.ts';
-import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import { isSaidInLira, namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -237,6 +237,8 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
     period: period ?? null,
     /** Corrected books came that nobody has analysed yet. */
     hasNewerBooks: run !== undefined && newerDraftTrialBalance(db, run.companyId, run.periodId) !== undefined,
+    isInLira:
+      run !== undefined && (company.defaultCurrency === 'TRY' || isSaidInLira(db, run.trialBalanceId)),
     withoutOpening: run !== undefined && !isEnded && namedBooksLackOpening(db, run),
     lines,
     /** Where the group takes other lines than those of the run. */

@@ -18,6 +18,11 @@ type OpeningLine = Omit<MizanLine, 'id'>;
 export const heldBooks = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>) =>
   parseWireJson<SourceInfo>(sourceInfoJson)?.held;
 
+/** The file or the user said so; of a company whose card names another currency nothing else tells. */
+export const isSaidInLira = (db: Db, trialBalanceId: string): boolean =>
+  parseWireJson<SourceInfo>(findById({ db }, trialBalances, trialBalanceId)?.sourceInfoJson ?? null)
+    ?.isInLira ?? false;
+
 /** A program's books of a company that existed before them, but brought no balances: what rests on one isn't whole. */
 export function lacksOpening(
   db: Db,

@@ -26,15 +26,17 @@ export function currencyOfSection(row: Row): string | null {
 }
 
 const CURRENCY = '(usd|eur|gbp|chf|dolar|euro|avro|sterlin)';
-const TITLED_CURRENCY = new RegExp(
-  `^[^(]*\\(${CURRENCY}\\)|\\b(para birimi|doviz( cinsi| turu| kodu)?)\\b\\W*${CURRENCY}\\b`,
-);
+const TITLED_CURRENCY = [
+  `^[^(]*\\((?:in |bin |000 ?)?${CURRENCY}\\)`,
+  `\\b(?:para birimi|dovizi?(?: cinsi| turu| kodu)?|currency)\\b\\W*${CURRENCY}\\b`,
+  `\\b${CURRENCY} (?:olarak|cinsinden|uzerinden|bazinda|bazli)\\b`,
+].map((pattern) => new RegExp(pattern));
 
 /** "Cari Ekstre (EUR)", "Para Birimi: USD": the currency of all amounts below. */
 export function currencyOfTitle(title: readonly Row[]): string | null {
   for (const row of title) {
-    const found = TITLED_CURRENCY.exec(row.map((cell) => foldChars(cellText(cell))).join(' '));
-    const name = found?.[1] ?? found?.[4];
+    const text = row.map((cell) => foldChars(cellText(cell))).join(' ');
+    const name = TITLED_CURRENCY.map((pattern) => pattern.exec(text)?.[1]).find(Boolean);
     const currency = currencyOfSection(row) ?? (name ? currencyOfHeading(name) : null);
     if (currency && currency !== 'TRY') return currency;
   }

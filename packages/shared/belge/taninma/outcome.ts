@@ -17,6 +17,8 @@ export interface ParseHints extends ReadingChoices {
   filename?: string;
   companyNaceCode?: string | null;
   companyType?: string | null;
+  /** In which the company's card says that its books are. */
+  companyCurrency?: string | null;
   periodYear?: number | null;
   /** The text was read from page images. */
   ocr?: boolean;
@@ -64,6 +66,8 @@ export interface SourceInfo {
   since?: string | undefined;
   /** Its columns of turnovers hold the period's alone all the same. */
   hasOwnTurnovers?: boolean;
+  /** The file or the user says so; of most nothing does. */
+  isInLira?: true;
   kind: MizanKind;
   /** The lines were read from a statement, not from a trial balance. */
   statementSource: boolean;

@@ -1,5 +1,6 @@
 import { cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { BELGE_TURU_TANIMLARI } from '../turler.ts';
+import { withCurrencyAsked } from './amount-currency.ts';
 import { amountUnitWarning } from './amount-unit.ts';
 import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
 import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } from './converters.ts';
@@ -107,7 +108,7 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const unitWarning = amountUnitWarning(sheet.rows);
   const titleYear = titleDates ? null : readTitleYear(titleRows);
   return {
-    ...outcome,
+    ...withCurrencyAsked(outcome, titleRows, sheet.rows, hints),
     sheetNames,
     titles,
     ...(titleDates && { titleDates }),

@@ -6,6 +6,7 @@ import { foldChars } from '../../text/folding.ts';
 import { withPlainMinus } from '../../text/numbers.ts';
 import { BELGE_TURU_TANIMLARI } from '../turler.ts';
 import { readPaper, type TitledDeclaration } from '../vergi/paper.ts';
+import { withCurrencyAsked } from './amount-currency.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
@@ -20,7 +21,7 @@ import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
 import { renumbered } from './mizan/totals.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { PRINTOUT_NOTE } from './parse-rows.ts';
-import { readTitleDates, type TitleDates } from './title-dates.ts';
+import { readTitleDates } from './title-dates.ts';
 
 export const OCR_MIN_TEXT_CHARS = defined(
   200,
@@ -136,20 +137,21 @@ export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   const lines = text.split(/\r\n|\r|\n/);
   const outcome = recogniseText(text, hints);
   const isReturn = Boolean(outcome.beyannameMeta?.tur);
-  const titleDates = isReturn ? declaredDays(lines) : printedDays(lines);
+  const titleDates = isReturn ? declaredDays(lines) : readTitleDates(rowsAboveAmounts(lines));
+  // Tax returns are always in lira.
+  const asked = isReturn ? outcome : withCurrencyAsked(outcome, rowsAboveAmounts(lines), [], hints);
   return {
-    ...outcome,
+    ...asked,
     titles: lines.slice(0, TITLE_LINES),
     ...(isReturn && { printedLines: lines }),
     ...(titleDates && { titleDates }),
   };
 }
 
-/** Above the amounts of a statement. */
-function printedDays(lines: readonly string[]): TitleDates | null {
+function rowsAboveAmounts(lines: readonly string[]): string[][] {
   const titles = lines.slice(0, TITLE_LINES);
   const firstAmount = titles.findIndex((line) => line.search(PRINTED_AMOUNT) >= 0);
-  return readTitleDates(titles.slice(0, Math.max(firstAmount, 0)).map((line) => [line]));
+  return titles.slice(0, Math.max(firstAmount, 0)).map((line) => [line]);
 }
 
 function recogniseText(text: string, hints: ParseHints): ParseOutcome {

@@ -325,3 +325,36 @@ test.each([
   const rows = [[title], ['Hesap Kodu', 'Borç Bakiyesi'], ['100', 5]];
   expect(parseRows(rows, { format: 'xlsx' }).unitWarning?.match(/“(.*)”/)?.[1]).toBe(scale);
 });
+
+test.each<[string, Row, Row[], string | null]>([
+  ['titled', ['Mizan (EUR)'], [], 'EUR'],
+  ['titled in words', ['Raporlama Dövizi', 'Euro'], [], 'EUR'],
+  ['of a name that sounds so', ['Euro Cam A.Ş.'], [], null],
+  ['headed', [], [['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi (USD)', 'Alacak Bakiyesi (USD)']], 'USD'],
+  [
+    'headed in lira',
+    ['Mizan (EUR)'],
+    [['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi (TL)', 'Alacak Bakiyesi (TL)']],
+    null,
+  ],
+])(
+  'a trial balance %s is asked about where its amounts are in another currency',
+  (_, title, [heading], currency) => {
+    const rows: Row[] = [
+      title,
+      heading ?? ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi', 'Alacak Bakiyesi'],
+      ['100', 'Kasa', '900,00', ''],
+      ['500', 'Sermaye', '', '900,00'],
+    ];
+    const asked = parseRows(rows, { format: 'xlsx' });
+    expect([asked.result?.lines.length, asked.questions[0]?.options[0]?.value ?? null]).toEqual([
+      2,
+      currency,
+    ]);
+    const answered = parseRows(rows, { format: 'xlsx', answers: { 'para-birimi': currency ?? '' } });
+    expect(answered.questions).toEqual([]);
+    // Nothing but its company's card tells of another currency.
+    const { questions } = parseRows(rows, { format: 'xlsx', companyCurrency: 'GBP' });
+    expect(questions).toHaveLength(heading?.[2] === 'Borç Bakiyesi (TL)' ? 0 : 1);
+  },
+);

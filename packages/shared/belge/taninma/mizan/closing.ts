@@ -62,9 +62,11 @@ export function closingOf(
     columns,
     accounts.slice(0, COMPARED_ROWS).map(({ row }) => row),
   );
-  const own = all.filter((quantity) =>
+  const inLira = all.filter((quantity) =>
     quantity.columns.every(({ at }) => (currencies.get(at) ?? 'TRY') === 'TRY'),
   );
+  // A list without lira is read as it is, and asked about.
+  const own = inLira.length ? inLira : all;
   const latest = Math.max(...own.map(({ heading }) => yearOf(heading)));
   const proofOf = (closing: Quantity) => {
     const others = own.filter((other) => other !== closing);

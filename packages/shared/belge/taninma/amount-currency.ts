@@ -1,0 +1,68 @@
+// Trial balances and statements are kept in lira. Some are printed in a group's currency, or come of books in another one.
+import {
+  CURRENCY_HEADINGS,
+  currencyOfHeading,
+  currencyOfTitles,
+  FOREIGN,
+  namedCurrency,
+} from '../../kur/heading-currency.ts';
+import { cellText, type Row } from '../../sheets/sheet.ts';
+import { foldText } from '../../text/folding.ts';
+import { currencyOfTitle } from '../muavin/named-currency.ts';
+import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
+import type { ParseHints, ParseOutcome } from './outcome.ts';
+
+/** A column that names the same currency beside every account; most name only that of bank and customer accounts. */
+function currencyOfRows(headings: Row, below: readonly Row[], lineCount: number): string | null {
+  const column = headings.findIndex((heading) => CURRENCY_HEADINGS.includes(foldText(cellText(heading))));
+  const named = column < 0 ? [] : below.flatMap((row) => cellText(row[column]) || []);
+  const [code, another] = new Set(named.map(currencyOfHeading));
+  return code && !another && named.length >= lineCount ? code : null;
+}
+
+/** What the file says of its amounts; null where it says nothing. */
+function statedCurrency(
+  { amountColumns, result }: ParseOutcome,
+  titles: readonly Row[],
+  rows: readonly Row[],
+): string | null {
+  const currenciesOf = (isRead: boolean) =>
+    amountColumns
+      .filter(({ key }) => (key !== null) === isRead)
+      .flatMap(({ heading }) => namedCurrency(heading) ?? []);
+  const own = currenciesOf(true);
+  if (own.length) return own.find((currency) => currency !== 'TRY') ?? 'TRY';
+  // Beside columns in another currency the plain ones are in lira.
+  if (currenciesOf(false).some((currency) => currency !== 'TRY')) return 'TRY';
+  const header = result?.headerRowNo ?? 0;
+  const ofTitle = currencyOfTitle(titles);
+  if (ofTitle) return ofTitle;
+  if (currencyOfTitles(titles.flatMap((row) => row.map(cellText))) === 'TRY') return 'TRY';
+  return currencyOfRows(rows[header - 1] ?? [], rows.slice(header), result?.lines.length ?? 0);
+}
+
+const nameOf = (currency: string) => (currency === FOREIGN ? 'döviz' : currency);
+
+/** Asks where the amounts may be in another currency, and notes where the file or the user says that they are lira. */
+export function withCurrencyAsked(
+  outcome: ParseOutcome,
+  titles: readonly Row[],
+  rows: readonly Row[],
+  { companyCurrency, answers = {} }: Pick<ParseHints, 'companyCurrency' | 'answers'>,
+): ParseOutcome {
+  const { ok, sourceInfo, questions } = outcome;
+  const stated = statedCurrency(outcome, titles, rows);
+  const currency = stated ?? companyCurrency ?? 'TRY';
+  if (!ok || !sourceInfo || (currency === 'TRY' && !stated)) return outcome;
+  const reason = stated
+    ? `Dosyaya göre tutarlar ${nameOf(stated)} cinsinden.`
+    : `Şirket kartındaki para birimi ${currency}; dosya tutarların hangi para biriminde olduğunu yazmıyor.`;
+  const question: ReadingQuestion = {
+    key: 'para-birimi',
+    text: `${reason} Program bütün tutarları lira sayar; tablolar, vergiler ve grup toplamları yanlış çıkar. Tutarlar lira değilse dosyayı TL tutarlarıyla alıp yeniden yükleyin.`,
+    options: [{ value: currency, label: 'Tutarlar lira, böyle okunsun' }],
+  };
+  return currency === 'TRY' || answerTo(question, answers)
+    ? { ...outcome, sourceInfo: { ...sourceInfo, isInLira: true } }
+    : { ...outcome, questions: [...questions, question] };
+}
