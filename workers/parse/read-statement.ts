@@ -11,6 +11,7 @@ import {
 } from '#shared/nakit/ekstre/reading/parsed.ts';
 import { sheetsToStatementText } from '#shared/nakit/ekstre/reading/sheet-text.ts';
 import type { StatementFormat } from '#shared/nakit/ekstre/vocabulary.ts';
+import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -29,9 +30,16 @@ export interface ReadStatement extends Reading {
 
 /** Each sheet with movements is a statement of its own: another month, or another account. */
 function readingsOfSheets(sheets: readonly SheetData[]): StatementReading[] {
-  const readable = sheets.flatMap((sheet) => {
+  const readable = sheets.flatMap((sheet, index) => {
     try {
-      return [{ name: sheet.name, readings: readEkstreTable(sheetsToStatementText([sheet])) }];
+      const ofHidden = hiddenRowsDoubt(sheets, index) ?? [];
+      const readings = readEkstreTable(sheetsToStatementText([sheet]));
+      return [
+        {
+          name: sheet.name,
+          readings: readings.map((reading) => ({ ...reading, doubts: reading.doubts.concat(ofHidden) })),
+        },
+      ];
     } catch (error) {
       if (error instanceof EkstreFormatError) return [];
       throw error;

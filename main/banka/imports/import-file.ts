@@ -9,6 +9,7 @@ import type { ImportKind } from '#shared/banka/liste/vocabulary.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import type { SheetsResult } from '#workers/parse/read-sheets.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
@@ -51,6 +52,10 @@ function limitSheets({ sheets, totalSheets }: SheetsResult) {
         ({ name, totalRows }) =>
           `${name}: ${totalRows} satırdan yalnız ilk ${IMPORT_MAX_ROWS.value} satır okundu.`,
       ),
+      ...sheets.flatMap(({ name }, index) => {
+        const ofHidden = hiddenRowsDoubt(sheets, index);
+        return ofHidden ? [`${name}: ${ofHidden}`] : [];
+      }),
     ],
   };
 }
