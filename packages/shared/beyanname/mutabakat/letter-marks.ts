@@ -5,7 +5,7 @@ import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import { RETURN_TYPE } from './read-invoice.ts';
 
-const CODE = /^(\p{L}|\d{1,2}|[+✓✔√☑-]|evet|hayır)$/iu;
+const CODE = /^(\p{L}([ ./-]?\p{L}){0,3}\.?|\d{1,2}|[+✓✔√☑-]|hayır)$/iu;
 const MOST_CODES = 12;
 
 /** Of folded headings. */
@@ -14,7 +14,7 @@ const OF_RETURN = /\biade\b/;
 /** "İade mi?", but not "İade Adedi" or "KDV İadesi". */
 const ASKS_FOR_RETURN = /^(fatura )?iade( mi| edildi( mi)?| fatura\w*( mi)?| durum\w*)?$/;
 const ASKS_FOR_VALID = /^(fatura )?gecerli( mi)?$/;
-const OF_TYPE = /\b(tip|tur|nevi|cins|islem|hareket|yon|isaret)|^\w \w$/;
+export const OF_TYPE = /\b(tip|tur|nevi|cins|islem|hareket|yon|isaret)|^\w \w$/;
 const OF_DOCUMENT = /\b(fatura|belge|evrak|islem|hareket) (tip|tur)/;
 
 /** What the letter "İ" stands beside where it means a return ("S/İ") or a cancelled invoice ("A/İ"). */
@@ -36,12 +36,22 @@ function codesIn(rows: readonly Row[], column: number, day: number): ReadonlyMap
   }
   return codes;
 }
-const codeOf = (cell: Cell) => normalizeImportText(cell) || cellText(cell);
+const codeOf = (cell: Cell) => normalizeImportText(cell).replaceAll(' ', '') || cellText(cell);
+
+/** "SİF" beside "SF", "Aİ" beside "A", "SİF" beside "STF": codes that only an "i" tells apart. */
+const isLikeWithI = (code: string, other: string): boolean =>
+  code !== other &&
+  Array.from(code).some(
+    (letter, at) =>
+      letter === 'i' &&
+      [at, at + 1].some((from) => other === code.slice(0, at) + other.slice(at, from) + code.slice(at + 1)),
+  );
 
 /** The code that marks an invoice under a folded heading; "unclear" where one may do so. */
 function markIn(
   heading: string,
   codes: ReadonlyMap<string, string>,
+  isInAll: (code: string) => boolean,
 ): readonly [string, Mark] | 'unclear' | null {
   const others = [...codes.keys()].filter((code) => code !== 'i');
   const areAll = (letters: RegExp) => others.every((code) => letters.test(code));
@@ -49,10 +59,13 @@ function markIn(
   const isOpen =
     OF_STATE.test(heading) || OF_RETURN.test(heading) || OF_TYPE.test(heading) || !/[a-z]{4}/.test(heading);
   if (codes.has('i') && isOpen) {
+    if (isInAll('i')) return 'unclear';
     if (OF_STATE.test(heading)) return areAll(VALID) ? ['i', 'İptal'] : 'unclear';
     const isOfType = OF_TYPE.test(heading) || OF_RETURN.test(heading);
     return isOfType && areAll(SALES) ? ['i', 'İade'] : 'unclear';
   }
+  if (isOpen && others.some((code) => !/^iad/.test(code) && others.some((one) => isLikeWithI(code, one))))
+    return 'unclear';
   const [yes, no] = [true, false].map((answer) => others.find((code) => answerIn(code) === answer));
   if (yes && ASKS_FOR_RETURN.test(heading)) return [yes, 'İade'];
   if (codes.has('r') && OF_STATE.test(heading)) return ['r', 'İptal'];
@@ -79,7 +92,9 @@ export async function withMarksInWords(
     if ([tarih, belgeNo, matrah, kdv, toplam, iptal, karsiUnvan].includes(column)) continue;
     await pause?.();
     const codes = codesIn(below, column, tarih ?? -1);
-    const found = codes.size ? markIn(normalizeImportText(heading), codes) : null;
+    const isInAll = (code: string) =>
+      below.every((row) => !cellText(row[tarih ?? -1]) || codeOf(row[column]) === code);
+    const found = codes.size ? markIn(normalizeImportText(heading), codes, isInAll) : null;
     if (found === 'unclear')
       doubts.push(
         `“${cellText(heading)}” sütunundaki kodlar (${[...codes.values()].join(', ')}) iade ya da iptal edilen faturaları gösterebilir; hepsi geçerli ve iade olmayan fatura sayıldı.`,

@@ -693,6 +693,90 @@ test.each<[string, Row, Row[], number[]]>([
     ],
     [0, 0, 1270],
   ],
+  [
+    'days that stand once above all their invoices',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 1000, 200, 1200],
+      [null, 'A2', 'Ece', 500, 100, 600],
+      ['08.03.2025', 'A3', 'Ada', 200, 40, 240],
+    ],
+    [1700, 340, 2040],
+  ],
+  [
+    'goods with numbers of their own below its invoices',
+    ['Tarih', 'Fatura No', 'Unvan', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Ada', 1000, 200, 1200],
+      [null, 'S1', 'Boru', 600, 120, 720],
+      [null, 'S2', 'Vana', 400, 80, 480],
+    ],
+    [1000, 200, 1200],
+  ],
+  [
+    'a row number before the heading of its returns',
+    ['S.No', 'Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam'],
+    [
+      [1, '07.03.2025', 'A1', 1000, 200, 1200],
+      [2, 'SATIŞTAN İADELER'],
+      [3, '08.03.2025', 'A2', 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
+  [
+    'totals under a name of their own beside "KDVsiz"',
+    ['Tarih', 'Fatura No', 'Fatura', 'KDVsiz'],
+    [['07.03.2025', 'A1', 1200, 1000]],
+    [1000, 200, 1200],
+  ],
+  [
+    'the VAT that is deducted beside its base',
+    ['Tarih', 'Fatura No', 'İndirilen KDV', 'Matrah'],
+    [['07.03.2025', 'A1', 200, 1000]],
+    [1000, 200, 1200],
+  ],
+  [
+    'a discount that looks like withheld VAT',
+    ['Tarih', 'Fatura No', 'Toplam', 'İndirim', 'Net', 'KDV', 'Yekün'],
+    [
+      ['07.03.2025', 'A1', 1100, 100, 1000, 200, 1200],
+      ['08.03.2025', 'A2', 500, 0, 500, 100, 600],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
+    'another tax beside the sum of its taxes',
+    ['Tarih', 'Fatura No', 'Tutar', 'KDV', 'Damga Vergisi', 'Toplam Vergiler', 'Genel Toplam'],
+    [['07.03.2025', 'A1', 1000, 200, 10, 210, 1210]],
+    [1000, 200, 1210],
+  ],
+  [
+    'the VAT of both returns under short names',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV 1', 'KDV 2', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, 20, 180, 1020]],
+    [1000, 200, 1020],
+  ],
+  [
+    'what is left of the VAT and the tenths that were withheld',
+    ['Tarih', 'Fatura No', 'Matrah', 'Tevkifat', 'KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, '9/10', 20, 1020]],
+    [1000, 200, 1020],
+  ],
+  [
+    'all of the VAT and the tenths that were withheld',
+    ['Tarih', 'Fatura No', 'Matrah', 'Tevkifat', 'KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, '9/10', 200, 1200]],
+    [1000, 200, 1020],
+  ],
+  [
+    'a word in the place of its VAT, and one that the authority cancelled',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam', 'Durum'],
+    [
+      ['07.03.2025', 'A1', 1000, 'Muaf', 1000, 'Onaylandı'],
+      ['08.03.2025', 'A2', 500, 100, 600, 'GİB’den İptal Edildi'],
+    ],
+    [1000, 0, 1000],
+  ],
 ])('a list with %s holds only its invoices', async (_, headings, rows, sums) => {
   const list = [headings, ...rows];
   const mapping = detectMutabakatLayout(list)?.mapping ?? BOS_ESLEME;
@@ -887,6 +971,13 @@ test.each([
   ['B/A', ['B', 'A'], 1],
   ['Fatura Türü', [8, 3], 1],
   ['Seri', ['A', 'B'], 0],
+  ['Fiş Türü', ['SF', 'SİF'], 1],
+  ['Tip', ['STF', 'SİF'], 1],
+  ['Tür', ['I', 'İ'], 1],
+  ['Fatura Tipi', ['TİC', 'TEM'], 0],
+  ['Miktar', [5, -2], 1],
+  ['İşlem', ['Satış Faturası', 'Gelen Havale'], 1],
+  ['İşlem', ['Satış Faturası', 'Perakende Satış'], 0],
 ])('codes under "%s" are asked about where they may mark returns', async (heading, codes, count) => {
   const rows = codes.map((code, at) => ['07.03.2025', `F${at}`, code, 100 + at]);
   const { doubts } = await parse(['Tarih', 'Fatura No', heading, 'Toplam'], ...rows);

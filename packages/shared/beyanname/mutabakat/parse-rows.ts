@@ -8,18 +8,28 @@ import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
-import { withMarksInWords } from './letter-marks.ts';
-import { dayOf, HIGHEST_VAT, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
+import { OF_TYPE, withMarksInWords } from './letter-marks.ts';
+import {
+  dayOf,
+  HIGHEST_VAT,
+  isLira,
+  isVatOf,
+  readInvoice,
+  VAT_RATES,
+  vatRateOf,
+  vatRatesOn,
+} from './read-invoice.ts';
 import {
   continuedRows,
   endsWithSum,
   identityOf,
   itemsBelow,
+  itemsOfSameDay,
   rowsOfWhole,
   sumsBetween,
   withOwnTotals,
 } from './repeated-rows.ts';
-import { DISCOUNT, ROWS_AT_ONCE, withWholeAmounts } from './whole-amounts.ts';
+import { DISCOUNT, LEFT, ROWS_AT_ONCE, withWholeAmounts } from './whole-amounts.ts';
 
 const LISTED_WARNINGS = 100;
 
@@ -81,14 +91,20 @@ export async function parseMutabakatRows(
   const takenBack: string[] = [];
   const isTotal = totalWatcher();
   const undated = new Map<FaturaSatiri, FaturaSatiri[]>();
+  const ofSameDay = new Map<FaturaSatiri, FaturaSatiri[]>();
+  let dated: { day: Cell; invoice: FaturaSatiri | null } | null = null;
   let section: Section | null = null;
   const inLira = totalInLira(rows, headerRow, mapping);
   const currency = currencyOfAmounts(rows[headerRow] ?? [], mapping);
-  for (const [index, row] of rows.entries()) {
+  for (const [index, printed] of rows.entries()) {
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
-    section = sectionOf(row) ?? section;
-    if (index <= headerRow || isEmptyRow(row)) continue;
+    section = sectionOf(printed, mapping.tarih) ?? section;
+    if (index <= headerRow || isEmptyRow(printed)) continue;
+    const day = printed[mapping.tarih ?? -1];
+    if (dayOf(day)) dated = { day, invoice: null };
+    const isOfSameDay = dated !== null && !cellText(day) && isInvoiceOfItsOwn(printed, mapping);
+    const row = isOfSameDay ? printed.with(mapping.tarih ?? -1, dated?.day) : printed;
     const reading = readInvoice(row, mapping, hasRates, currency, inLira);
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
@@ -117,7 +133,11 @@ export async function parseMutabakatRows(
         ? reading.invoice
         : withoutDiscount(reading.invoice, row[mapping.matrah ?? -1], row[discount]);
     const isReturned = section === 'iade' || isReturn(invoice, row[returned]);
-    satirlar.push({ rowNo, ...(isReturned ? asReturn(invoice) : invoice) });
+    const counted = { rowNo, ...(isReturned ? asReturn(invoice) : invoice) };
+    satirlar.push(counted);
+    if (!isOfSameDay && dated) dated.invoice = counted;
+    else if (dated?.invoice) ofSameDay.set(dated.invoice, [...(ofSameDay.get(dated.invoice) ?? []), counted]);
+    if (isOfSameDay) remarks.push({ rowNo, message: 'Tarihi boş; üstündeki tarihle sayıldı.' });
     remarks.push(...reading.remarks.map((message) => ({ rowNo, message })));
     if (reading.baseAsTotal) withoutVat++;
     if (reading.mayBeVoid && !isReturned) takenBack.push(reading.mayBeVoid);
@@ -140,6 +160,7 @@ export async function parseMutabakatRows(
     remarks = remarks.filter(({ rowNo }) => !left.has(rowNo));
     leftOut.push(...Array.from(left, (rowNo) => ({ rowNo, message })));
   };
+  leaveOut(itemsOfSameDay(ofSameDay), 'Üstündeki faturanın kalemi; listeye alınmadı.');
   const continued = continuedRows(satirlar, undated, ({ rowNo }) => hasText(rows[rowNo - 1] ?? []));
   if (continued.length) {
     isRepeated = true;
@@ -193,7 +214,10 @@ export async function parseMutabakatRows(
     () => baseDoubt(satirlar, rows[headerRow] ?? [], mapping),
     () => accountSidesDoubt(satirlar, rows, headerRow, mapping),
     () => signDoubt(satirlar, rows, mapping),
+    () => quantityDoubt(satirlar, rows, headerRow, mapping),
     () => otherTableDoubt(rows, headerRow, mapping),
+    () => otherPapersDoubt(satirlar, rows, headerRow, mapping),
+    () => restOfVatDoubt(satirlar, rows[headerRow] ?? [], mapping),
     () => unitDoubt(rows, headerRow, mapping),
     () => vatDoubt(rows, headerRow, mapping),
     () => sidesDoubt(rows, headerRow, mapping),
@@ -239,6 +263,12 @@ const IDENTITY = [
 ] as const;
 
 const hasText = (row: Row) => row.some((cell) => /\p{L}{2}/u.test(cellText(cell)) && !readNumber(cell).value);
+
+/** Its day may stand only once, above all that were issued on it. */
+const isInvoiceOfItsOwn = (row: Row, { belgeNo, ettn, karsiUnvan, karsiVkn }: MutabakatEslemesi): boolean =>
+  [belgeNo, ettn].some((column) => /\d/.test(cellText(row[column ?? -1]))) &&
+  [karsiUnvan, karsiVkn].some((column) => cellText(row[column ?? -1])) &&
+  !row.some((cell) => namesTotal(cell) || CARRIED.test(normalizeImportText(cell)));
 
 /** A row of amounts with the day and number of the invoice above it; none where it has its own or names a sum. */
 function belowInvoice(row: Row, above: Row, mapping: MutabakatEslemesi): Row | null {
@@ -382,16 +412,99 @@ function accountSidesDoubt(
 function signDoubt(
   invoices: readonly FaturaSatiri[],
   rows: readonly Row[],
-  { tip }: MutabakatEslemesi,
+  { tip, tarih }: MutabakatEslemesi,
 ): string[] {
   const areAll =
     invoices.length > 1 &&
     invoices.every(
       ({ iade, rowNo }) => iade && !/iade/.test(normalizeImportText(rows[rowNo - 1]?.[tip ?? -1])),
     );
-  return areAll && !rows.some((row) => sectionOf(row) === 'iade')
+  return areAll && !rows.some((row) => sectionOf(row, tarih) === 'iade')
     ? [
         'Bütün tutarlar eksi; hepsi iade faturası sayıldı. İade değillerse tutarları eksi işareti olmadan yükleyin.',
+      ]
+    : [];
+}
+
+/** Papers that are, or may be, what an invoice list is to hold. */
+const INVOICE_PAPER =
+  /fatura|arsiv|satis|alis|alim|iade|makbuz|pusula|smm|hizmet|hasilat|rapor|bilet|police|^((yazar ?kasa|perakende|okc|akaryakit|yakit|gider|masraf|harcama) )?fisi?$/;
+
+/** A list of all that moved an account has payments among its invoices: as its types say, or by amounts that no VAT is in. */
+function otherPapersDoubt(
+  invoices: readonly FaturaSatiri[],
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: MutabakatEslemesi,
+): string[] {
+  const used = [mapping.karsiUnvan, mapping.belgeNo, mapping.senaryo, mapping.durum];
+  for (const [column, heading] of (rows[headerRow] ?? []).entries()) {
+    if (used.includes(column) || !(column === mapping.tip || OF_TYPE.test(normalizeImportText(heading))))
+      continue;
+    const types = new Map<string, string>();
+    for (const { rowNo } of invoices) {
+      const cell = rows[rowNo - 1]?.[column];
+      if (/\p{L}{3}/u.test(cellText(cell))) types.set(normalizeImportText(cell), cellText(cell));
+    }
+    const others = [...types].flatMap(([type, written]) => (INVOICE_PAPER.test(type) ? [] : [written]));
+    if (others.length && [...types.keys()].some((type) => /\bfatura/.test(type)))
+      return [
+        `“${cellText(heading)}” sütununda ${others
+          .slice(0, 3)
+          .map((type) => `“${type}”`)
+          .join(', ')} yazan satırlar da fatura sayıldı. Fatura değillerse onları silip yeniden yükleyin.`,
+      ];
+  }
+  if (mapping.matrah === null || mapping.kdv === null) return [];
+  const bare = invoices.filter(
+    ({ matrahMinor, kdvMinor, toplamMinor }) => matrahMinor === null && kdvMinor === null && toplamMinor,
+  );
+  return bare.length && bare.length < invoices.length
+    ? [
+        `${formatInteger(bare.length)} satırda matrah ve KDV boş, yalnız toplam var (ilki ${formatInteger(bare[0]?.rowNo ?? 0)}. satır); onlar da fatura sayıldı. Ödeme ya da başka bir hareketse silip yeniden yükleyin.`,
+      ]
+    : [];
+}
+
+/** 2 % of the base is no VAT, but what is left of 20 % where nine tenths were withheld. */
+function restOfVatDoubt(
+  invoices: readonly FaturaSatiri[],
+  headings: Row,
+  { kdv }: MutabakatEslemesi,
+): string[] {
+  const taxed = invoices.filter(({ matrahMinor, kdvMinor }) => matrahMinor && kdvMinor);
+  const isRest = ({ matrahMinor, kdvMinor, tarih }: FaturaSatiri) => {
+    const [base, vat] = [Math.abs(matrahMinor ?? 0), Math.abs(kdvMinor ?? 0)];
+    const isOf = (rate: number) => Math.abs((base * rate) / 100 - vat) <= 2;
+    return LEFT.some((rate) => rate < 10 && isOf(rate)) && !vatRatesOn(tarih).some(isOf);
+  };
+  return kdv !== null && taxed.filter(isRest).length * 2 > taxed.length
+    ? [
+        `“${cellText(headings[kdv])}” KDV’nin tamamı olarak okundu, ama tutarları hiçbir KDV oranına uymuyor. Tevkif edilen kısım başka bir sütundaysa KDV’nin tamamını içeren bir liste yükleyin.`,
+      ]
+    : [];
+}
+
+const QUANTITY = /\b(miktar|adet|stok)/;
+
+/** Goods that come back may be told by the sign of their quantity alone: "-5" beside an amount as of any sale. */
+function quantityDoubt(
+  invoices: readonly FaturaSatiri[],
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: MutabakatEslemesi,
+): string[] {
+  const used = Object.values(mapping);
+  const column = (rows[headerRow] ?? []).findIndex(
+    (heading, at) => !used.includes(at) && QUANTITY.test(normalizeImportText(heading)),
+  );
+  if (column < 0) return [];
+  const signOf = ({ rowNo, toplamMinor }: FaturaSatiri) =>
+    Math.sign((readNumber(rows[rowNo - 1]?.[column]).value?.toNumber() ?? 0) * toplamMinor);
+  const [less, more] = [-1, 1].map((sign) => invoices.filter((invoice) => signOf(invoice) === sign).length);
+  return less && more
+    ? [
+        `“${cellText(rows[headerRow]?.[column])}” sütununda bazı miktarlar eksi, bazıları artı, ama tutarları hep aynı yönde; iade olanlar da satış ya da alış sayılmış olabilir.`,
       ]
     : [];
 }
@@ -493,7 +606,7 @@ const SIDE: Readonly<Record<keyof typeof SIDES | 'satis', RegExp>> = {
 /** A list of both kinds: each has its own accounts, so one of them is matched with the wrong ones. */
 function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
   const below = rows.slice(headerRow + 1);
-  const sections = rows.map((row) => normalizeImportText(onlyText(row)));
+  const sections = rows.map((row) => normalizeImportText(onlyText(row, mapping.tarih)));
   if (
     sections.some((text) => /^(satis|giden|kesilen)(lar)?( fatura\w*)?$/.test(text)) &&
     sections.some((text) => /^(alis|gelen|alinan)(lar)?( fatura\w*)?$/.test(text))
@@ -553,13 +666,15 @@ function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice)
   };
 }
 
-/** What stands alone in its row. */
-function onlyText(row: Row): string {
+/** What stands in a row without a day as its only words, beside its number and sums. */
+function onlyText(row: Row, day: number | null): string {
+  if (dayOf(row[day ?? -1])) return '';
   let only = '';
   for (const cell of row) {
     const text = cellText(cell);
-    if (text && only) return '';
-    only ||= text;
+    if (!text || typeof cell === 'number' || (/^[\d(-]/.test(text) && readNumber(cell).value)) continue;
+    if (only) return '';
+    only = text;
   }
   return only;
 }
@@ -572,8 +687,8 @@ const SECTIONS: readonly (readonly [Section, RegExp])[] = [
   ['fatura', /\bfatura|^(satis|alis)(lar)?$/],
 ];
 
-function sectionOf(row: Row): Section | null {
-  const text = normalizeImportText(onlyText(row));
+function sectionOf(row: Row, day: number | null): Section | null {
+  const text = normalizeImportText(onlyText(row, day));
   return SECTIONS.find(([, words]) => words.test(text))?.[0] ?? null;
 }
 

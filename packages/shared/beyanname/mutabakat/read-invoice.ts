@@ -65,6 +65,8 @@ const NO_INVOICE =
 const MAYBE_NO_INVOICE = /^\s*(pro|e|i|İ|sev|ta|al|bor|ver|sip|tek|ted|dek)/i;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
+/** "GİB'den iptal edildi", "Bekliyor (Taslak)", but not "A1 iptal edildi" */
+const CANCELLED_BY = /^\D*\b(iptal ?edil(di|mis)|taslak)$/;
 const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 /** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
 const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz/;
@@ -168,7 +170,7 @@ export function readInvoice(
   const tarih = dayOf(cell('tarih'));
   if (!tarih) return { skipped: whyNoDate(row, text('tarih')) };
   const identity = {
-    belgeNo: text('belgeNo') || null,
+    belgeNo: /[\p{L}\d]/u.test(text('belgeNo')) ? text('belgeNo') : null,
     ettn: text('ettn').toLowerCase() || null,
     tarih,
     karsiVkn: taxNoOf(cell('karsiVkn')),
@@ -194,7 +196,8 @@ export function readInvoice(
   if (VOID.test(normalizeImportText(cell('belgeNo'))))
     return { skipped: `Fatura numarası yerine "${text('belgeNo')}" yazıyor` };
   const status = normalizeImportText(cell('durum'));
-  if (VOID.test(status) || INVALID.test(status)) return asCancelled(`Faturanın durumu "${text('durum')}"`);
+  if (VOID.test(status) || INVALID.test(status) || CANCELLED_BY.test(status))
+    return asCancelled(`Faturanın durumu "${text('durum')}"`);
   if (cancelled && !NO.test(cancelled))
     remarks.push(`Faturanın iptal bilgisi "${text('iptal')}"; geçerli sayıldı.`);
   if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
@@ -214,7 +217,10 @@ export function readInvoice(
     if (key === 'kdv' && hasRates) continue;
     const read = readAmount(cell(key));
     const amount = rate && read.kind === 'deger' ? inMinor(minorToDecimal(read.minor).times(rate)) : read;
-    if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
+    // "Muaf", "İstisna"
+    const isUntaxed = () => readNumber(cell('matrah')).value?.eq(readNumber(cell('toplam')).value ?? 0);
+    if (amount.kind === 'hata' && key === 'kdv' && isUntaxed()) amounts.kdv = 0;
+    else if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
   const vatRate = hasRates ? vatRateOf(cell('kdv')) : null;
@@ -229,7 +235,7 @@ export function readInvoice(
   const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));
 
   const iade = toplam < 0 || RETURN.test(normalizeImportText(cell('tip')));
-  const remark = iade ? undefined : row.find((text, at) => at !== mapping.karsiUnvan && mayBeTakenBack(text));
+  const remark = iade ? undefined : row.find(mayBeTakenBack);
   const mayBeVoid = remark && !remarks.length ? normalizeText(remark) : null;
   if (mayBeVoid) remarks.push(`Satırda "${mayBeVoid}" yazıyor; geçerli ve iade olmayan fatura sayıldı.`);
   const signed = (minor: number) => (iade && minor > 0 ? -minor : minor);

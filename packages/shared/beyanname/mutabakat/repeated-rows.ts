@@ -53,6 +53,22 @@ export function itemsBelow(invoices: readonly FaturaSatiri[]): ReadonlySet<Fatur
   return new Set(areAbove ? repeated.flatMap((own) => own.slice(0, -1)) : []);
 }
 
+/** Rows below each invoice that have numbers of their own, such as those of goods, and make it up. */
+export function itemsOfSameDay(
+  below: ReadonlyMap<FaturaSatiri, readonly FaturaSatiri[]>,
+): ReadonlySet<FaturaSatiri> {
+  const groups = [...below];
+  const areItems =
+    groups.some(([, items]) => items.length > 1) &&
+    groups.every(([above, items]) =>
+      isNear(
+        above.toplamMinor,
+        sumOf(items, ({ toplamMinor }) => toplamMinor),
+      ),
+    );
+  return new Set(areItems ? groups.flatMap(([, items]) => items) : []);
+}
+
 /** Rows without a number that hold the sum of those since the last one, or of all: each of them does, and one of several. */
 export function sumsBetween(invoices: readonly FaturaSatiri[]): ReadonlySet<FaturaSatiri> {
   const found = new Set<FaturaSatiri>();

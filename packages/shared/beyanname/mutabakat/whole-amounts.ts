@@ -103,6 +103,10 @@ const signOf = (rows: readonly SampleRow[], column: number, key: AmountKey): num
 /** An amount before its discount: only what is left of it leads to the total, with its VAT or by a legal rate. */
 const amountLessDiscount: Finder = ({ has, sample, total, others, totals, discount }) => {
   if (discount === undefined || total === null) return [];
+  const isWhole = (amounts: SampleRow) =>
+    isNear(amounts.matrah + amounts.kdv, amounts.toplam) &&
+    (!amounts.kdv || isVatOf(amounts.kdv, amounts.matrah, amounts));
+  if (has(...AMOUNTS) && sample.every(isWhole)) return [];
   const sign = signOf(sample, discount, has('matrah') ? 'matrah' : 'toplam');
   const less = (amount: number, row: Row) => amount - sign * numberIn(row[discount]);
   const leads = (base: number, sum: number, amounts: SampleRow) =>
@@ -170,7 +174,7 @@ const vatWithinTotal: Finder = ({ headings, has, sample, total, totals }) => {
 };
 
 /** Per cent that are left of the VAT where a share of it was withheld. */
-const LEFT = [2, 3, 4, 5, 6, 7, 8, 12, 14, 16];
+export const LEFT = [2, 3, 4, 5, 6, 7, 8, 12, 14, 16];
 
 /** Where no column has the VAT, it lies between base and total, also of several rates. */
 const vatBetween: Finder = ({ has, sample }) => {
@@ -228,6 +232,49 @@ const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
     }));
 };
 
+/** Tenths of the VAT that "9/10" says were withheld. */
+export const tenthsIn = (row: Row): number =>
+  Number(row.map((cell) => /^\s*(\d\d?) ?\/ ?10\s*$/.exec(cellText(cell))?.[1]).find(Boolean) ?? 0);
+
+/** "9/10" beside amounts that add up: either the VAT is what is left of it, or the total holds more than is to be paid. */
+const withheldTenths: Finder = ({ has, sample }) => {
+  const withheld = sample.filter(({ kdv, row }) => kdv && tenthsIn(row));
+  const addsUp = ({ matrah, kdv, toplam }: Amounts) => isNear(matrah + kdv, toplam);
+  if (!has(...AMOUNTS) || !withheld.length || !withheld.every(addsUp)) return [];
+  const wholeOf = (vat: number, row: Row) => (tenthsIn(row) < 10 ? vat / (1 - tenthsIn(row) / 10) : vat);
+  const isWhole = (amounts: SampleRow) => isVatOf(amounts.kdv, amounts.matrah, amounts);
+  if (!withheld.some(isWhole) && withheld.every((one) => isVatOf(wholeOf(one.kdv, one.row), one.matrah, one)))
+    return [{ key: 'kdv', columns: [], amountIn: ({ kdv }, row) => wholeOf(kdv, row) }];
+  return withheld.every(isWhole)
+    ? [
+        {
+          key: 'toplam',
+          columns: [],
+          amountIn: ({ kdv, toplam }, row) => toplam - (kdv * tenthsIn(row)) / 10,
+        },
+      ]
+    : [];
+};
+
+/** "KDV 1" beside "KDV 2": only the one of them that isn't withheld leads to the total, and both are the VAT. */
+const vatBesideWithheld: Finder = ({ headings, has, sample, vat }) => {
+  if (!has(...AMOUNTS) || vat === null) return [];
+  const isRest = (column: number) =>
+    sample.some(({ matrah, kdv, toplam }) => !isNear(matrah + kdv, toplam)) &&
+    sample.every(
+      ({ matrah, toplam, row }) => numberIn(row[column]) && isNear(matrah + numberIn(row[column]), toplam),
+    ) &&
+    areTaxed(
+      sample,
+      ({ kdv, row }) => kdv + numberIn(row[column]),
+      ({ matrah }) => matrah,
+    );
+  const column = headings.findIndex((_, at) => at !== vat && isRest(at));
+  return column < 0
+    ? []
+    : [{ key: 'kdv', columns: [column], amountIn: ({ kdv }, row) => kdv + numberIn(row[column]) }];
+};
+
 /**
  * What is payable may hold an older debt, or lack an advance, and what is called a total may be the base once more: the
  * invoice is what its base and VAT add up to.
@@ -254,8 +301,12 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
     sample.every(({ matrah, kdv, row }) => isNear(numberIn(row[at]), matrah + kdv)),
   );
   if (column !== undefined) return [asColumn('toplam', column)];
+  const holdsOtherTax = others.some((at) =>
+    sample.every(({ matrah, kdv, toplam, row }) => isNear(matrah + kdv + numberIn(row[at]), toplam)),
+  );
   // "Tutar", "İndirim", "Net", "KDV"
   const isBefore =
+    !holdsOtherTax &&
     apart.some(({ matrah, kdv, toplam }) => !isWithheld(matrah + kdv - toplam, kdv)) &&
     others.some((at) =>
       sample.every(({ matrah, toplam, row }) => isNear(toplam - Math.abs(numberIn(row[at])), matrah)),
@@ -275,7 +326,7 @@ const totalOfInvoice: Finder = ({ has, sample, others, totals, withheld }) => {
 };
 
 /** A total of base and VAT is more than the buyer owes where he pays a part of the VAT himself. */
-const totalToPay: Finder = ({ headings, has, sample, others, totals, withheld }) => {
+const totalToPay: Finder = ({ headings, has, sample, others, totals, withheld, discount }) => {
   if (has('matrah', 'kdv') && !has('toplam') && withheld !== undefined)
     return [
       {
@@ -317,9 +368,14 @@ const totalToPay: Finder = ({ headings, has, sample, others, totals, withheld })
       )
     );
   };
+  // Less its discount it is the base.
+  const isBeforeDiscount = (at: number) =>
+    discount !== undefined &&
+    sample.every(({ matrah, row }) => isNear(numberIn(row[at]) - Math.abs(numberIn(row[discount])), matrah));
   const column = totals.find(
     (at) =>
       !areDeducted(at) &&
+      !isBeforeDiscount(at) &&
       sample.some(({ toplam, row }) => !isNear(numberIn(row[at]), toplam)) &&
       (normalizeImportText(headings[at]).includes(PAYABLE) ||
         sample.some((amounts) => isPartlyWithheld({ ...amounts, toplam: numberIn(amounts.row[at]) }))) &&
@@ -437,7 +493,26 @@ const baseBeforeDeduction: Finder = ({ headings, has, sample, others }) => {
     : [{ key: 'matrah', columns: [], amountIn: ({ toplam }) => toplam }];
 };
 
+/** Beside a base alone what lies a legal VAT above it is the total, whatever its heading, and "İndirilen KDV" its VAT. */
+const restOfBase: Finder = ({ headings, has, sample, others }) => {
+  if (!has('matrah') || has('kdv') || has('toplam')) return [];
+  const baseIn = ({ matrah }: SampleRow) => matrah;
+  const vat = others.find(
+    (at) =>
+      /\bkdv/.test(normalizeImportText(headings[at])) &&
+      areTaxed(sample, ({ row }) => numberIn(row[at]), baseIn),
+  );
+  if (vat !== undefined) return [asColumn('kdv', vat)];
+  const vatIn =
+    (column: number) =>
+    ({ matrah, row }: SampleRow) =>
+      numberIn(row[column]) - matrah;
+  const column = others.find((at) => areTaxed(sample, vatIn(at), baseIn));
+  return column === undefined ? [] : [asColumn('toplam', column)];
+};
+
 const FINDERS: readonly Finder[] = [
+  restOfBase,
   baseBeforeDeduction,
   baseLessDeduction,
   amountLessDiscount,
@@ -445,6 +520,8 @@ const FINDERS: readonly Finder[] = [
   vatBetween,
   baseOfVat,
   vatOfBuyer,
+  vatBesideWithheld,
+  withheldTenths,
   totalOfInvoice,
   totalToPay,
   baseWithinTotal,
