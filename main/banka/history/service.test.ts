@@ -10,7 +10,7 @@ const NOT_TOLD: Readonly<Record<string, readonly string[]>> = {
   bank_accounts: ['formerLedgerCodesJson'],
   bank_costs: ['year'],
   offers: ['planJson'],
-  products: ['importKey', 'importFileId', 'riskPaymentId'],
+  products: ['importKey', 'importFileId', 'riskPaymentId', 'listPaidMinor'],
   renewals: ['sourceTable', 'sourceId'],
 };
 

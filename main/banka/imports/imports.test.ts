@@ -220,6 +220,37 @@ test('a later list that still states the whole letter takes back nothing that wa
   expect((await owner.call('products.list', { companyId }))[0]?.risk.value).toBe('120');
 });
 
+test.each([
+  ['Tutar', '452.766', '316.936'],
+  ['Fatura Tutarı;Ödenen', '452.766;', '452.766;135.830'],
+  ['Fatura Tutarı;Kalan', null, '452.766;316.936'],
+])(
+  'a payment that a DBS list of its day has taken off (%s) is not taken off again',
+  async (columns, before, now) => {
+    const { owner, companyId, pick } = await importing();
+    const load = async (cells: string, day: string) =>
+      owner.call('bankImport.dbsApply', {
+        ...(await pick('dbs', [
+          `Banka;Ana Firma;Fatura No;Vade;${columns};Döviz`,
+          `Ziraat;Ay;F1;22.02.2026;${cells};TL`,
+        ])),
+        productType: 'DBS',
+        asOf: day,
+      });
+    if (before) await load(before, '2026-01-05');
+    await load(now, asOf);
+    const pay = async (amountMinor: number) => {
+      const [invoice] = await owner.call('products.list', { companyId });
+      if (!invoice) throw new Error('Fatura yok.');
+      const { id: productId, version: sourceVersion } = invoice;
+      await owner.call('payments.pay', { companyId, productId, sourceVersion, paidDate: asOf, amountMinor });
+    };
+    await expect(pay(135_830_00)).rejects.toThrow('15.01.2026 tarihli listesi bu tutarı borçtan düşmüştü');
+    await pay(16_936_00);
+    expect((await owner.call('products.list', { companyId }))[0]?.risk.value).toBe('300000');
+  },
+);
+
 test('a DBS invoice that was put off stays one; what the list lacks is named', async () => {
   const { owner, companyId, pick } = await importing();
   const list = async (...lines: string[]) => ({

@@ -155,7 +155,7 @@ function addProducts(
     riskDate: asOf,
     importFileId: fileId,
   };
-  for (const { bankId, currency, amountMinor, due, vendor, reference, importKey } of fresh)
+  for (const { bankId, currency, amountMinor, paidMinor, due, vendor, reference, importKey } of fresh)
     saveWithHistory(
       products,
       {
@@ -166,6 +166,7 @@ function addProducts(
         maturityDate: due,
         usedAmountMinor: amountMinor,
         currentRiskMinor: amountMinor,
+        listPaidMinor: paidMinor || null,
         counterparty: vendor || null,
         contractNo: reference || null,
       },
@@ -208,7 +209,12 @@ function correctItem(
   const risk =
     wholeMinor > amountMinor
       ? { currentRiskMinor: amountMinor + owed - (item.amountMinor ?? owed) }
-      : { currentRiskMinor: amountMinor, riskDate: asOf, riskPaymentId: lastPaymentOf(ctx.db, stored) };
+      : {
+          currentRiskMinor: amountMinor,
+          riskDate: asOf,
+          riskPaymentId: lastPaymentOf(ctx.db, stored),
+          listPaidMinor: Math.max((item.amountMinor ?? owed) - amountMinor, 0) || null,
+        };
   saveWithHistory(
     products,
     {

@@ -53,6 +53,7 @@ function assertCostTerms(values: ProductValues): void {
       currentRiskMinor: null,
       riskDate: null,
       riskPaymentId: null,
+      listPaidMinor: null,
       followupDate: null,
       principalMethod: null,
       cashNoncash: values.cashNoncash ?? defaultCashNoncash(values.productType),
@@ -128,7 +129,10 @@ function correctedRisk(
     currentRiskMinor !== null &&
     (currentRiskMinor !== stored.currentRiskMinor || (riskDate ?? '') > (stored.riskDate ?? ''));
   if (isCorrected)
-    return held.length ? { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId } : {};
+    return {
+      listPaidMinor: null,
+      ...(held.length && { riskDate: riskDate === stored.riskDate ? today : riskDate, riskPaymentId }),
+    };
   if (usedAmountMinor === null || hasPlan) return risk;
   const isOtherAmount = usedAmountMinor !== stored.usedAmountMinor;
   const after = { ...product, maturityDate: maturityDate ?? null, updatedAt: nowDate.toISOString() };
@@ -160,7 +164,7 @@ function correctedRisk(
       ? { currentRiskMinor: usedAmountMinor, riskDate: today, riskPaymentId }
       : risk;
   const since = isUsedAgain && usedDate < today ? usedDate : today;
-  return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId };
+  return { currentRiskMinor: usedAmountMinor, riskDate: since, riskPaymentId, listPaidMinor: null };
 }
 
 /** Of a letter that nobody has drawn on yet all is open, also when only its amount is changed. */

@@ -1,12 +1,7 @@
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '#shared/banka/kredi/product-types.ts';
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
-import {
-  countedFrom,
-  paidBeforeRisk,
-  remainingOfInstallment,
-  remainingOfProduct,
-} from '#shared/banka/kredi/remaining.ts';
+import { heldByRisk, remainingOfInstallment, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { installmentStatusOf } from '#shared/banka/kredi/terms.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -148,8 +143,8 @@ export function recordPayment(
     asOf: localDateIso(ctx.nowDate),
   });
   if (!ok) throw new ZvError('DOGRULAMA', errors[0], { issues });
-  const riskDate = installment ? null : countedFrom(toEngineProduct(product));
-  if (riskDate && paidDate < riskDate) throw fieldError('paidDate', paidBeforeRisk(riskDate));
+  const held = installment ? null : heldByRisk(toEngineProduct(product), booking);
+  if (held) throw fieldError('paidDate', held);
   ctx.assertMonthOpen(companyId, paidDate);
 
   const payment = saveWithHistory(

@@ -1,5 +1,4 @@
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { countedFrom } from '#shared/banka/kredi/remaining.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { cardMoney } from '#shared/nakit/ekstre/card-money.ts';
@@ -88,7 +87,7 @@ export function loadCandidates(
         {
           counterparty: product.counterparty,
           label: names.productLabel(product.id),
-          countedFrom: engineProducts[index] ? countedFrom(engineProducts[index]) : null,
+          risk: engineProducts[index] ?? null,
         },
       ]),
     ),

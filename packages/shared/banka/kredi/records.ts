@@ -46,6 +46,8 @@ export interface EngineProduct {
   riskDate: string | null;
   /** The last payment that was booked when the current risk was corrected. */
   riskPaymentId: string | null;
+  /** What the bank's list from which the risk came had taken off of it. */
+  listPaidMinor: bigint | null;
   maturityDate: string | null;
   interestRate: string | null;
   ratePeriod: RatePeriod | null;
@@ -78,6 +80,7 @@ export const toEngineProduct = (row: Stored<EngineProduct>): EngineProduct => ({
   ...row,
   usedAmountMinor: optionalMinor(row.usedAmountMinor),
   currentRiskMinor: optionalMinor(row.currentRiskMinor),
+  listPaidMinor: optionalMinor(row.listPaidMinor),
   commissionAmountMinor: optionalMinor(row.commissionAmountMinor),
   interestRate: row.interestRate && percentText(row.interestRate),
   commissionRate: row.commissionRate && percentText(row.commissionRate),

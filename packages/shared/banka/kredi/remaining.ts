@@ -50,8 +50,21 @@ export const countedFrom = ({
 }: Pick<EngineProduct, 'currentRiskMinor' | 'riskDate'>): string | null =>
   currentRiskMinor === null ? null : validDate(riskDate);
 
-export const paidBeforeRisk = (riskDate: string): string =>
-  `Ürünün güncel riski ${formatDateTR(riskDate)} tarihlidir; daha önceki bir ödeme bu tutarın içinde sayılır ve borcu azaltmaz. Ödeme tarihini ya da ürünün riskini ve risk tarihini düzeltin.`;
+export type RiskOfProduct = Pick<EngineProduct, 'currentRiskMinor' | 'riskDate' | 'listPaidMinor'>;
+
+/** Why a payment that is entered now lowers nothing: the product's current risk holds it already. */
+export function heldByRisk(
+  product: RiskOfProduct,
+  { paidDate, amountMinor }: { paidDate: string; amountMinor: number },
+): string | null {
+  const since = countedFrom(product);
+  if (!since || paidDate > since) return null;
+  if (paidDate < since)
+    return `Ürünün güncel riski ${formatDateTR(since)} tarihlidir; daha önceki bir ödeme bu tutarın içinde sayılır ve borcu azaltmaz. Ödeme tarihini ya da ürünün riskini ve risk tarihini düzeltin.`;
+  return BigInt(amountMinor) === product.listPaidMinor
+    ? `Bankanın ${formatDateTR(since)} tarihli listesi bu tutarı borçtan düşmüştü; ödeme bir kez daha düşülmez. Listeden sonra yapılan başka bir ödemeyse ürünün güncel riskini düzeltin.`
+    : null;
+}
 
 /** Whether an entered risk doesn't hold the payment yet. */
 export function isAfterRisk(

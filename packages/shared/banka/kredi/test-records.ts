@@ -16,6 +16,7 @@ export const testProduct = (fields: Partial<EngineProduct> = {}): EngineProduct 
   currentRiskMinor: null,
   riskDate: null,
   riskPaymentId: null,
+  listPaidMinor: null,
   maturityDate: null,
   interestRate: null,
   ratePeriod: null,

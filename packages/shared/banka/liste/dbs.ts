@@ -24,6 +24,7 @@ import {
 import { besideAmounts } from './plan-parts.ts';
 import { besideWarning, otherProducts, otherProductsWarning, sumWarnings } from './product-doubts.ts';
 import {
+  alreadyPaid,
   LONGEST_TEXT,
   leftOf,
   type ProductLine,
@@ -68,6 +69,7 @@ function lineOf(
   stated: string | null,
   findBank: BankFinder,
   inWholeLira: ReturnType<typeof unitReader>,
+  leftOutMinor: number,
   paidMinor: number,
 ): ProductLine {
   const [vendor, reference] = [cellText(cell('vendor')), cellText(cell('reference'))];
@@ -76,7 +78,7 @@ function lineOf(
   const currency = currencyOfLine(cell('currency'), cell('amount'), stated ?? '');
   const amountMinor = isLiraFor(currency, amountHeading)
     ? null
-    : inWholeLira(leftOf(parseImportMoney(cell('amount')), paidMinor), currency);
+    : inWholeLira(leftOf(parseImportMoney(cell('amount')), leftOutMinor), currency);
   const problems = problemsOf(
     [!bank || bank.length > LONGEST_TEXT, 'Banka adı eksik veya çok uzun.'],
     [!vendor || vendor.length > LONGEST_TEXT, 'Satıcı adı eksik veya çok uzun.'],
@@ -94,6 +96,7 @@ function lineOf(
     due,
     amountMinor,
     amount: cellText(cell('amount')),
+    paidMinor: inWholeLira(paidMinor, currency) ?? 0,
     isWhole,
     currency,
     reference,
@@ -133,6 +136,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
     const inWholeLira = unitReader(sheet.rows);
     const { isSettled, isSection, unclear } = settledRows(sheet.rows, mapping?.header, mapping?.amount);
     const paid = paidPart(sheet.rows[mapping?.header ?? -1], mapping?.amount);
+    const paidBefore = alreadyPaid(sheet.rows[mapping?.header ?? -1], mapping?.amount);
     const isWhole = statesWhole(sheet.rows[mapping?.header ?? -1], mapping?.amount);
     const beside = besideAmounts(sheet.rows, mapping?.header ?? -1, mapping?.amount ?? -1);
     const otherThan = otherProducts(sheet.rows, mapping?.header ?? -1, DBS);
@@ -167,6 +171,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
             findBank,
             inWholeLira,
             paid(row) - (beside.assumed.length ? 0 : beside.of(row)),
+            paidBefore(row),
           ),
         );
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);

@@ -30,6 +30,7 @@ import {
 } from './mapping.ts';
 import { otherProducts, otherProductsWarning, sumWarnings, usedWarning } from './product-doubts.ts';
 import {
+  alreadyPaid,
   LONGEST_TEXT,
   leftOf,
   type ProductLine,
@@ -148,6 +149,7 @@ export function extractLcLines(
   const expiry = sheet.rows[mapping.header ?? -1]?.findIndex((cell) => isLabel(cell, EXPIRY_LABELS)) ?? -1;
   const { isSettled, isSection, unclear } = settledRows(sheet.rows, mapping.header, mapping.amount);
   const paid = paidPart(sheet.rows[mapping.header ?? -1], mapping.amount);
+  const paidBefore = alreadyPaid(sheet.rows[mapping.header ?? -1], mapping.amount);
   const isWhole = statesWhole(sheet.rows[mapping.header ?? -1], mapping.amount);
   const otherThan = otherProducts(sheet.rows, mapping.header ?? -1, LETTER);
   const others: string[] = [];
@@ -189,6 +191,7 @@ export function extractLcLines(
         ? null
         : inWholeLira(leftOf(parseImportMoney(cell('amount')), paid(row)), currency),
       amount: cellText(cell('amount')),
+      paidMinor: inWholeLira(paidBefore(row), currency) ?? 0,
       isWhole,
       currency,
       vendor: '',

@@ -25,6 +25,8 @@ export interface ProductLine {
   amountMinor: number | null;
   /** What the amount's cell holds. */
   amount: string;
+  /** What the list says to have been paid of the whole debt. */
+  paidMinor: number;
   /** The list doesn't say whether something was paid of it already. */
   isWhole: boolean;
   currency: string;
@@ -48,6 +50,20 @@ export function paidPart(headings: Row = [], amount = -1): (row: Row) => number 
     ? -1
     : Array.from(headings, foldHeading).findIndex((heading) => PAID_HEADING.test(heading));
   return (row) => parseImportMoney(row[column]) ?? 0;
+}
+
+const WHOLE_HEADING = /^((fatura|akreditif|belge|dbs) )?(tutari?|bedeli)$/;
+
+/** What a row says to have been paid already of its debt, whether or not its amount holds that. */
+export function alreadyPaid(headings: Row = [], amount = -1): (row: Row) => number {
+  const names = Array.from(headings, foldHeading);
+  const paid = names.findIndex((heading) => PAID_HEADING.test(heading));
+  const whole = names.findIndex((heading) => WHOLE_HEADING.test(heading));
+  return (row) => {
+    if (paid >= 0) return parseImportMoney(row[paid]) ?? 0;
+    if (whole < 0 || !isOpenAmount(headings[amount])) return 0;
+    return Math.max((parseImportMoney(row[whole]) ?? 0) - (parseImportMoney(row[amount]) ?? 0), 0);
+  };
 }
 
 /** Whether the amounts may be those of the whole debts, with what was paid of them. */

@@ -33,6 +33,8 @@ export const products = table(
     riskDate: text(),
     /** The last payment that was booked when the current risk was corrected: it holds that one already. */
     riskPaymentId: text(),
+    /** What the bank's list that brought the current risk had taken off already: a payment of its day may be that one. */
+    listPaidMinor: minorColumn(),
     maturityDate: text(),
     interestRate: text(),
     ratePeriod: text().$type<RatePeriod>(),

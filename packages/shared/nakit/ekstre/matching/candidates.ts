@@ -1,6 +1,7 @@
 import { installmentLabel } from '../../../banka/kredi/product.ts';
 import { isRevolvingProduct } from '../../../banka/kredi/product-types.ts';
 import type { Stored } from '../../../banka/kredi/records.ts';
+import type { RiskOfProduct } from '../../../banka/kredi/remaining.ts';
 import { payDayOf } from '../../../dates/due-day.ts';
 import { bigIntToMinor, decimalToMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
@@ -42,8 +43,8 @@ export interface ReconcileCandidate {
   recorded?: true;
   /** The instalment or product that a recorded payment has paid. */
   paidFor?: string;
-  /** Earlier payments are contained in the product's entered risk. */
-  countedFrom?: string | null;
+  /** The product whose current risk may hold the payment already. */
+  risk?: RiskOfProduct | null;
 }
 
 export const candidateKey = (table: string, id: string): string => `${table}:${id}`;
@@ -91,7 +92,7 @@ export interface OpenRecords {
   promises: readonly MatchedPromise[];
   products: ReadonlyMap<
     string,
-    { label: string | null; counterparty: string | null; countedFrom: string | null }
+    { label: string | null; counterparty: string | null; risk: RiskOfProduct | null }
   >;
   /** Of products and instalments, by their ids. */
   versions: ReadonlyMap<string, number>;
@@ -123,7 +124,7 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
       amountMinor: decimalToMinor(due.amount),
       direction: 'cikis',
       text: joined(title, product.counterparty),
-      countedFrom: installmentId ? null : product.countedFrom,
+      risk: installmentId ? null : product.risk,
     },
   ];
 }

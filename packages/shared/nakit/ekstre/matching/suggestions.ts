@@ -1,4 +1,4 @@
-import { paidBeforeRisk } from '../../../banka/kredi/remaining.ts';
+import { heldByRisk } from '../../../banka/kredi/remaining.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { type AppliedAction, type CandidateKind, recordsPayment } from '../vocabulary.ts';
 import type { ReconcileCandidate } from './candidates.ts';
@@ -46,7 +46,9 @@ export function suggestionFor(
   const obstacle = () => {
     if (txDate > today)
       return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';
-    if (record.countedFrom && txDate < record.countedFrom) return paidBeforeRisk(record.countedFrom);
+    const held =
+      record.risk && heldByRisk(record.risk, { paidDate: txDate, amountMinor: Math.abs(amountMinor) });
+    if (held) return held;
     if (!amountMinor) return 'Tutarı sıfır olan hareket bir kaydı kapatmaz.';
     if (isPaper(record) && record.amountMinor - Math.abs(amountMinor) > ROUNDING_MINOR)
       return `Hareketin tutarı, kaydın ${formatMoneyMinor(record.amountMinor, record.currency)} tutarından az. Kalanı masraf olarak kesildiyse kaydın durumunu kendi ekranından değiştirin.`;
