@@ -45,6 +45,17 @@ test('the analysis tells usage, what is near and what is late; the foreign share
   ]);
 });
 
+test('the debt service of a company without a recorded credit is unknown, not zero', async () => {
+  const { owner, companyId, product } = await testCash();
+  const service = async (currency = 'TRY') =>
+    (await owner.call('bankRisk.analysis', { companyId, currency })).cards.find(
+      ({ code }) => code === 'borc_servisi',
+    )?.figure.value;
+  expect(await service()).toBeNull();
+  product({ currentRiskMinor: 100, maturityDate: '2026-12-01' });
+  expect([await service(), await service('USD')]).toEqual(['0', '0']);
+});
+
 test('a loan unpaid after its maturity has an amount, and explains the difference to the report', async () => {
   const owner = await (await testCore()).signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });

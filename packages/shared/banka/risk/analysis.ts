@@ -4,7 +4,7 @@ import { monthOf } from '../../dates/months.ts';
 import { sumItems } from '../../money/bucket.ts';
 import { combineSum } from '../../money/combine.ts';
 import { type Decimal, moneyEquals, ZERO } from '../../money/decimal.ts';
-import type { Figure } from '../../money/figure.ts';
+import { type Figure, missing } from '../../money/figure.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney } from '../../text/display.ts';
@@ -86,6 +86,8 @@ function dueSum(
     ]),
   );
 }
+
+export const NO_PRODUCTS = 'Açık banka ürünü kaydı olmadığı için borç servisi bilinmiyor.';
 
 const REPORT_OF_ALL_CURRENCIES = 'Bankanın lira raporu dövizli ürünleri de kapsadığı için fark hesaplanmadı.';
 const REPORT_OF_WHOLE_GROUP =
@@ -244,6 +246,10 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   // At the end of a guarantee nothing is to be paid.
   const debts = allocations.filter(({ product }) => !isSeparatePaymentProduct(product));
   const isNear = (dueDate: string) => !isOverdue(dueDate) && dueDate <= lastNearDay;
+  const dueOf = (...[origin, keeps]: [AllocationLine['origin'], typeof isNear]): Figure =>
+    input.products.length
+      ? dueSum(debts, origin, keeps)
+      : missing(NO_PRODUCTS, [], ['Banka ürünleri'], 'para');
 
   return {
     productCount: allocations.length,
@@ -260,12 +266,12 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
       ),
     },
     near: {
-      installments: dueSum(debts, 'taksit', isNear),
-      products: dueSum(debts, 'urun', isNear),
+      installments: dueOf('taksit', isNear),
+      products: dueOf('urun', isNear),
     },
     overdue: {
-      installments: dueSum(debts, 'taksit', isOverdue),
-      products: dueSum(debts, 'urun', isOverdue),
+      installments: dueOf('taksit', isOverdue),
+      products: dueOf('urun', isOverdue),
       count: debts.flatMap(({ lines }) => lines).filter((line) => line.bucket === 'gecmis').length,
     },
     issues: [

@@ -8,7 +8,7 @@ import { type Figure, figure, missing } from '../../money/figure.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { toCappedFigureDto } from '../../wire/figure-dto.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO, type UsageBand } from '../limit/thresholds.ts';
-import type { RiskAnalysis, RiskAnalysisInput } from './analysis.ts';
+import { NO_PRODUCTS, type RiskAnalysis, type RiskAnalysisInput } from './analysis.ts';
 import { productRiskTotals } from './current-risk.ts';
 
 type Advice = Pick<BankCfoCard, 'comment' | 'action'>;
@@ -85,6 +85,22 @@ export function dependencyCard({ concentration }: RiskAnalysis): BankCfoCard {
   };
 }
 
+function serviceAdvice({ note }: Figure, overdueCount: number): Advice {
+  if (overdueCount)
+    return {
+      comment: 'Vadesi geçmiş ödenmemiş kalemler görünüyor; tutarlar banka ekstresiyle kontrol edilmelidir.',
+      action:
+        'Vadesi geçmiş kalemleri Ürün Bazlı Riskler ekranında inceleyin ve ödeme kayıtlarını güncelleyin.',
+    };
+  if (note === NO_PRODUCTS)
+    return { comment: note, action: 'Krediniz varsa Ürün Bazlı Riskler ekranından ürünleri girin.' };
+  return {
+    comment:
+      'Taksit ödemesi ile taksitsiz ürünlerin vadeye gelen riski ayrı gösterilir; ikisi toplanıp tek borç olarak okunmamalıdır.',
+    action: 'Yaklaşan vadeleri nakit planıyla birlikte değerlendirin.',
+  };
+}
+
 export const serviceCard = ({ near, overdue }: RiskAnalysis): BankCfoCard => ({
   code: 'borc_servisi',
   title: 'Borç servisi (önümüzdeki 30 gün)',
@@ -94,18 +110,7 @@ export const serviceCard = ({ near, overdue }: RiskAnalysis): BankCfoCard => ({
     extra('Vadesi geçmiş taksit', overdue.installments),
     extra('Vadesi geçmiş ürün bakiyesi (taksitsiz)', overdue.products),
   ],
-  ...(overdue.count
-    ? {
-        comment:
-          'Vadesi geçmiş ödenmemiş kalemler görünüyor; tutarlar banka ekstresiyle kontrol edilmelidir.',
-        action:
-          'Vadesi geçmiş kalemleri Ürün Bazlı Riskler ekranında inceleyin ve ödeme kayıtlarını güncelleyin.',
-      }
-    : {
-        comment:
-          'Taksit ödemesi ile taksitsiz ürünlerin vadeye gelen riski ayrı gösterilir; ikisi toplanıp tek borç olarak okunmamalıdır.',
-        action: 'Yaklaşan vadeleri nakit planıyla birlikte değerlendirin.',
-      }),
+  ...serviceAdvice(near.installments, overdue.count),
   basis: [
     'Taksit ödemesi faiz dahil plan tutarıdır; ürün vadesi kalan riski gösterir.',
     'Bu kart ödeme gerçekleşmesini göstermez; ödeme kayıtları nakit modülündedir.',
