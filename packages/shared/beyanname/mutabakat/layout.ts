@@ -129,11 +129,11 @@ const holdsAnswers = (rows: readonly Row[], column: number): boolean => {
 function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const runsOn = (column: number) => isRunning(below, column, row.length);
   const columnsFor = (key: MutabakatSutunu): (number | null)[] => {
-    const columns = row.flatMap((heading, column) =>
-      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) && !runsOn(column)
-        ? [column]
-        : [],
+    const named = row.flatMap((heading, column) =>
+      classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) ? [column] : [],
     );
+    // In a short list the only one may look so by chance.
+    const columns = named.length > 1 ? named.filter((column) => !runsOn(column)) : named;
     // Only the amount payable, which is what the books hold, goes before every other total.
     const payable = columns.filter((column) => foldTurkish(row[column]).startsWith(PAYABLE));
     const chosen = payable.length ? payable : columns;

@@ -5,7 +5,7 @@ import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import { RETURN_TYPE } from './read-invoice.ts';
 
-const CODE = /^(\p{L}([ ./-]?\p{L}){0,3}\.?|\d{1,2}|[+✓✔√☑-]|hayır)$/iu;
+const CODE = /^(\p{L}([ ./-]?\p{L}){0,3}\.?|\d{1,2}|[+✓✔√☑-]|hayır|alacak|giriş|çıkış)$/iu;
 const MOST_CODES = 12;
 
 /** Of folded headings. */
@@ -20,8 +20,9 @@ const OF_DOCUMENT = /\b(fatura|belge|evrak|islem|hareket) (tip|tur)/;
 /** What the letter "İ" stands beside where it means a return ("S/İ") or a cancelled invoice ("A/İ"). */
 const SALES = /^[sanftpm]$/;
 const VALID = /^[agnok]$/;
-/** Letters of two sides: "B/A", "S/A", "G/Ç". */
-const SIDES = ['ab', 'as', 'cg', '+-'];
+/** Of two sides: "B/A", "S/A", "G/Ç". */
+const SIDES = ['ab', 'as', 'cg', '+-', 'alacakborc', 'cikisgiris'];
+const OF_SIDES = /^(borc alacak|alacak borc|giris cikis|cikis giris)$/;
 
 type Mark = 'İade' | 'İptal';
 
@@ -38,12 +39,12 @@ function codesIn(rows: readonly Row[], column: number, day: number): ReadonlyMap
 }
 const codeOf = (cell: Cell) => normalizeImportText(cell).replaceAll(' ', '') || cellText(cell);
 
-/** "SİF" beside "SF", "Aİ" beside "A", "SİF" beside "STF": codes that only an "i" tells apart. */
-const isLikeWithI = (code: string, other: string): boolean =>
+/** "SİF" beside "SF", "Aİ" beside "A", "KG" beside "KR": codes that only the letter of a return or a credit tells apart. */
+const isLikeWithMark = (code: string, other: string): boolean =>
   code !== other &&
   Array.from(code).some(
     (letter, at) =>
-      letter === 'i' &&
+      /[ig]/.test(letter) &&
       [at, at + 1].some((from) => other === code.slice(0, at) + other.slice(at, from) + code.slice(at + 1)),
   );
 
@@ -64,7 +65,7 @@ function markIn(
     const isOfType = OF_TYPE.test(heading) || OF_RETURN.test(heading);
     return isOfType && areAll(SALES) ? ['i', 'İade'] : 'unclear';
   }
-  if (isOpen && others.some((code) => !/^iad/.test(code) && others.some((one) => isLikeWithI(code, one))))
+  if (isOpen && others.some((code) => !/^iad/.test(code) && others.some((one) => isLikeWithMark(code, one))))
     return 'unclear';
   const [yes, no] = [true, false].map((answer) => others.find((code) => answerIn(code) === answer));
   if (yes && ASKS_FOR_RETURN.test(heading)) return [yes, 'İade'];
@@ -72,7 +73,8 @@ function markIn(
   if (yes && no && ASKS_FOR_VALID.test(heading)) return [no, 'İptal'];
   // The invoice's own approval, or that of an office that has yet to look at it.
   if (yes && no && /\bonay/.test(heading)) return 'unclear';
-  const areSides = OF_TYPE.test(heading) && SIDES.includes(others.toSorted().join(''));
+  const areSides =
+    (OF_TYPE.test(heading) || OF_SIDES.test(heading)) && SIDES.includes(others.toSorted().join(''));
   const areNumbers = OF_DOCUMENT.test(heading) && others.length > 1 && areAll(/^\d/);
   return areSides || areNumbers ? 'unclear' : null;
 }

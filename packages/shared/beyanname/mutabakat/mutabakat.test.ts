@@ -769,6 +769,45 @@ test.each<[string, Row, Row[], number[]]>([
     [1000, 200, 1020],
   ],
   [
+    'parts that are numbered',
+    ['Tarih', 'Fatura No', 'Matrah 1', 'KDV 1', 'Matrah 2', 'KDV 2', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, 200, 500, 50, 1750]],
+    [1500, 250, 1750],
+  ],
+  [
+    'VAT of which a part can’t be deducted',
+    ['Tarih', 'Fatura No', 'Matrah', 'İndirilecek KDV', 'KKEG KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, 140, 60, 1200]],
+    [1000, 200, 1200],
+  ],
+  [
+    'a discount and the rate of its VAT',
+    ['Tarih', 'Fatura No', 'Tutar', 'İndirim', 'KDV Oranı', 'Ödenecek Tutar'],
+    [['07.03.2025', 'A1', 1000, 100, 20, 1080]],
+    [900, 180, 1080],
+  ],
+  [
+    'numbered headings above its returned and its cancelled invoices',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, 200, 1200],
+      ['2) Müşteri İadeleri'],
+      ['08.03.2025', 'A2', 100, 20, 120],
+      ['İptal Faturalar (1)'],
+      ['09.03.2025', 'A3', 500, 100, 600],
+    ],
+    [900, 180, 1080],
+  ],
+  [
+    'VAT that rises by another tax',
+    ['Tarih', 'Fatura No', 'Oda Geliri', 'KDV', 'Konaklama V.', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 4000, 400, 80, 4480],
+      ['08.03.2025', 'A2', 5000, 500, 100, 5600],
+    ],
+    [9000, 900, 10_080],
+  ],
+  [
     'a word in the place of its VAT, and one that the authority cancelled',
     ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam', 'Durum'],
     [
@@ -974,6 +1013,8 @@ test.each([
   ['Fiş Türü', ['SF', 'SİF'], 1],
   ['Tip', ['STF', 'SİF'], 1],
   ['Tür', ['I', 'İ'], 1],
+  ['Belge türü', ['KR', 'KG'], 1],
+  ['Borç/Alacak', ['Borç', 'Alacak'], 1],
   ['Fatura Tipi', ['TİC', 'TEM'], 0],
   ['Miktar', [5, -2], 1],
   ['İşlem', ['Satış Faturası', 'Gelen Havale'], 1],

@@ -100,6 +100,7 @@ export async function parseMutabakatRows(
     const rowNo = index + 1;
     if (rowNo % ROWS_AT_ONCE === 0) await pause?.();
     section = sectionOf(printed, mapping.tarih) ?? section;
+    if (isEmptyRow(printed)) dated = null;
     if (index <= headerRow || isEmptyRow(printed)) continue;
     const day = printed[mapping.tarih ?? -1];
     if (dayOf(day)) dated = { day, invoice: null };
@@ -267,7 +268,7 @@ const hasText = (row: Row) => row.some((cell) => /\p{L}{2}/u.test(cellText(cell)
 /** Its day may stand only once, above all that were issued on it. */
 const isInvoiceOfItsOwn = (row: Row, { belgeNo, ettn, karsiUnvan, karsiVkn }: MutabakatEslemesi): boolean =>
   [belgeNo, ettn].some((column) => /\d/.test(cellText(row[column ?? -1]))) &&
-  [karsiUnvan, karsiVkn].some((column) => cellText(row[column ?? -1])) &&
+  [karsiUnvan, karsiVkn].some((column) => /\p{L}{2}|\d{9}/u.test(cellText(row[column ?? -1]))) &&
   !row.some((cell) => namesTotal(cell) || CARRIED.test(normalizeImportText(cell)));
 
 /** A row of amounts with the day and number of the invoice above it; none where it has its own or names a sum. */
@@ -499,9 +500,10 @@ function quantityDoubt(
     (heading, at) => !used.includes(at) && QUANTITY.test(normalizeImportText(heading)),
   );
   if (column < 0) return [];
-  const signOf = ({ rowNo, toplamMinor }: FaturaSatiri) =>
-    Math.sign((readNumber(rows[rowNo - 1]?.[column]).value?.toNumber() ?? 0) * toplamMinor);
-  const [less, more] = [-1, 1].map((sign) => invoices.filter((invoice) => signOf(invoice) === sign).length);
+  const quantityOf = ({ rowNo }: FaturaSatiri) =>
+    readNumber(rows[rowNo - 1]?.[column]).value?.toNumber() ?? 0;
+  const plain = invoices.filter(({ iade }) => !iade).map(quantityOf);
+  const [less, more] = [plain.some((quantity) => quantity < 0), plain.some((quantity) => quantity > 0)];
   return less && more
     ? [
         `“${cellText(rows[headerRow]?.[column])}” sütununda bazı miktarlar eksi, bazıları artı, ama tutarları hep aynı yönde; iade olanlar da satış ya da alış sayılmış olabilir.`,
@@ -608,8 +610,8 @@ function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatE
   const below = rows.slice(headerRow + 1);
   const sections = rows.map((row) => normalizeImportText(onlyText(row, mapping.tarih)));
   if (
-    sections.some((text) => /^(satis|giden|kesilen)(lar)?( fatura\w*)?$/.test(text)) &&
-    sections.some((text) => /^(alis|gelen|alinan)(lar)?( fatura\w*)?$/.test(text))
+    sections.some((text) => /^(satis|giden|kesilen|gelir)(l[ae]r)?( fatura\w*)?$/.test(text)) &&
+    sections.some((text) => /^(alis|gelen|alinan|gider|masraf)(l[ae]r)?( fatura\w*)?$/.test(text))
   )
     return [
       'Listede hem satış hem alış faturaları ayrı başlıklar altında; hepsi aynı yönde sayıldı. Yalnız birini içeren bir liste yükleyin.',
@@ -680,16 +682,23 @@ function onlyText(row: Row, day: number | null): string {
 }
 
 type Section = 'iade' | 'iptal' | 'fatura';
-/** Of folded texts that stand alone in their row, above those whom they concern. */
+/** Of folded texts that stand alone in their row, above those whom they concern: "2) Satış İadeleri", "İptal Faturalar (3)" */
 const SECTIONS: readonly (readonly [Section, RegExp])[] = [
-  ['iade', /^((satis|alis|musteri)(tan)? )?iade(ler)?( edilen(ler)?)?( (e )?(fatura|arsiv)\w*)*( listesi)?$/],
-  ['iptal', /^iptal(ler)?( edil(en|mis)(ler)?)?( (e )?(fatura|arsiv)\w*)*( listesi)?$/],
-  ['fatura', /\bfatura|^(satis|alis)(lar)?$/],
+  ['iade', /\biade(si|ler|leri)?\b/],
+  ['iptal', /\biptal(ler|leri)?\b/],
+  ['fatura', /\bfatura|^(e )?(satis|alis|arsiv|gelir|gider)(l[ae]r)?$/],
 ];
+/** Nor "İadeler ve iptaller hariç" or a sentence below the list. */
+const NO_SECTION =
+  /\b(haric|dahil\w*|yok\w*|degil\w*|sartlari|kosul\w*|hakki|suresi|toplam\w*|tutar\w*|adedi|sayisi|vergi|kdv|ve)\b/;
+const MOST_WORDS = 6;
 
 function sectionOf(row: Row, day: number | null): Section | null {
   const text = normalizeImportText(onlyText(row, day));
-  return SECTIONS.find(([, words]) => words.test(text))?.[0] ?? null;
+  if (!text) return null;
+  const section = SECTIONS.find(([, words]) => words.test(text))?.[0] ?? null;
+  const isTitle = section === 'fatura' || (!NO_SECTION.test(text) && text.split(' ').length <= MOST_WORDS);
+  return isTitle ? section : null;
 }
 
 /** The base of a list that names what was sold before its discount: VAT and total know only what is left. */

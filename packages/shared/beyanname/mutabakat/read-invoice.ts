@@ -32,7 +32,8 @@ export function readAmount(cell: Cell): AmountCell {
 const FIRST_DAY = '2010-01-01';
 
 export function dayOf(cell: Cell): string | null {
-  if (typeof cell !== 'number') return readDate(cell);
+  // 20250307
+  if (typeof cell !== 'number' || /^20\d{6}$/.test(String(cell))) return readDate(cell);
   const date = parseImportCellDate(cell);
   return date && date >= FIRST_DAY ? date : null;
 }
@@ -71,11 +72,11 @@ const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 /** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
 const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz/;
 
-/** What a remark in words says of an invoice: "A1 nolu fatura iadesi", "İptal fatura" */
+/** What a remark or a number says of an invoice: "A1 nolu fatura iadesi", "İptal fatura", "IAD2025000000001" */
 const mayBeTakenBack = (cell: Cell): boolean =>
   typeof cell === 'string' &&
-  /[iİ]ade|[iİ]ptal/i.test(cell) &&
-  /\b(iade(si)?|iptal(i)?)\b/.test(normalizeImportText(cell)) &&
+  /[iİ]ad[e\d]|[iİ]ptal/i.test(cell) &&
+  /\b(iade(si)?|iptal(i)?)\b|^iad\d/.test(normalizeImportText(cell)) &&
   !NOT_TAKEN_BACK.test(normalizeImportText(cell));
 const NOT_TAKEN_BACK =
   /\b(kdv|vergi) iade|\b(iptal|iade)\b.*\b(yok|degil|edilme|edile|alinma|suresi|hakki|sartli|kabul edilme)/;

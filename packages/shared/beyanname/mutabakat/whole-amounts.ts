@@ -76,6 +76,8 @@ const asColumn = (key: AmountKey, column: number): Correction => ({
 
 interface List {
   headings: Row;
+  /** Its VAT is told by a rate, and follows from its base. */
+  hasRates: boolean;
   has: (...keys: AmountKey[]) => boolean;
   sample: readonly SampleRow[];
   /** The column that was taken for the total. */
@@ -101,7 +103,7 @@ const signOf = (rows: readonly SampleRow[], column: number, key: AmountKey): num
     : 1;
 
 /** An amount before its discount: only what is left of it leads to the total, with its VAT or by a legal rate. */
-const amountLessDiscount: Finder = ({ has, sample, total, others, totals, discount }) => {
+const amountLessDiscount: Finder = ({ has, hasRates, sample, total, others, totals, discount }) => {
   if (discount === undefined || total === null) return [];
   const isWhole = (amounts: SampleRow) =>
     isNear(amounts.matrah + amounts.kdv, amounts.toplam) &&
@@ -110,7 +112,9 @@ const amountLessDiscount: Finder = ({ has, sample, total, others, totals, discou
   const sign = signOf(sample, discount, has('matrah') ? 'matrah' : 'toplam');
   const less = (amount: number, row: Row) => amount - sign * numberIn(row[discount]);
   const leads = (base: number, sum: number, amounts: SampleRow) =>
-    has('kdv') ? isOwed(sum, base, amounts.kdv) : isNear(base, sum) || isVatOf(sum - base, base, amounts);
+    has('kdv') && !hasRates
+      ? isOwed(sum, base, amounts.kdv)
+      : isNear(base, sum) || isVatOf(sum - base, base, amounts);
   const mayLead = (base: number, sum: number, amounts: SampleRow) =>
     mayBeOwed(sum, base, has('kdv') ? amounts.kdv : base * HIGHEST_VAT);
   const isBefore = (column: number | null, sum: number) => {
@@ -224,6 +228,24 @@ const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
   };
   return others
     .filter(isOwn)
+    .slice(0, 1)
+    .map((column) => ({
+      key: 'kdv',
+      columns: [column],
+      amountIn: ({ kdv }, row) => kdv + numberIn(row[column]),
+    }));
+};
+
+/** What can't be deducted of the VAT may stand in a column of its own: only both are a legal rate and lead to the total. */
+const partOfVat: Finder = ({ has, sample, others }) => {
+  if (!has(...AMOUNTS)) return [];
+  const wholeIn = (column: number) => (amounts: SampleRow) => amounts.kdv + numberIn(amounts.row[column]);
+  const isPart = (column: number) =>
+    sample.some((amounts) => amounts.kdv && !isVatOf(amounts.kdv, amounts.matrah, amounts)) &&
+    sample.every((amounts) => isNear(amounts.matrah + wholeIn(column)(amounts), amounts.toplam)) &&
+    areTaxed(sample, wholeIn(column), ({ matrah }) => matrah);
+  return others
+    .filter(isPart)
     .slice(0, 1)
     .map((column) => ({
       key: 'kdv',
@@ -511,7 +533,33 @@ const restOfBase: Finder = ({ headings, has, sample, others }) => {
   return column === undefined ? [] : [asColumn('toplam', column)];
 };
 
+/** "Matrah 1", "KDV 1", "Matrah 2", "KDV 2": numbered parts, whose sums make up the total. */
+const numberedParts: Finder = ({ headings, has, sample }) => {
+  const partsOf = (key: AmountKey) =>
+    headings.flatMap((heading, column) => {
+      const words = normalizeImportText(heading);
+      return /\d$/.test(words) && classifyMutabakatHeader(words.replace(/ ?\d+$/, '')) === key
+        ? [column]
+        : [];
+    });
+  const [bases, taxes] = [partsOf('matrah'), partsOf('kdv')];
+  const sumIn = (columns: readonly number[], row: Row) =>
+    columns.reduce((sum, column) => sum + numberIn(row[column]), 0);
+  const areParts =
+    has('toplam') &&
+    bases.length > 1 &&
+    taxes.length > 1 &&
+    sample.every(({ toplam, row }) => isNear(sumIn(bases, row) + sumIn(taxes, row), toplam));
+  return areParts
+    ? [
+        { key: 'matrah', columns: bases, amountIn: (_, row) => sumIn(bases, row) },
+        { key: 'kdv', columns: taxes, amountIn: (_, row) => sumIn(taxes, row) },
+      ]
+    : [];
+};
+
 const FINDERS: readonly Finder[] = [
+  numberedParts,
   restOfBase,
   baseBeforeDeduction,
   baseLessDeduction,
@@ -521,6 +569,7 @@ const FINDERS: readonly Finder[] = [
   baseOfVat,
   vatOfBuyer,
   vatBesideWithheld,
+  partOfVat,
   withheldTenths,
   totalOfInvoice,
   totalToPay,
@@ -563,7 +612,7 @@ export async function withWholeAmounts(
     columns: [],
     amountIn: ({ matrah, toplam }, row) => {
       const rate = vatRateOf(row[mapping.kdv ?? -1]) ?? 0;
-      return mapping.matrah === null ? (toplam * rate) / (100 + rate) : (matrah * rate) / 100;
+      return matrah ? (matrah * rate) / 100 : (toplam * rate) / (100 + rate);
     },
   };
   const corrections: Correction[] = hasRates ? [ofRate] : [];
@@ -591,6 +640,7 @@ export async function withWholeAmounts(
       sample.every(({ kdv, row }) => Math.abs(numberIn(row[column])) < Math.abs(kdv) + ROUNDED);
     const found = find({
       headings,
+      hasRates,
       has: (...keys) =>
         keys.every((key) => mapping[key] !== null || corrections.some((made) => made.key === key)),
       sample,
@@ -607,6 +657,7 @@ export async function withWholeAmounts(
     });
     corrections.push(...found);
   }
+  if (hasRates && corrections.some(({ key }) => key === 'matrah')) corrections.push(ofRate);
   if (!corrections.some((made) => !made.isPlain)) return { rows, mapping, hasRates, notes: [] };
   const width = widthOf(rows.slice(headerRow));
   const corrected = AMOUNTS.filter((key) => corrections.some((made) => made.key === key));
