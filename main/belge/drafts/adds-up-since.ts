@@ -2,9 +2,10 @@
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
+import { periodBefore } from '../../db/stores/analiz/own-turnovers.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
-import { companyYears, yearsOfOlderCompany } from '../../db/stores/sirket/fiscal-years.ts';
+import { yearsProvenBy } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { DraftPlace } from './create.ts';
 
@@ -45,8 +46,14 @@ export function addsUpSince(
   const period = getFiscalPeriod(db, periodId);
   if (!period || statementSource) return {};
   const now = sumsOf(db, trialBalanceId);
-  const years = now.isOlder ? yearsOfOlderCompany(db, companyId) : companyYears(db, companyId);
-  const year = years.fiscalYearOf(period);
+  const previous = periodBefore(db, period);
+  const left = previous && sumsOf(db, previous.mizan.id);
+  // A year that ended the day before, as that of a liquidation does, would have left its result in the equity.
+  const goesOn = left?.income.abs().gte(1) && now.results.minus(left.results).abs().lt(1);
+  const year = yearsProvenBy(db, companyId, {
+    ...(now.isOlder && { hasEarlierYears: true }),
+    ...(goesOn && { goesOnFrom: [period.startDate] }),
+  }).fiscalYearOf(period);
   if (period.startDate <= year.startDate) return {};
   // Without its capital it holds only what the period moved.
   if (now.capital.isZero() || now.income.isZero()) return {};

@@ -116,6 +116,18 @@ test('what a program prints of a quarter adds up since the year began, unless th
   // A client who is taken over in December: his first books hold results of earlier years.
   companyId = (await owner.call('companies.create', { code: 'BAL', name: 'Bal' })).id;
   expect(await monthsOf('2026-12-01', '2026-12-31', 1, own)).toBe(12);
+
+  // Books from November on are those of a new office, unless the equity took the result: then a liquidation began.
+  for (const [code, lines, months, quarters] of [
+    ['CAN', ['102;Bankalar;800;0', '600;Satışlar;0;400'], 12, 4],
+    ['DAL', ['102;Bankalar;800;0', '590;Kâr;0;300', '600;Satışlar;0;100'], 2, 1],
+  ] as const) {
+    companyId = (await owner.call('companies.create', { code, name: code })).id;
+    await monthsOf('2026-01-01', '2026-10-31', 10, ['102;Bankalar;700;0', '600;Satışlar;0;300']);
+    expect(await monthsOf('2026-11-01', '2026-12-31', 2, [...lines])).toBe(months);
+    const asked = { companyId, arac: 'geciciVergi', yil: 2026 } as const;
+    expect((await owner.call('vergiHesap.oneriler', asked)).ceyrekler).toHaveLength(quarters);
+  }
 });
 
 test.each([

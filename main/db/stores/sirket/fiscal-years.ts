@@ -2,6 +2,7 @@
 import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type CompanyType, companyTypeOn, paysIncomeTax } from '#shared/sirket/companies/company-types.ts';
 import {
+  type CompanyCard,
   contains,
   type Days,
   type FiscalYear,
@@ -43,14 +44,18 @@ export function companyYears(
   return years;
 }
 
-/** The same of a company whose first books are still being read, and hold results of earlier years. */
-export function yearsOfOlderCompany(db: Db, companyId: string): FiscalYears<FiscalPeriodRow> {
+/** The same with what books prove that are still being read. */
+export function yearsProvenBy(
+  db: Db,
+  companyId: string,
+  proofs: Pick<CompanyCard, 'hasEarlierYears' | 'goesOnFrom'>,
+): FiscalYears<FiscalPeriodRow> {
   const company = withProofsOfAge(db, [companyId])(getCompany(db, companyId));
   return fiscalYears(
     listFiscalPeriods(db, companyId),
     null,
     getCompanyProfile(db, companyId)?.foundedOn,
-    company && { ...company, hasEarlierYears: true },
+    company && { ...company, ...proofs },
   );
 }
 

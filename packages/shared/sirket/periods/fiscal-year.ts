@@ -60,6 +60,8 @@ export interface CompanyCard {
   provenOn?: string | null;
   /** Its first books, which begin amid a calendar year, hold results of earlier years. */
   hasEarlierYears?: boolean;
+  /** First days of periods whose books go on with the income of the months before: no year begins there. */
+  goesOnFrom?: readonly string[];
 }
 
 /** Where a user says on which day a company was founded. */
@@ -248,6 +250,7 @@ function yearBegins(
     if (!reachesEnd || sameDays(period, year) || (fiscalYearEnd ?? endDate) !== endDate) continue;
     // Books of six months are the second half of a year, unless the first was said to end it.
     const isPart =
+      card?.goesOnFrom?.includes(startDate) ||
       (isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate)) ||
       ((beginsLaterQuarter(startDate) || isOfPerson(card, startDate)) &&
         periods.some((other) => other.startDate === year.startDate && after(other.endDate) === startDate));
