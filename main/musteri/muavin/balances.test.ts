@@ -651,3 +651,22 @@ test('a customer’s dollars are read from all months’ dollar ledgers, with th
   );
   expect(rows).toEqual([['120.01.001', '450', '2025-03-01', 'kesin']]);
 });
+
+test.each([
+  ['nobody paid or bought in dollars', 'Dönem sonu kur değerlemesi', 'kesin'],
+  ['the dollar ledger is missing', 'Satış', 'kismi'],
+])('dollar balances after a month in which %s', async (_, text, status) => {
+  const dollars = '120.02.001;Çelik Yapı';
+  const { rows } = await agingOf(
+    [
+      [`01.01.2025;1;${DEMIR};Açılış;90,00;`, `31.03.2025;2;${dollars};Satış;500,00;`],
+      {
+        currency: 'USD',
+        lines: [`01.01.2025;1;${dollars};Açılış;1,00;`, `31.03.2025;2;${dollars};Satış;9,00;`],
+      },
+      [`01.04.2025;3;${DEMIR};Satış;90,00;`, `30.04.2025;4;${dollars};${text};5,00;`],
+    ],
+    { asOf: '2025-04-30', para: 'USD' },
+  );
+  expect(rows).toEqual([['120.02.001', '10', '2025-01-01', status]]);
+});

@@ -24,6 +24,7 @@ import {
   isCard,
   linesHeldElsewhere,
 } from './newer-uploads.ts';
+import { silentLedgers } from './silent-days.ts';
 
 export const MUAVIN_DONEM_YOK_NEDENI =
   'Muavin için bir dönem seçilmedi. Üst çubuktan şirketi ve dönemi seçin; seçili dönemin muavini başka dönemden alınmaz.';
@@ -297,7 +298,8 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
   const { companyId, accounts } = question;
   const [usual = LIRA] = ledgerCurrencies(db, question);
   const currency = question.currency ?? usual;
-  const all = uploadsOfCompany(db, companyId).filter(({ detail }) => detail.batch.currency === currency);
+  const ofCompany = uploadsOfCompany(db, companyId);
+  const all = ofCompany.filter(({ detail }) => detail.batch.currency === currency);
   const isWhole = ({ id }: DatedUpload) =>
     all.some(({ detail }) => detail.batch.id === id && holdsBothSides(db, detail.batch));
   const ofDays = all.filter(({ days }) => isHeld(days, question));
@@ -318,6 +320,16 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
   const telling = ofMany.length ? ofMany : used;
   const spans = telling.map(({ id, detail, days }) => ({ id, ...(daysOfUpload(detail) ?? days) }));
   const endsYear = endsYearOf(db, companyId);
+  const heldBy = (uploads: readonly Upload[]) =>
+    wholeDays(
+      uploads.map(({ id, days, wholeTo }) => ({ id, from: days.from, to: wholeTo })),
+      endsYear,
+    );
+  const ownDays = heldBy(telling);
+  const lira = ofCompany.filter((upload) => isHeld(upload.days, question) && inLira(upload.detail));
+  const isLacking = ({ days }: Upload) =>
+    !ownDays || ownDays.before !== undefined || days.from < ownDays.from || days.to > ownDays.to;
+  const silent = currency !== LIRA && lira.some(isLacking) ? silentLedgers(db, lira, holding, accounts) : [];
   const excelYerineYevmiye = usesJournalForSheets(
     partiler,
     activeLedgers(db, companyId).filter(
@@ -334,10 +346,7 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
     kaynak: parti.kaynak,
     currency,
     basis,
-    held: wholeDays(
-      telling.map(({ id, days, wholeTo }) => ({ id, from: days.from, to: wholeTo })),
-      endsYear,
-    ),
+    held: silent.length ? heldBy([...telling, ...silent]) : ownDays,
     kapsam: wholeDays(spans, endsYear),
     spans,
     excelYerineYevmiye,

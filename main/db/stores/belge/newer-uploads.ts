@@ -114,7 +114,7 @@ export function isCard(db: Db, batchId: string): boolean {
   return db.selectDistinct({ who }).from(ledgerEntries).where(ofBatch).limit(2).all().length < 2;
 }
 
-const parentOf = (code: string): string => {
+export const parentOf = (code: string): string => {
   const segments = code.split('.');
   return segments.length > 1 ? segments.slice(0, -1).join('.') : anaHesapKodu(code);
 };
