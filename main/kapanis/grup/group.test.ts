@@ -270,10 +270,18 @@ test('a company whose card was closed long after it ended joins its group by the
   const group = () =>
     owner.call('konsolidasyon.onizleme', { ...choice, companyIds: [...choice.companyIds, id] });
   expect((await group()).warnings.join()).toContain('son günü olarak o günü yazıp');
-  const opened = await owner.call('companies.setStatus', { ...closed, ...change, status: 'aktif' });
-  const again = { ...change, version: opened.version, status: 'kapali' } as const;
-  await expect(owner.call('companies.setStatus', { ...again, lastDay: '2030-01-01' })).rejects.toThrow();
-  await owner.call('companies.setStatus', { ...again, lastDay: '2025-06-30' });
+  const endedOn = async (last: { version: number }, lastDay: string) => {
+    const opened = await owner.call('companies.setStatus', { ...last, ...change, status: 'aktif' });
+    const again = { ...change, version: opened.version, status: 'kapali' } as const;
+    await expect(owner.call('companies.setStatus', { ...again, lastDay: '2030-01-01' })).rejects.toThrow();
+    return owner.call('companies.setStatus', { ...again, lastDay });
+  };
+  // What it earned after its last books is missing.
+  const inAugust = await endedOn(closed, '2025-08-20');
+  const { incomeStatement, warnings } = await group();
+  expect(incomeStatement[0]?.consolidated.status).toBe('kismi');
+  expect(warnings.join()).toContain('son günü 20.08.2025, defterleri ise 30.06.2025 gününde bitiyor');
+  await endedOn(inAugust, '2025-06-30');
   expect((await group()).incomeStatement[0]?.consolidated).toMatchObject({ value: '800', status: 'kesin' });
 });
 

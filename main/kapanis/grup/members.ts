@@ -181,6 +181,9 @@ function joined(
   return gap.isZero() ? own : netLines([...own, other]);
 }
 
+const CLOSE_AGAIN =
+  'Şirket o gün sona erdiyse onu yeniden etkinleştirin ve son günü olarak o günü yazıp kapatın.';
+
 /** What only the user knows of a company whose books don't reach over the group's months. */
 function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days): string | null {
   const periods = listFiscalPeriods(db, id);
@@ -191,7 +194,7 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
     .at(-1);
   if (!first || !last) return null;
   if (status === 'kapali' && !period && last < days.endDate)
-    return `Defterleri ${formatDateTR(last)} gününde bitiyor. Şirket o gün sona erdiyse onu yeniden etkinleştirin ve son günü olarak o günü yazıp kapatın.`;
+    return `Defterleri ${formatDateTR(last)} gününde bitiyor. ${CLOSE_AGAIN}`;
   return first > days.startDate && companyYears(db, id).beganOn === null
     ? `Defterleri ${formatDateTR(first)} gününde başlıyor. Şirket o gün kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`
     : null;
@@ -220,7 +223,14 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
   const ownLines =
     run && (income || isEnded) ? joined(lines, balances, income ?? linesUnder(lines, INCOME_ACCOUNTS)) : null;
   const absence = endedBefore ? 'Bu dönemden önce kapandı.' : 'Bu dönemden sonra kuruldu.';
-  const ending = `Şirket ${formatDateTR(period?.endDate ?? '')} gününde sona erdi: geliri gruba katıldı, son bakiyeleri katılmadı. Kalan varlığı, onu devralan şirketin defterlerinde olmalıdır.`;
+  const lastDay = endedOn === UNKNOWN_END ? null : endedOn;
+  const booksEnd = period?.endDate ?? '';
+  /** What it earned in its last months isn't known. */
+  const lacksLastMonths = isEnded && lastDay !== null && booksEnd < lastDay;
+  const [ended, booked] = [lastDay ?? booksEnd, booksEnd].map((day) => formatDateTR(day));
+  const ending = lacksLastMonths
+    ? `Şirketin son günü ${ended}, defterleri ise ${booked} gününde bitiyor: geliri yalnız o güne kadar gruba katıldı, son bakiyeleri katılmadı. Son günlerinin mizanını yükleyin. ${CLOSE_AGAIN}`
+    : `Şirket ${ended} gününde sona erdi: geliri gruba katıldı, son bakiyeleri katılmadı. Kalan varlığı, onu devralan şirketin defterlerinde olmalıdır.`;
   return {
     companyId: company.id,
     name: companyLabel(company),
@@ -248,7 +258,7 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
     /** Nothing is awaited of it. */
     isAbsent,
     endsWithGroup,
-    hasGroupMonths: endsWithGroup && (isOfDays || income !== null),
+    hasGroupMonths: endsWithGroup && !lacksLastMonths && (isOfDays || income !== null),
   } as const;
 }
 
