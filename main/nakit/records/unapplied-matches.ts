@@ -59,8 +59,37 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
       ),
     ),
   );
-  return [...matched, ...openDebtsPaidInLira(data), ...openWagesPaid(data), ...openDebtsPaidInParts(data)];
+  return [
+    ...matched,
+    ...openDebtsPaidInLira(data),
+    ...openWagesPaid(data),
+    ...openDebtsPaidInParts(data),
+    ...perhapsCountedTwice(data),
+  ];
 }
+
+/** What was noted as one sum after the last statement, while that shows a smaller one of the same party: nothing tells whether it is a part. */
+const perhapsCountedTwice = (data: NakitData): Issue[] =>
+  data.movedMoney.flatMap(({ perhapsParts = [], ...money }) => {
+    const isIn = money.amountMinor > 0n;
+    const [first] = perhapsParts.filter(({ bankAccountId, txDate }) =>
+      data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
+    );
+    if (!first) return [];
+    const [part, whole] = [BigInt(first.amountMinor), money.amountMinor].map((minor) =>
+      formatMoneyMinor(isIn ? minor : -minor, money.currency),
+    );
+    const split =
+      money.source.table === 'collection_promises'
+        ? 'sözü arşive alıp iki ayrı söz olarak girin'
+        : 'kaydı yeniden açıp hareketle eşleştirin ve uygulayın, kalanını ayrıca işleyin';
+    return issue(
+      'ekstre_uygulanmadi',
+      'uyari',
+      `${first.accountLabel}: ${formatDateTR(first.txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${part} hiçbir kayda işlenmedi. ${formatDateTR(money.date)} günü ${isIn ? 'tahsil edildiği' : 'ödendiği'} girilen ${whole} (${money.source.label}) onu da içeriyorsa açılışta iki kez sayılıyor: ${split}. Başka bir paraysa hareketi “Karşılığı yok” işaretleyin.`,
+      { subjectId: money.source.id, companyId: money.companyId, sources: [money.source] },
+    );
+  });
 
 const LATE_PAYMENT_REACH_DAYS = defined(
   120,

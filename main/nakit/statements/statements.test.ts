@@ -571,12 +571,29 @@ test('a collection that came in parts, or while a deposit’s balance is older, 
 
 test('a collection after the last statement is whole, though its customer paid a smaller sum some days before', async () => {
   const { owner, companyId, item, load } = await withAccount();
-  const { id: statement } = await load(['12.01.2026;Gelen EFT DEMİR GIDA;400;1.400']);
+  const { id: statement, line } = await load(['12.01.2026;Gelen EFT DEMİR GIDA;400;1.400']);
   await owner.call('bankStatements.applyBalance', { companyId, id: statement });
   const { id, version } = await item('tahsilat', '2026-01-14', 1_000_00, { counterparty: 'Demir Gıda A.Ş.' });
   const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
-  await owner.call('cashflowItems.setStatus', { companyId, id, version, ...settled });
-  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('2400');
+  const { version: again } = await owner.call('cashflowItems.setStatus', {
+    companyId,
+    id,
+    version,
+    ...settled,
+  });
+  const plan = async () => {
+    const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+    return [currencies[0]?.opening.value, issues.map(({ message }) => message)];
+  };
+  expect(await plan()).toEqual(['2400', [expect.stringContaining('onu da içeriyorsa')]]);
+  // It was a part of it.
+  await owner.call('cashflowItems.setStatus', { companyId, id, version: again, status: 'bekliyor' });
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `cashflow_items:${id}` });
+  await owner.call('statementLines.apply', await line(0));
+  const [rest] = await owner.call('cashflowItems.list', { companyId, status: 'bekliyor' });
+  const restOf = { companyId, id, version: rest?.version ?? 0 };
+  await owner.call('cashflowItems.setStatus', { ...restOf, ...settled });
+  expect(await plan()).toEqual(['2000', []]);
 });
 
 test('a collection that is noted days later is its own movement, not a smaller one that its customer paid before', async () => {

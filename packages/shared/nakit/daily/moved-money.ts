@@ -24,6 +24,7 @@ import { cashflowSource, chequeSource } from '../records/sources.ts';
 import { type CashflowKind, cashflowMoney } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
+import type { UnexplainedMovement } from './paid-in-parts.ts';
 
 export interface MovedMoney {
   companyId: string;
@@ -47,6 +48,8 @@ export interface MovedMoney {
   counterparty?: string | null;
   /** What it was for, where its record says so. */
   title?: string;
+  /** Older movements of its party that nothing explains: they may be a part of it, or other money. */
+  perhapsParts?: readonly UnexplainedMovement[];
   /** Owed in another currency, and paid in lira. */
   inLira?: true;
   source: SourceRef;
@@ -185,6 +188,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
           {
             // A received one names the bank of its drawer.
             bankId: cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null,
+            title: cheque.chequeNo,
             leastShare: (cheque.settledOn ?? '') < cheque.dueDate ? LEAST_DISCOUNTED_SHARE.value : 1,
           },
         ),

@@ -111,3 +111,36 @@ test('what came for one collection in parts isn’t lost to a newer one that no 
     ['2026-01-16', 188_25],
   ]);
 });
+
+test.each([
+  ['parts, beside a smaller sum of the same party', 115_000_00n, {}, ['2', '3']],
+  ['a movement that tells its number alone', 135_000_00n, { title: '101360' }, ['4']],
+  ['two that name nobody and are its amount to the kuruş', 65_432_10n, {}, ['5', '6']],
+  ['nothing that came after it was noted', 80_000_00n, {}, []],
+])('settled money is found in %s', (_, amountMinor, told, ids) => {
+  const lines = [
+    ['2026-01-07', 9_483_25, 'Gelen EFT DEMİR GIDA'],
+    ['2026-01-08', 57_329_03, 'Gelen EFT DEMİR GIDA'],
+    ['2026-01-09', 57_670_97, 'Gelen EFT DEMİR GIDA'],
+    ['2026-01-09', 135_000_00, 'ÇEK TAHSİLATI 101360'],
+    ['2026-01-08', 40_000_05, 'Gelen EFT'],
+    ['2026-01-09', 25_432_05, 'Gelen EFT'],
+    ['2026-01-20', 80_000_00, 'Gelen EFT DEMİR GIDA'],
+  ] as const;
+  const movements = lines.map(([txDate, amountMinor, text], index) => ({
+    ...place,
+    id: String(index + 1),
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    txDate,
+    amountMinor,
+    text,
+    standsAlone: false,
+  }));
+  const date = '2026-01-14';
+  const money = { ...place, counterparty: 'Demir Gıda A.Ş.', title: '', ...told, date, settledOn: date };
+  const [found] = paidInParts([{ ...money, amountMinor, isUncounted: false }], movements);
+  const isWhole = found?.movements.reduce((sum, one) => sum + one.amountMinor, 0) === Number(amountMinor);
+  expect(isWhole ? found?.movements.map(({ id }) => id) : []).toEqual(ids);
+});

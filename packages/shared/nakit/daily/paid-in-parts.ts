@@ -17,6 +17,7 @@ import {
 } from '../ekstre/limits.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
+import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { isPaidByCard } from './paid-by-card.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
@@ -113,9 +114,38 @@ function othersNumbers(debts: readonly PartlyPaid[]) {
   };
 }
 
+const ROUND_MINOR = defined(
+  100_00,
+  'Yuvarlak tutarlar birçok kişiye ödenir; kuruşuna kadar aynı olan başka bir tutar aynı paradır.',
+  '2026-01-01',
+);
+
+const isRound = ({ amountMinor }: UnexplainedMovement): boolean => amountMinor % ROUND_MINOR.value === 0;
+
+/** Those that are the amount to the kuruş: one, or the fewest that add up to it. */
+function justTheAmount(
+  amountMinor: bigint,
+  near: readonly UnexplainedMovement[],
+  isNamed: (movement: UnexplainedMovement, isWhole: boolean) => boolean,
+): readonly UnexplainedMovement[] {
+  const namesNobody = ({ text }: UnexplainedMovement) => !keywordsOf(text).size;
+  const whole = near.filter((one) => BigInt(one.amountMinor) === amountMinor);
+  const own = whole.find((one) => isNamed(one, true)) ?? whole.find(namesNobody);
+  if (own) return [own];
+  const addUp = (some: readonly UnexplainedMovement[]) => {
+    const exact = some.map((movement) => ({ movement, amountMinor: BigInt(movement.amountMinor) }));
+    return fewestThatAddUp(exact, amountMinor).map(({ movement }) => movement);
+  };
+  const named = addUp(near.filter((one) => isNamed(one, false)));
+  if (named.length) return named;
+  // Odd sums that just fit together are no chance while they are two.
+  const unnamed = addUp(near.filter((one) => namesNobody(one) && !isRound(one)));
+  return unnamed.length === 2 ? unnamed : [];
+}
+
 /**
- * The movements that seem to have paid each debt, or a part of it; each pays the one whose number it names, else the one that
- * was due first.
+ * The movements that seem to have paid each debt, or a part of it. First each takes those that are just its amount; what is
+ * left pays the one whose number it names, else the one that was due first.
  */
 export function paidInParts<Debt extends PartlyPaid>(
   debts: readonly Debt[],
@@ -124,58 +154,84 @@ export function paidInParts<Debt extends PartlyPaid>(
   const keyOf = (one: { companyId: string; currency: string; amountMinor: number | bigint }) =>
     `${one.companyId}:${one.currency}:${one.amountMinor < 0}`;
   const left = Map.groupBy(
-    movements.filter(({ standsAlone }) => !standsAlone),
+    movements.filter(({ standsAlone }) => !standsAlone).toSorted((a, b) => a.txDate.localeCompare(b.txDate)),
     keyOf,
   );
-  const inOrder = debts.toSorted(
-    (a, b) => Number(b.isUncounted) - Number(a.isUncounted) || a.date.localeCompare(b.date),
-  );
   const namesOtherThan = othersNumbers(debts);
-  return inOrder.flatMap((debt) => {
-    const key = keyOf(debt);
-    const { date, anyDayAfter, plannedOn } = debt;
-    const isNamed = namerOf(debt);
-    const isOfOther = namesOtherThan(debt);
-    const isNear = ({ txDate, amountMinor }: UnexplainedMovement) => {
-      if (anyDayAfter !== undefined) return txDate > anyDayAfter;
-      const isAdvance = plannedOn && txDate >= plannedOn && BigInt(amountMinor) === debt.amountMinor;
-      return (
-        (isAdvance || txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)) &&
-        txDate <= addDays(date, MANUAL_MATCH_WINDOW_DAYS.value)
-      );
-    };
-    // What was drawn again since is owed again.
-    const cameIn = left.get(keyOf({ ...debt, amountMinor: -debt.amountMinor }));
-    if (anyDayAfter !== undefined && cameIn?.some((movement) => isNear(movement) && isNamed(movement, false)))
-      return [];
-    const amount = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
-    const fee = BigInt(Math.floor(Number(amount) * TRANSFER_FEE.value));
-    let rest = amount;
-    const near = (left.get(key) ?? []).filter(isNear).sort((a, b) => a.txDate.localeCompare(b.txDate));
-    // Just its amount is no part of it, nor is then what the same party paid before.
-    const exact = near.find(
-      (movement) =>
-        BigInt(movement.amountMinor) === debt.amountMinor && isNamed(movement, true) && !isOfOther(movement),
-    );
-    const taken = (exact ? [exact] : near).filter((movement) => {
-      const paid = BigInt(Math.abs(movement.amountMinor));
-      const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
-      const isLate =
-        rest === amount &&
-        movement.txDate > date &&
-        Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
-      const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
-      if (isTooMuch || !isNamed(movement, isWhole) || isOfOther(movement)) return false;
-      rest = paid < rest ? rest - paid : 0n;
-      return true;
+  const inOrder = debts
+    .toSorted((a, b) => Number(b.isUncounted) - Number(a.isUncounted) || a.date.localeCompare(b.date))
+    .map((debt) => {
+      const { date, anyDayAfter, plannedOn, settledOn } = debt;
+      const [names, isOfOther] = [namerOf(debt), namesOtherThan(debt)];
+      const lastDay = settledOn
+        ? addDays(settledOn, STATEMENT_MATCH_TOLERANCE_DAYS.value)
+        : addDays(date, MANUAL_MATCH_WINDOW_DAYS.value);
+      return {
+        debt,
+        isNamed: (movement: UnexplainedMovement, isWhole: boolean) =>
+          names(movement, isWhole) && !isOfOther(movement),
+        isNear({ txDate, amountMinor }: UnexplainedMovement): boolean {
+          if (anyDayAfter !== undefined) return txDate > anyDayAfter;
+          const isAdvance = plannedOn && txDate >= plannedOn && BigInt(amountMinor) === debt.amountMinor;
+          return (
+            (isAdvance || txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)) && txDate <= lastDay
+          );
+        },
+      };
     });
-    const [first, ...others] = taken;
-    if (!first) return [];
-    left.set(
-      key,
-      (left.get(key) ?? []).filter((movement) => !taken.includes(movement)),
-    );
-    return debt.isUncounted ? [] : [{ debt, movements: [first, ...others] }];
+  const paidBy = new Map<Debt, readonly UnexplainedMovement[]>();
+  for (const paying of [justPaying, partlyPaying])
+    for (const claim of inOrder) {
+      const { debt, isNear, isNamed } = claim;
+      if (paidBy.has(debt)) continue;
+      // What was drawn again since is owed again.
+      const cameIn = left.get(keyOf({ ...debt, amountMinor: -debt.amountMinor }));
+      if (
+        debt.anyDayAfter !== undefined &&
+        cameIn?.some((movement) => isNear(movement) && isNamed(movement, false))
+      )
+        continue;
+      const key = keyOf(debt);
+      const own = left.get(key) ?? [];
+      const taken = paying(claim, own.filter(isNear));
+      if (!taken.length) continue;
+      paidBy.set(debt, taken);
+      left.set(
+        key,
+        own.filter((movement) => !taken.includes(movement)),
+      );
+    }
+  return inOrder.flatMap(({ debt }) => {
+    const [first, ...others] = paidBy.get(debt) ?? [];
+    return first && !debt.isUncounted ? [{ debt, movements: [first, ...others] }] : [];
+  });
+}
+
+interface Claim {
+  debt: PartlyPaid;
+  /** The whole is known by what only its title says, too. */
+  isNamed(movement: UnexplainedMovement, isWhole: boolean): boolean;
+}
+
+const justPaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) =>
+  justTheAmount(debt.amountMinor, near, isNamed);
+
+/** The first ones of its party that fit into it, as banks and late payers change the sums. */
+function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) {
+  const amount = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
+  const fee = BigInt(Math.floor(Number(amount) * TRANSFER_FEE.value));
+  let rest = amount;
+  return near.filter((movement) => {
+    const paid = BigInt(Math.abs(movement.amountMinor));
+    const isWhole = rest === amount && paid >= amount - fee && paid <= amount + fee;
+    const isLate =
+      rest === amount &&
+      movement.txDate > debt.date &&
+      Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
+    const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
+    if (isTooMuch || !isNamed(movement, isWhole)) return false;
+    rest = paid < rest ? rest - paid : 0n;
+    return true;
   });
 }
 
@@ -195,7 +251,13 @@ export function inPartsOfBank(
   );
   const debts = asked
     .filter(({ source, bankId }) => !bankId && !found.has(source.id))
-    .map((money) => ({ ...money, money, title: money.title ?? '', isUncounted: false }))
+    .map((money) => ({
+      ...money,
+      money,
+      title: money.title ?? '',
+      settledOn: money.date,
+      isUncounted: false,
+    }))
     .filter((debt) => !isPaidByCard(debt));
   const showsDay = (accountId: string, day: string) =>
     statements.some(
@@ -210,19 +272,7 @@ export function inPartsOfBank(
   // The same party often pays twice within days, and a statement that ends before this money can't show it.
   const mayBeParts = (money: MovedMoney, own: readonly UnexplainedMovement[]) =>
     !restOf(money, own) || own.some(({ bankAccountId }) => showsDay(bankAccountId, money.date));
-  const parts = new Map<MovedMoney, readonly UnexplainedMovement[]>();
-  // What can't have paid one debt may have paid the next one.
-  for (let [open, free] = [debts, left]; open.length; ) {
-    const paid = paidInParts(open, free);
-    const proven = paid.filter(({ debt, movements }) => mayBeParts(debt.money, movements));
-    for (const { debt, movements } of proven) parts.set(debt.money, movements);
-    if (proven.length === paid.length) break;
-    const [judged, taken] = [
-      new Set(paid.map(({ debt }) => debt)),
-      new Set(proven.flatMap(({ movements }) => movements)),
-    ];
-    [open, free] = [open.filter((debt) => !judged.has(debt)), free.filter((one) => !taken.has(one))];
-  }
+  const parts = new Map(paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]));
   return moved.flatMap((money) => {
     const whole = isAsked(money) ? found.get(money.source.id) : undefined;
     // Many enter the day on which they noted it.
@@ -232,6 +282,7 @@ export function inPartsOfBank(
     }
     const own = parts.get(money);
     if (!own) return money;
+    if (!mayBeParts(money, own)) return { ...money, perhapsParts: own };
     const rest = restOf(money, own);
     return [
       ...own.map(({ amountMinor, txDate: date, bankId, bankAccountId }) => ({
@@ -247,17 +298,12 @@ export function inPartsOfBank(
   });
 }
 
-const ROUND_MINOR = defined(
-  100_00,
-  'Yuvarlak tutarlar birçok kişiye ödenir; kuruşuna kadar aynı olan başka bir tutar aynı paradır.',
-  '2026-01-01',
-);
-
 /** Whether what was noted so many days after the movement is its money: many enter the day on which they noted it. */
-function isNotedLate({ amountMinor, text, bankId }: UnexplainedMovement, money: MovedMoney): boolean {
+function isNotedLate(movement: UnexplainedMovement, money: MovedMoney): boolean {
+  const { text, bankId } = movement;
   if (money.bankId && money.bankId !== bankId) return false;
   const isOfBank = () => /\b(cek|senet)/.test(foldText(text)) || paysProduct(text, '');
-  return amountMinor % ROUND_MINOR.value !== 0 || (money.bankId !== null && isOfBank());
+  return !isRound(movement) || (money.bankId !== null && isOfBank());
 }
 
 /** Takes out the movements whose money was entered by hand; `found` are theirs by the records' ids. */
