@@ -91,6 +91,40 @@ function byHeadings(
   );
 }
 
+/** By whatever column parts the movements so that the balances run within each part. */
+function byBalances(
+  headings: readonly string[],
+  rows: readonly TableRow[],
+  runs: (rows: readonly TableRow[]) => boolean,
+): AccountPart[] {
+  const dated = rows.filter(({ txDate }) => txDate);
+  for (const column of headings.keys()) {
+    const names = new Set(dated.map(({ cells }) => cells[column] ?? ''));
+    if (names.size < 2 || names.size > MOST_ACCOUNTS || names.has('')) continue;
+    const parts = Array.from(names, (name) => dated.filter(({ cells }) => cells[column] === name));
+    if (parts.every((own) => own.length > 1 && runs(own)))
+      return parts.map((own) => partOf(own[0]?.cells[column] ?? '', own));
+  }
+  return [];
+}
+
+const MAYBE_OWN = /^(iban|banka( adi)?|hesap( adi)?|banka hesabi)$/;
+
+/** Without balances nothing tells whether a column names the accounts that moved or those on the other side. */
+export function severalAccounts(headings: readonly string[], rows: readonly TableRow[]): string[] {
+  return headings.flatMap((heading, column) => {
+    if (!MAYBE_OWN.test(foldText(heading))) return [];
+    const dated = rows.filter(({ txDate }) => txDate);
+    const sizes = [...Map.groupBy(dated, ({ cells }) => cells[column] ?? '').values()];
+    const areOwn = sizes.length > 1 && sizes.length <= MOST_ACCOUNTS && sizes.every((own) => own.length > 1);
+    return areOwn
+      ? [
+          `“${heading}” sütununda ${sizes.length} ayrı hesap ya da banka yazıyor; bütün satırlar seçtiğiniz hesabın hareketi sayıldı. Dosya birden fazla hesabın hareketlerini içeriyorsa her hesabı ayrı yükleyin.`,
+        ]
+      : [];
+  });
+}
+
 interface Table {
   titles: readonly (readonly string[])[];
   headings: readonly string[];
@@ -106,7 +140,8 @@ export function accountsOf(
 ): AccountPart[] {
   const inColumn = byColumn(headings, rows, isInOneCurrency);
   const stacked = byHeadings(titles, headings, rows);
-  if ((inColumn.length < 2 && stacked.length < 2) || runs(rows)) return [];
+  if (runs(rows)) return [];
+  if (inColumn.length < 2 && stacked.length < 2) return byBalances(headings, rows, runs);
   if (inColumn.length > 1 && inColumn.length <= MOST_ACCOUNTS) return inColumn;
   const areAccounts = stacked[0]?.accountEnd || stacked.every((part) => runs(part.rows));
   return stacked.length > 1 && areAccounts ? stacked : [];

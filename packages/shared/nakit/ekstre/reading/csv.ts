@@ -5,7 +5,7 @@ import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
-import { accountsOf, type TableRow } from './accounts.ts';
+import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
 import { balanceColumns, namesDate, type StatementColumns, statementColumns } from './columns.ts';
 import {
@@ -258,7 +258,7 @@ export function readEkstreTable(text: string): StatementReading[] {
     .filter(({ cells }) => cells.some(Boolean));
   const dates = withDaysFirst(written.map(({ cells }) => cells[columns.date] ?? ''));
   const found = written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) }));
-  const pending = pendingRows(titles, found, columns);
+  const pending = new Set(pendingRows(titles, found, columns));
   const { failed, waiting, unclear, stateOf } = rowsByState(headings, found, columns);
   const without = (left: ReadonlySet<TableRow>) =>
     found.map((row) => {
@@ -267,13 +267,48 @@ export function readEkstreTable(text: string): StatementReading[] {
       return leftOut ? { ...row, txDate: null, leftOut } : row;
     });
   const read = (rows: readonly TableRow[]) => readingsOf({ titles, headings, columns }, rows);
+  const { within, atEnd } = withoutBalance(
+    found,
+    columns,
+    new Set([...pending, ...failed, ...waiting, ...unclear]),
+    (left) => {
+      const rest = found.map((row) => (left.has(row) ? { ...row, txDate: null, leftOut: PENDING } : row));
+      return read(rest).some((reading) => deriveBalances(reading).openingMinor !== null);
+    },
+  );
+  for (const row of within) pending.add(row);
   const whole = read(without(new Set()));
-  const others = without(unclear);
-  if (!unclear.size || !others.some(({ txDate }) => txDate)) return whole;
+  const open = unclear.size ? unclear : atEnd;
+  const others = without(open);
+  if (!open.size || !others.some(({ txDate }) => txDate)) return whole;
   const states = [...new Set(Array.from(unclear, stateOf))].map((state) => `“${state}”`).join(', ');
   const noted = (readings: StatementReading[], note: string) =>
-    readings.map((reading) => ({ ...reading, label: `${reading.label} · ${states} satırları ${note}` }));
+    readings.map((reading) => ({
+      ...reading,
+      label: `${reading.label} · ${states || 'bakiyesi yazmayan'} satırları ${note}`,
+    }));
   return [...noted(whole, 'dahil'), ...noted(read(others), 'hariç')];
+}
+
+/**
+ * The rows without a balance where those of all others run without them: among these the account doesn't hold them, but
+ * before the first or behind the last it may.
+ */
+function withoutBalance(
+  rows: readonly TableRow[],
+  { balance }: StatementColumns,
+  told: ReadonlySet<TableRow>,
+  runsWithout: (left: ReadonlySet<TableRow>) => boolean,
+): { within: readonly TableRow[]; atEnd: ReadonlySet<TableRow> } {
+  const dated = rows.filter((row) => row.txDate && !told.has(row));
+  const hasBalance = ({ cells }: TableRow) => Boolean(cells[balance]);
+  const left = dated.flatMap((row, at) => (hasBalance(row) ? [] : [{ row, at }]));
+  const isOpen = balance >= 0 && left.length && dated.length - left.length > 1;
+  if (!isOpen || !runsWithout(new Set(left.map(({ row }) => row)))) return { within: [], atEnd: new Set() };
+  const [first, last] = [dated.findIndex(hasBalance), dated.findLastIndex(hasBalance)];
+  const rowsWhere = (isWithin: boolean) =>
+    left.flatMap(({ row, at }) => ((at > first && at < last) === isWithin ? [row] : []));
+  return { within: rowsWhere(true), atEnd: new Set(rowsWhere(false)) };
 }
 
 interface CutTable {
@@ -292,13 +327,17 @@ function readingsOf({ titles, headings, columns }: CutTable, rows: readonly Tabl
   const whole = readRows(table, rows);
   const isInOneCurrency = whole.some(({ amountCurrency }) => amountCurrency);
   const accounts = accountsOf({ titles, headings, rows, isInOneCurrency }, (own) =>
-    readRows(table, own).some((reading) => deriveBalances(reading).openingMinor !== null),
+    (own === rows ? whole : readRows(table, own)).some(
+      (reading) => deriveBalances(reading).openingMinor !== null,
+    ),
   );
   if (!accounts.length) {
     const accountEnd = ibanEndOf(titles.map((cells) => cells.join(';')).join('\n'));
     const stated = statedCurrency(titles) ?? currencyInRows(headings, rows);
+    const ofSeveral = columns.counterparty < 0 ? severalAccounts(headings, rows) : [];
     return whole.map((reading) => ({
       ...reading,
+      doubts: [...reading.doubts, ...ofSeveral],
       accountEnd,
       currency: stated ?? reading.amountCurrency ?? metalOfHeadings(headings),
     }));
@@ -310,7 +349,7 @@ function readingsOf({ titles, headings, columns }: CutTable, rows: readonly Tabl
       // The titles may speak of all accounts together.
       doubts: accounts.length > 1 ? [] : reading.doubts,
       accountEnd,
-      currency: accountCurrency(name) || (accounts.length > 1 ? null : statedCurrency(titles)),
+      currency: accountCurrency(name) || statedCurrency(accounts.length > 1 ? [[name]] : titles),
       part: name,
       label: readings.length > 1 ? `${name} · ${reading.label}` : name,
       amountCurrency: reading.amountCurrency ?? currencyOfHeading(name),

@@ -513,7 +513,7 @@ function oldestBySide(
   const isSigned =
     another !== undefined ||
     marks.some(sideOf) ||
-    table.rows.some(({ cells }) => /[-+−(]/.test(cells[column] ?? ''));
+    table.rows.some(({ cells }) => /[-+−(]|\d ?[BA]$/.test(cells[column] ?? ''));
   if (!amount || balance === null || isSigned) return [{ amounts }];
   const side = sideInWords(table.rows[row]?.cells.join(' ') ?? '');
   const sign = signFromOpening(table, amount, balance) ?? (side && (side === 'out' ? -1 : 1));

@@ -288,6 +288,41 @@ test.each([
   ]);
 });
 
+test('accounts in whatever column are told by their balances, without these they are asked about', () => {
+  const moves = ['A;01;50;150', 'A;02;-30;120', 'B;01;7;17', 'B;02;-1;16'].map((row) => row.split(';'));
+  const readings = readEkstreTable(
+    [
+      'Banka;Tarih;Tutar;Bakiye',
+      ...moves.map(([bank, day, ...amounts]) => [bank, `${day}.01.2026`, ...amounts].join(';')),
+    ].join('\n'),
+  );
+  expect(readings.map(({ part, lines }) => [part, lines.length])).toEqual([
+    ['A', 2],
+    ['B', 2],
+  ]);
+  const rows = moves.map(([bank, day, amount]) => `${bank};${day}.01.2026;${amount}`);
+  expect(parseEkstreCsvText(['Banka;Tarih;Tutar', ...rows].join('\n')).doubts).toEqual([
+    expect.stringContaining('2 ayrı hesap'),
+  ]);
+});
+
+test.each([
+  ['among them', ['01;50;150', '02;-9;', '03;-30;120'], [[2, 120_00]]],
+  [
+    'behind the last',
+    ['01;50;150', '02;-30;120', '03;-9;'],
+    [
+      [3, null],
+      [2, 120_00],
+    ],
+  ],
+])('a movement without a balance that the others run without isn’t booked: %s', (_, rows, read) => {
+  const text = ['Tarih;Tutar;Bakiye', ...rows.map((row) => row.replace(';', '.01.2026;'))].join('\n');
+  expect(
+    readEkstreTable(text).map((reading) => [reading.lines.length, deriveBalances(reading).closingMinor]),
+  ).toEqual(read);
+});
+
 test('the pages of one account are one table, and a quoted cell may hold a line break', () => {
   const page = ['Sayfa 2;;', 'Tarih;Açıklama;Tutar'];
   const text = ['Tarih;Açıklama;Tutar', '01.01.2026;"a\nb";5', ...page, '02.01.2026;c;6'].join('\n');
