@@ -188,6 +188,7 @@ test.each([
   ['Ödeme', 'OK', true],
   ['Tahsilat', 'Ödendi', true],
   ['Ödeme', 'Bekliyor', false],
+  ['Tahsilat Durumu', 'Tahsil Edildi', true],
 ])('below “%s” a plan says “%s” of an instalment', (heading, state, paid) => {
   const rows = [
     ['Taksit No', 'Vade', 'Taksit Tutarı', heading],
@@ -197,6 +198,18 @@ test.each([
   ];
   const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
   expect(lines.map((line) => line.paid)).toEqual([paid, false]);
+});
+
+test('instalments of two loans in one table are named, and what a delay costs is paid beside them', () => {
+  const rows = [
+    ['Kredi', 'Taksit No', 'Vade', 'Taksit Tutarı', 'Gecikme Faizi'],
+    ['K1', 1, '15.01.2026', 900, 10],
+    ['K2', 1, '15.01.2026', 900, 0],
+  ];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  const lines = extractPlanLines(sheet, mapping);
+  expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([910_00, 900_00]);
+  expect(planDoubts(sheet, mapping, lines)).toEqual([expect.stringContaining('birden çok kredi')]);
 });
 
 test('an instalment whose payment failed is still to be paid', () => {

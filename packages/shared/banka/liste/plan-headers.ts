@@ -1,5 +1,6 @@
 import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
 import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportDate, parseImportMoney } from './cells.ts';
@@ -61,13 +62,14 @@ const MAY_TELL_STATE =
 
 /** "Ödeme" may stand above the instalments' numbers as well as above "OK". */
 function tellsState(rows: readonly Row[], heading: string, column: number): boolean {
-  if (!MAY_TELL_STATE.test(heading)) return false;
-  const ofPayment = /odeme|tahsil/.test(heading);
-  const cells = rows.flatMap((row) => (cellText(row[column]) ? [row[column]] : []));
+  const ofPayment = MAY_TELL_STATE.test(heading) && /odeme|tahsil/.test(heading);
+  const cells = rows.flatMap((row) =>
+    /[^\s-]/.test(cellText(row[column])) && !row.some(namesTotal) ? [row[column]] : [],
+  );
   const isState = (cell: Cell) =>
     parseImportMoney(cell) === null &&
     ((ofPayment && answerIn(cell) !== null) || ['done', 'waiting', 'void'].includes(rowState(cell) ?? ''));
-  // Notes may say anything.
+  // Under any other heading, and among notes, all of them do.
   return cells.some(isState) && (ofPayment || cells.every(isState));
 }
 

@@ -10,6 +10,8 @@ export const INTEREST = /^(taksit |akdi |devre )?faiz(i)?( tutari?)?$/;
 const LEFT_OF_LOAN =
   /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
 const INSURANCE = /\bsigorta/;
+/** No plan holds it, only what became of it. */
+const OF_DELAY = /^gecikme /;
 const VAT = /^kdv( tutari?)?$/;
 const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
@@ -129,13 +131,14 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   const proven = PRINCIPAL.test(heading) ? 'interest and taxes' : provenBeside(instalments);
   const isAssumed = !proven && hasOthers && !WHOLE.test(heading);
   const beside = proven ?? (isAssumed ? 'interest and taxes' : 'nothing');
+  const isOnTop = !proven && !isAssumed;
   const others = (rows[header] ?? []).flatMap((cell, column) =>
     INTEREST.test(headings[column] ?? '') || ADDED.test(headings[column] ?? '') ? [cellText(cell)] : [],
   );
   // Above the principal beside it an amount holds more than that.
   const isOpen = instalments.some(({ interest, principal }) => interest && !principal);
   return {
-    of: (row: Row): number => besideOf(partsOf(row), beside),
+    of: (row: Row): number => besideOf(partsOf(row), beside) + (isOnTop ? sumOf(row, OF_DELAY) : 0),
     assumed: isAssumed ? others : [],
     /** What the amounts were taken to hold without a proof. */
     held: !proven && !isAssumed && isOpen ? others : [],
