@@ -1,6 +1,6 @@
 // Lists may mark returned and cancelled invoices by a letter, a code or a yes in a column of its own.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import { answerIn } from '../../sheets/row-state.ts';
+import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import { RETURN_TYPE } from './read-invoice.ts';
@@ -13,7 +13,10 @@ const OF_STATE = /\b(durum|statu|onay|gecerli|iptal)/;
 const OF_RETURN = /\biade\b/;
 /** "İade mi?", but not "İade Adedi" or "KDV İadesi". */
 const ASKS_FOR_RETURN = /^(fatura )?iade( mi| edildi( mi)?| fatura\w*( mi)?| durum\w*)?$/;
-const ASKS_FOR_VALID = /^(fatura )?gecerli( mi)?$/;
+const ASKS_FOR_VALID = /^(fatura )?(gecerli|aktif)( mi)?$/;
+/** "Silindi mi?" */
+const asksForVoid = (heading: string) =>
+  /^\S+( m[iu])?$/.test(heading) && rowState(heading.replace(/ m[iu]$/, '')) === 'void';
 export const OF_TYPE = /\b(tip|tur|nevi|cins|islem|hareket|yon|isaret)|^\w \w$/;
 const OF_DOCUMENT = /\b(fatura|belge|evrak|islem|hareket) (tip|tur)/;
 
@@ -69,6 +72,7 @@ function markIn(
     return 'unclear';
   const [yes, no] = [true, false].map((answer) => others.find((code) => answerIn(code) === answer));
   if (yes && ASKS_FOR_RETURN.test(heading)) return [yes, 'İade'];
+  if (yes && asksForVoid(heading)) return [yes, 'İptal'];
   if (codes.has('r') && OF_STATE.test(heading)) return ['r', 'İptal'];
   if (yes && no && ASKS_FOR_VALID.test(heading)) return [no, 'İptal'];
   // The invoice's own approval, or that of an office that has yet to look at it.

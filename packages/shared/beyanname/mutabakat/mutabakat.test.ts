@@ -730,6 +730,12 @@ test.each<[string, Row, Row[], number[]]>([
     [1000, 200, 1200],
   ],
   [
+    'nothing but "Net" and "Brüt"',
+    ['Tarih', 'Fatura No', 'Net', 'Brüt'],
+    [['07.03.2025', 'A1', 1000, 1200]],
+    [1000, 200, 1200],
+  ],
+  [
     'the VAT that is deducted beside its base',
     ['Tarih', 'Fatura No', 'İndirilen KDV', 'Matrah'],
     [['07.03.2025', 'A1', 200, 1000]],
@@ -985,6 +991,7 @@ test.each([
   ['İptal', 'Evet'],
   ['İptal Tarihi', '10.05.2025'],
   ['Geçerli', 'Hayır'],
+  ['Silindi', 'E'],
 ])('an invoice with "%s: %s" is cancelled', async (heading, cell) => {
   const valid = heading === 'Geçerli' ? 'Evet' : '';
   const { satirlar } = await parse(
@@ -998,6 +1005,7 @@ test.each([
 test.each([
   [['Fatura Listesi (USD)'], [], 'Başlıkta USD yazıyor'],
   [['SATIŞLAR'], ['ALIŞLAR'], 'ayrı başlıklar altında'],
+  [['TL FATURALAR'], ['USD FATURALAR'], 'Başlıkta USD yazıyor'],
 ])('a list below %j and %j is asked about', async (title, section, doubt) => {
   const headings = ['Tarih', 'Fatura No', 'Toplam'];
   const rows = [title, headings, ['02.05.2025', 'A1', 5], section, ['03.05.2025', 'B1', 7]];
@@ -1017,6 +1025,8 @@ test.each([
   ['Borç/Alacak', ['Borç', 'Alacak'], 1],
   ['Fatura Tipi', ['TİC', 'TEM'], 0],
   ['Miktar', [5, -2], 1],
+  ['İade', [0, 20], 1],
+  ['İade Adedi', [0, 2], 0],
   ['İşlem', ['Satış Faturası', 'Gelen Havale'], 1],
   ['İşlem', ['Satış Faturası', 'Perakende Satış'], 0],
 ])('codes under "%s" are asked about where they may mark returns', async (heading, codes, count) => {

@@ -217,6 +217,7 @@ export async function parseMutabakatRows(
     () => signDoubt(satirlar, rows, mapping),
     () => quantityDoubt(satirlar, rows, headerRow, mapping),
     () => otherTableDoubt(rows, headerRow, mapping),
+    () => returnedDoubt(satirlar, rows, headerRow),
     () => otherPapersDoubt(satirlar, rows, headerRow, mapping),
     () => restOfVatDoubt(satirlar, rows[headerRow] ?? [], mapping),
     () => unitDoubt(rows, headerRow, mapping),
@@ -427,6 +428,24 @@ function signDoubt(
     : [];
 }
 
+/** "İade Tutarı", but not "İade Adedi" or "KDV İadesi" */
+const MAY_BE_RETURNED =
+  /^(?!.*\b(kdv|vergi|konu|adet|adedi|miktar\w*|sayi\w*|oran\w*|no|tarih\w*)\b).*\biade/;
+
+/** Goods of an invoice may have come back in part: nothing tells whether an invoice of their own is in the list, too. */
+function returnedDoubt(invoices: readonly FaturaSatiri[], rows: readonly Row[], headerRow: number): string[] {
+  return (rows[headerRow] ?? []).flatMap((heading, column) => {
+    if (!MAY_BE_RETURNED.test(normalizeImportText(heading))) return [];
+    const parts = invoices.filter((invoice) => {
+      const cell = rows[invoice.rowNo - 1]?.[column];
+      return !invoice.iade && (readNumber(cell).value?.abs().gt(1) ?? false);
+    });
+    return parts.length
+      ? `“${cellText(heading)}” sütunundaki tutarlar (${formatInteger(parts.length)} fatura) faturalardan düşülmedi. İadelerin kendi faturaları listede yoksa onları ekleyip yeniden yükleyin.`
+      : [];
+  });
+}
+
 /** Papers that are, or may be, what an invoice list is to hold. */
 const INVOICE_PAPER =
   /fatura|arsiv|satis|alis|alim|iade|makbuz|pusula|smm|hizmet|hasilat|rapor|bilet|police|^((yazar ?kasa|perakende|okc|akaryakit|yakit|gider|masraf|harcama) )?fisi?$/;
@@ -536,7 +555,9 @@ function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEs
   if (/\b(kalan|acik|bakiye(si)?)\b/.test(heading))
     return [`“${name}” faturaların ödenmemiş kısmı olabilir; fatura tutarı olarak okundu.`];
   const currency =
-    mapping.paraBirimi === null && !/\btl\b/.test(heading) ? currencyOfTitle(rows.slice(0, headerRow)) : null;
+    mapping.paraBirimi === null && !/\btl\b/.test(heading)
+      ? currencyOfTitle(rows.filter((row, at) => at < headerRow || onlyText(row, mapping.tarih)))
+      : null;
   if (currency)
     return [
       `Başlıkta ${currency} yazıyor, tutarlar ise TL olarak okundu. TL değillerse TL tutarlarını içeren listeyi yükleyin.`,

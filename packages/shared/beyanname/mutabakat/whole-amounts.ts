@@ -515,22 +515,28 @@ const baseBeforeDeduction: Finder = ({ headings, has, sample, others }) => {
     : [{ key: 'matrah', columns: [], amountIn: ({ toplam }) => toplam }];
 };
 
-/** Beside a base alone what lies a legal VAT above it is the total, whatever its heading, and "İndirilen KDV" its VAT. */
-const restOfBase: Finder = ({ headings, has, sample, others }) => {
-  if (!has('matrah') || has('kdv') || has('toplam')) return [];
-  const baseIn = ({ matrah }: SampleRow) => matrah;
+/**
+ * Of two amounts that lie a legal VAT apart the higher is the total, whatever their headings; beside a base alone
+ * "İndirilen KDV" is its VAT.
+ */
+const restOfBase: Finder = ({ headings, has, sample, total, others }) => {
+  if (has('kdv') || has('matrah', 'toplam')) return [];
+  const isNamed = has('matrah');
+  const baseIn = ({ matrah, toplam }: Amounts) => (isNamed ? matrah : toplam);
   const vat = others.find(
     (at) =>
+      isNamed &&
       /\bkdv/.test(normalizeImportText(headings[at])) &&
       areTaxed(sample, ({ row }) => numberIn(row[at]), baseIn),
   );
   if (vat !== undefined) return [asColumn('kdv', vat)];
-  const vatIn =
-    (column: number) =>
-    ({ matrah, row }: SampleRow) =>
-      numberIn(row[column]) - matrah;
-  const column = others.find((at) => areTaxed(sample, vatIn(at), baseIn));
-  return column === undefined ? [] : [asColumn('toplam', column)];
+  if (/dahil|oden/.test(normalizeImportText(headings[total ?? -1]))) return [];
+  const above = others.find((at) =>
+    areTaxed(sample, (amounts) => numberIn(amounts.row[at]) - baseIn(amounts), baseIn),
+  );
+  return above === undefined
+    ? []
+    : [{ key: 'matrah', columns: [], amountIn: baseIn, isPlain: isNamed }, asColumn('toplam', above)];
 };
 
 /** "Matrah 1", "KDV 1", "Matrah 2", "KDV 2": numbered parts, whose sums make up the total. */
