@@ -27,7 +27,7 @@ export function currencyOfSection(row: Row): string | null {
 
 const CURRENCY = '(usd|eur|gbp|chf|dolar|euro|avro|sterlin)';
 const TITLED_CURRENCY = [
-  `^[^(]*\\((?:in |bin |000 ?)?${CURRENCY}\\)`,
+  `^[^(]*\\((?:[^)]{0,20} )?${CURRENCY}\\)`,
   `\\b(?:para birimi|dovizi?(?: cinsi| turu| kodu)?|currency)\\b\\W*${CURRENCY}\\b`,
   `\\b${CURRENCY} (?:olarak|cinsinden|uzerinden|bazinda|bazli)\\b`,
 ].map((pattern) => new RegExp(pattern));

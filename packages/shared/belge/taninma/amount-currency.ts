@@ -41,7 +41,16 @@ function statedCurrency(
   return currencyOfRows(rows[header - 1] ?? [], rows.slice(header), result?.lines.length ?? 0);
 }
 
-const nameOf = (currency: string) => (currency === FOREIGN ? 'döviz' : currency);
+const inCurrency = (currency: string) =>
+  `Dosyaya göre tutarlar ${currency === FOREIGN ? 'döviz' : currency} cinsinden.`;
+const COUNTS_AS_LIRA =
+  'Program bütün tutarları lira sayar; tablolar, vergiler ve grup toplamları yanlış çıkar. Tutarlar lira değilse dosyayı TL tutarlarıyla alıp yeniden yükleyin.';
+
+/** A sentence for the user where a table's titles name another currency. */
+export function foreignCurrencyWarning(titles: readonly Row[]): string | null {
+  const currency = currencyOfTitle(titles);
+  return currency && `${inCurrency(currency)} ${COUNTS_AS_LIRA}`;
+}
 
 /** Asks where the amounts may be in another currency, and notes where the file or the user says that they are lira. */
 export function withCurrencyAsked(
@@ -55,11 +64,11 @@ export function withCurrencyAsked(
   const currency = stated ?? companyCurrency ?? 'TRY';
   if (!ok || !sourceInfo || (currency === 'TRY' && !stated)) return outcome;
   const reason = stated
-    ? `Dosyaya göre tutarlar ${nameOf(stated)} cinsinden.`
+    ? inCurrency(stated)
     : `Şirket kartındaki para birimi ${currency}; dosya tutarların hangi para biriminde olduğunu yazmıyor.`;
   const question: ReadingQuestion = {
     key: 'para-birimi',
-    text: `${reason} Program bütün tutarları lira sayar; tablolar, vergiler ve grup toplamları yanlış çıkar. Tutarlar lira değilse dosyayı TL tutarlarıyla alıp yeniden yükleyin.`,
+    text: `${reason} ${COUNTS_AS_LIRA}`,
     options: [{ value: currency, label: 'Tutarlar lira, böyle okunsun' }],
   };
   return currency === 'TRY' || answerTo(question, answers)

@@ -1,6 +1,7 @@
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
+import { foreignCurrencyWarning } from '../amount-currency.ts';
 import { amountUnitWarning } from '../amount-unit.ts';
 import { exactText, withExactCells } from '../exact-amounts.ts';
 import type { ManualRow } from '../manual-entry.ts';
@@ -128,14 +129,19 @@ export function readSpreadTemplate(sheets: readonly SheetData[]): SpreadReading 
       periods: [],
     };
   const periods = periodsOf(template);
+  const { sheet, heading, warnings } = template;
   const filled = periods.filter(({ filledCount }) => filledCount > 0).length;
   return {
     ok: filled > 0,
     message: filled
       ? `Spread şablonu okundu: ${filled} dönemde tutar var.`
       : 'Spread şablonu tanındı, ancak hiçbir dönemde tutar yok.',
-    sheetName: template.sheet.name,
-    warnings: [amountUnitWarning(template.sheet.rows) ?? [], template.warnings]
+    sheetName: sheet.name,
+    warnings: [
+      foreignCurrencyWarning(sheet.rows.slice(0, heading.rowIndex + 1)) ?? [],
+      amountUnitWarning(sheet.rows) ?? [],
+      warnings,
+    ]
       .flat()
       .slice(0, MOST_WARNINGS),
     periods,

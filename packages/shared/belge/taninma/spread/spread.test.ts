@@ -39,6 +39,14 @@ test('each period of the template becomes typed rows', () => {
   ).toEqual(['100 400/0', '120 700/0', '129 0/100', '320 0/600', '500 0/400']);
 });
 
+test('a template in another currency says so', () => {
+  const [first, ...rows] = TEMPLATE.rows;
+  const { warnings } = readSpreadTemplate([
+    { ...TEMPLATE, rows: [['ÖRNEK A.Ş. (Bin EUR)'], first ?? [], ...rows] },
+  ]);
+  expect(warnings[0]).toContain('tutarlar EUR cinsinden');
+});
+
 test('other tables are no template', () => {
   expect(
     readSpreadTemplate([
