@@ -305,6 +305,19 @@ test('a DBS invoice is known by its number: what was paid of it leaves the rest,
   expect(left.sort()).toEqual(['F1 15000', 'F2 900', 'F3 900']);
 });
 
+test('a DBS invoice without a number stays one when a part of it was paid', async () => {
+  const { owner, companyId, pick } = await importing();
+  const load = async (...lines: string[]) =>
+    owner.call('bankImport.dbsApply', {
+      ...(await pick('dbs', ['Banka;Ana Firma;Vade;Kalan Tutar;Döviz', ...lines])),
+      productType: 'DBS',
+    });
+  await load('Ziraat;Ay;22.02.2026;50.000;TL', 'Ziraat;Ay;22.02.2026;900;TL');
+  await load('Ziraat;Ay;22.02.2026;35.000;TL', 'Ziraat;Ay;22.02.2026;900;TL');
+  const left = (await owner.call('products.list', { companyId })).map(({ risk }) => risk.value);
+  expect(left.sort()).toEqual(['35000', '900']);
+});
+
 test('a list in thousands of lira is read in whole lira', async () => {
   const { owner, pick } = await importing();
   const rows = [

@@ -24,6 +24,8 @@ interface Line {
   currency: string;
   due: string;
   amountMinor: number | null;
+  /** What the list says to have been paid of it. */
+  paidMinor: number;
   vendor: string;
   reference: string;
 }
@@ -83,6 +85,19 @@ export class OpenItems {
     return reference
       ? this.#take((item) => referenceOf(item) === reference && agrees(line.vendor, item.vendor))
       : undefined;
+  }
+
+  /** An invoice without a number of which the bank has paid a part: another one of that day would leave this one in the list. */
+  partlyPaid(line: Line): OpenItem | undefined {
+    const owed = line.amountMinor ?? 0;
+    const isPartOf = (item: OpenItem) =>
+      (item.amountMinor ?? 0) > owed &&
+      line.vendor.trim() !== '' &&
+      isTheSame({ ...line, amountMinor: item.amountMinor }, item);
+    const found = [...this.#left].filter(isPartOf);
+    const whole = found.find(({ amountMinor }) => amountMinor === owed + line.paidMinor);
+    const [nearest] = found.sort((a, b) => (a.amountMinor ?? 0) - (b.amountMinor ?? 0));
+    return this.#take((item) => item === (whole ?? nearest));
   }
 
   /** An invoice that isn't due yet and is gone from the list was put off, when a later one of the same amount is new. */

@@ -248,6 +248,7 @@ function compareWithRecorded(
   const stored = recorded.storedAmong(candidates.map(({ importKey }) => importKey));
   const closed = rest.filter(({ importKey, due }) => recorded.closed.has(importKey) && due >= asOf);
   rest = rest.filter(({ importKey }) => !stored.has(importKey));
+  correctWith((line) => items.partlyPaid(line));
   correctWith((line) => items.putOff(line, asOf));
   const banks = new Set(all.map(({ bankId }) => bankId));
   return {
