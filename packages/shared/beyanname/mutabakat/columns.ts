@@ -93,6 +93,7 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
     'kurum adi',
     'cari adi',
     'cari isim',
+    'cari hesap adi',
     'tedarikci adi',
     'satici adi',
   ],

@@ -101,8 +101,10 @@ const isOvertaxed = (rows: readonly Row[], way: AmountColumns): boolean =>
 /** "Toplam" may be without VAT. */
 const WITH_VAT = /genel|dahil|odenecek/;
 const doubtOf = (heading: string, key: (typeof AMOUNTS)[number]) =>
-  2 * liraDoubt(heading) +
-  (key === 'toplam' && !/genel|dahil|odenecek|fatura/.test(foldTurkish(heading)) ? 1 : 0);
+  4 * liraDoubt(heading) +
+  (key === 'toplam' && !/genel|dahil|odenecek|fatura/.test(foldTurkish(heading)) ? 2 : 0) +
+  // "Yüklenilen KDV" beside "KDV"
+  (key !== 'toplam' && !MUTABAKAT_BASLIK_ESANLAMLILARI[key].includes(foldTurkish(heading)) ? 0.5 : 0);
 
 /** "Kümülatif Toplam" holds what another column has come to since the first row. */
 function isRunning(rows: readonly Row[], column: number, width: number): boolean {
@@ -522,10 +524,22 @@ export function validateMutabakatMapping(mapping: MutabakatEslemesi): string[] {
   return messages;
 }
 
+const LONG_KDV = /katma de[ğg]er vergisi|\bk\. ?d\. ?v\b\.?/giu;
+
+/** "Katma Değer Vergisi" and "K.D.V." among the headings as all others write it. */
+const withShortNames = (sheet: SheetData): SheetData => ({
+  ...sheet,
+  rows: sheet.rows.map((row, at) =>
+    at < MUTABAKAT_LIMITLERI.headerSearchRows.value
+      ? Array.from(row, (cell) => (typeof cell === 'string' ? cell.replace(LONG_KDV, 'KDV') : cell))
+      : row,
+  ),
+});
+
 /** What a sheet's own rows part or write over two columns, in one: its headings, its VAT rates and its numbers. */
 export const invoiceSheet = (sheet: SheetData): SheetData =>
   withJoinedNumbers(
-    withJoinedHeadings(withRateSums(sheet), {
+    withJoinedHeadings(withRateSums(withShortNames(sheet)), {
       fieldOf: classifyMutabakatHeader,
       // "Tutarlar" above "KDV" tells nothing more.
       nameOf: (group, own) => {

@@ -730,6 +730,22 @@ test.each<[string, Row, Row[], number[]]>([
     [1000, 200, 1200],
   ],
   [
+    'its newest first, below a dated sum',
+    ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['31.03.2025', null, 1500, 300, 1800],
+      ['08.03.2025', 'A2', 500, 100, 600],
+      ['07.03.2025', 'A1', 1000, 200, 1200],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
+    'what goods bore before their own amounts',
+    ['Tarih', 'Fatura No', 'Yüklenilen KDV', 'Bünyeye Giren Matrah', 'KDV', 'Matrah'],
+    [['07.03.2025', 'A1', 100, 500, 200, 1000]],
+    [1000, 200, 1200],
+  ],
+  [
     'nothing but "Net" and "Brüt"',
     ['Tarih', 'Fatura No', 'Net', 'Brüt'],
     [['07.03.2025', 'A1', 1000, 1200]],
@@ -1087,6 +1103,17 @@ test.each<[string, Row[], string]>([
 ])('a list with %s is asked about', async (_, rows, doubt) => {
   const { doubts } = await parse(['Tarih', 'Fatura No', 'Açıklama', 'Toplam'], ...rows);
   expect(doubts).toEqual([expect.stringContaining(doubt)]);
+});
+
+test.each(['Katma Değer Vergisi', 'K.D.V.', 'K.D.V. Tutarı'])('"%s" is the VAT', (heading) => {
+  const { rows } = invoiceSheet({
+    name: '',
+    rows: [
+      ['Tarih', 'Oda', heading, 'Toplam'],
+      ['07.03.2025', 10, 1, 11],
+    ],
+  });
+  expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ kdv: 2 });
 });
 
 test('headings that stand once above several columns are read with those below them', () => {

@@ -176,7 +176,9 @@ export async function parseMutabakatRows(
     );
   }
   await pause?.();
-  leaveOut(sumsBetween(satirlar), 'Toplam ya da devir satırı; listeye alınmadı.');
+  // With the newest first a sum stands above what it adds up.
+  for (const ordered of [satirlar, satirlar.toReversed()])
+    leaveOut(sumsBetween(ordered), 'Toplam ya da devir satırı; listeye alınmadı.');
   await pause?.();
   if (isRepeated) leaveOut(itemsBelow(satirlar), 'Üstündeki faturanın kalemi; listeye alınmadı.');
   if (isRepeated) withOwnTotals(satirlar);
