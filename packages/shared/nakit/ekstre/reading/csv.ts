@@ -3,6 +3,7 @@ import { currencyOfHeading, namedCurrency } from '../../../kur/heading-currency.
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
@@ -116,6 +117,7 @@ function isOfPartner(titles: readonly (readonly string[])[]): boolean {
 }
 
 const PENDING = 'Bekleyen işlem; banka henüz hesaba işlememiş.';
+const NO_MOVEMENT = 'Toplam, devir ya da bakiyeyi değiştirmeyen satır; hareket sayılmadı.';
 const FAILED = 'İptal edilmiş ya da gerçekleşmemiş işlem; hesaba alınmadı.';
 
 const METALS: Readonly<Record<string, string>> = {
@@ -260,10 +262,13 @@ export function readEkstreTable(text: string): StatementReading[] {
   const found = written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) }));
   const pending = new Set(pendingRows(titles, found, columns));
   const { failed, waiting, unclear, stateOf } = rowsByState(headings, found, columns);
+  const whyWithout = (row: TableRow, left: ReadonlySet<TableRow>) => {
+    if (pending.has(row) || waiting.has(row)) return row.cells.some(namesTotal) ? NO_MOVEMENT : PENDING;
+    return failed.has(row) || left.has(row) ? FAILED : null;
+  };
   const without = (left: ReadonlySet<TableRow>) =>
     found.map((row) => {
-      const leftOut =
-        pending.has(row) || waiting.has(row) ? PENDING : failed.has(row) || left.has(row) ? FAILED : null;
+      const leftOut = whyWithout(row, left);
       return leftOut ? { ...row, txDate: null, leftOut } : row;
     });
   const read = (rows: readonly TableRow[]) => readingsOf({ titles, headings, columns }, rows);
@@ -292,7 +297,7 @@ export function readEkstreTable(text: string): StatementReading[] {
 
 /**
  * The rows without a balance where those of all others run without them: among these the account doesn't hold them, but
- * before the first or behind the last it may.
+ * before the first or behind the last it may, unless they add up others.
  */
 function withoutBalance(
   rows: readonly TableRow[],
@@ -307,7 +312,9 @@ function withoutBalance(
   if (!isOpen || !runsWithout(new Set(left.map(({ row }) => row)))) return { within: [], atEnd: new Set() };
   const [first, last] = [dated.findIndex(hasBalance), dated.findLastIndex(hasBalance)];
   const rowsWhere = (isWithin: boolean) =>
-    left.flatMap(({ row, at }) => ((at > first && at < last) === isWithin ? [row] : []));
+    left.flatMap(({ row, at }) =>
+      ((at > first && at < last) || row.cells.some(namesTotal)) === isWithin ? [row] : [],
+    );
   return { within: rowsWhere(true), atEnd: new Set(rowsWhere(false)) };
 }
 
@@ -423,7 +430,7 @@ function readRows(
       else if (!amountMinor && source.some((column) => isLeftOut(readMinor(cells[column] ?? ''), balance)))
         unread.push({
           rowNo,
-          message: 'Toplam, devir ya da bakiyeyi değiştirmeyen satır; hareket sayılmadı.',
+          message: NO_MOVEMENT,
         });
     }
     const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');

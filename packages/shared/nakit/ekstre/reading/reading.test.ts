@@ -308,6 +308,7 @@ test('accounts in whatever column are told by their balances, without these they
 
 test.each([
   ['among them', ['01;50;150', '02;-9;', '03;-30;120'], [[2, 120_00]]],
+  ['a day’s total', ['01;50;150', '01 Toplamı;50;', '03;-30;120', '03 Toplamı;-30;'], [[2, 120_00]]],
   [
     'behind the last',
     ['01;50;150', '02;-30;120', '03;-9;'],
@@ -317,7 +318,7 @@ test.each([
     ],
   ],
 ])('a movement without a balance that the others run without isn’t booked: %s', (_, rows, read) => {
-  const text = ['Tarih;Tutar;Bakiye', ...rows.map((row) => row.replace(';', '.01.2026;'))].join('\n');
+  const text = ['Tarih;Tutar;Bakiye', ...rows.map((row) => row.replace(/^\d+/, '$&.01.2026'))].join('\n');
   expect(
     readEkstreTable(text).map((reading) => [reading.lines.length, deriveBalances(reading).closingMinor]),
   ).toEqual(read);
@@ -350,7 +351,7 @@ test.each([
   ['a gap, two on the last day', ['2;100;1100', '2;-30;500'], null, null],
   ['a balance is missing', ['1;100;', '2;-30;1070'], null, null],
 ])('balances: %s', (_, rows, openingMinor, closingMinor) => {
-  const text = ['Tarih;Tutar;Bakiye', ...rows.map((row) => row.replace(';', '.01.2026;'))].join('\n');
+  const text = ['Tarih;Tutar;Bakiye', ...rows.map((row) => row.replace(/^\d+/, '$&.01.2026'))].join('\n');
   expect(deriveBalances(parseEkstreCsvText(text))).toEqual({ openingMinor, closingMinor });
 });
 
