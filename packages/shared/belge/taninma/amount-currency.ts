@@ -6,8 +6,8 @@ import {
   FOREIGN,
   namedCurrency,
 } from '../../kur/heading-currency.ts';
-import { cellText, type Row } from '../../sheets/sheet.ts';
-import { foldText } from '../../text/folding.ts';
+import { cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { foldChars, foldText } from '../../text/folding.ts';
 import { currencyOfTitle } from '../muavin/named-currency.ts';
 import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
 import type { ParseHints, ParseOutcome } from './outcome.ts';
@@ -20,11 +20,23 @@ function currencyOfRows(headings: Row, below: readonly Row[], lineCount: number)
   return code && !another && named.length >= lineCount ? code : null;
 }
 
+/** Beside the lira in which books are kept, some programs name the currency of their group's reports. */
+const IN_LIRA = /\b(para birimi|para cinsi|tutarlar)\b\W*(yerel|tl|try|turk lirasi)\b/;
+
+/** What stands above a table, and on the tab of its sheet. */
+function currencyAbove(titles: readonly Row[], sheetName: string): string | null {
+  const cells = titles.flatMap((row) => row.map(cellText));
+  const isInLira =
+    titles.some((row) => IN_LIRA.test(foldChars(row.map(cellText).join(' ')))) ||
+    (!currencyOfTitle(titles) && currencyOfTitles(cells) === 'TRY');
+  return isInLira ? 'TRY' : (currencyOfTitle(titles) ?? currencyOfTitles([sheetName]));
+}
+
 /** What the file says of its amounts; null where it says nothing. */
 function statedCurrency(
   { amountColumns, result }: ParseOutcome,
   titles: readonly Row[],
-  rows: readonly Row[],
+  { name, rows }: SheetData,
 ): string | null {
   const currenciesOf = (isRead: boolean) =>
     amountColumns
@@ -35,10 +47,10 @@ function statedCurrency(
   // Beside columns in another currency the plain ones are in lira.
   if (currenciesOf(false).some((currency) => currency !== 'TRY')) return 'TRY';
   const header = result?.headerRowNo ?? 0;
-  const ofTitle = currencyOfTitle(titles);
-  if (ofTitle) return ofTitle;
-  if (currencyOfTitles(titles.flatMap((row) => row.map(cellText))) === 'TRY') return 'TRY';
-  return currencyOfRows(rows[header - 1] ?? [], rows.slice(header), result?.lines.length ?? 0);
+  return (
+    currencyAbove(titles, name) ??
+    currencyOfRows(rows[header - 1] ?? [], rows.slice(header), result?.lines.length ?? 0)
+  );
 }
 
 const inCurrency = (currency: string) =>
@@ -56,11 +68,11 @@ export function foreignCurrencyWarning(titles: readonly Row[]): string | null {
 export function withCurrencyAsked(
   outcome: ParseOutcome,
   titles: readonly Row[],
-  rows: readonly Row[],
+  sheet: SheetData,
   { companyCurrency, answers = {} }: Pick<ParseHints, 'companyCurrency' | 'answers'>,
 ): ParseOutcome {
   const { ok, sourceInfo, questions } = outcome;
-  const stated = statedCurrency(outcome, titles, rows);
+  const stated = statedCurrency(outcome, titles, sheet);
   const currency = stated ?? companyCurrency ?? 'TRY';
   if (!ok || !sourceInfo || (currency === 'TRY' && !stated)) return outcome;
   const reason = stated

@@ -108,7 +108,7 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const unitWarning = amountUnitWarning(sheet.rows);
   const titleYear = titleDates ? null : readTitleYear(titleRows);
   return {
-    ...withCurrencyAsked(outcome, titleRows, sheet.rows, hints),
+    ...withCurrencyAsked(outcome, titleRows, sheet, hints),
     sheetNames,
     titles,
     ...(titleDates && { titleDates }),

@@ -139,7 +139,9 @@ export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   const isReturn = Boolean(outcome.beyannameMeta?.tur);
   const titleDates = isReturn ? declaredDays(lines) : readTitleDates(rowsAboveAmounts(lines));
   // Tax returns are always in lira.
-  const asked = isReturn ? outcome : withCurrencyAsked(outcome, rowsAboveAmounts(lines), [], hints);
+  const asked = isReturn
+    ? outcome
+    : withCurrencyAsked(outcome, rowsAboveAmounts(lines), { name: '', rows: [] }, hints);
   return {
     ...asked,
     titles: lines.slice(0, TITLE_LINES),

@@ -329,6 +329,7 @@ test.each([
 test.each<[string, Row, Row[], string | null]>([
   ['titled', ['Mizan (EUR)'], [], 'EUR'],
   ['titled in words', ['Raporlama Dövizi', 'Euro'], [], 'EUR'],
+  ['titled beside its group’s currency', ['Para Birimi: Yerel', 'Raporlama Dövizi: USD'], [], null],
   ['of a name that sounds so', ['Euro Cam A.Ş.'], [], null],
   ['headed', [], [['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi (USD)', 'Alacak Bakiyesi (USD)']], 'USD'],
   [
@@ -355,6 +356,20 @@ test.each<[string, Row, Row[], string | null]>([
     expect(answered.questions).toEqual([]);
     // Nothing but its company's card tells of another currency.
     const { questions } = parseRows(rows, { format: 'xlsx', companyCurrency: 'GBP' });
-    expect(questions).toHaveLength(heading?.[2] === 'Borç Bakiyesi (TL)' ? 0 : 1);
+    expect(questions).toHaveLength(/TL|Yerel/.test(rows.join()) ? 0 : 1);
   },
 );
+
+test('an English trial balance under its title is read as one', () => {
+  const rows: Row[] = [
+    ['Trial Balance'],
+    ['Account', 'Name', 'Debit', 'Credit'],
+    ['100', 'Cash', '100,00', ''],
+    ['102', 'Banks', '300,00', ''],
+    ['120', 'Customers', '600,00', ''],
+    ['320', 'Suppliers', '', '400,00'],
+    ['500', 'Capital', '', '600,00'],
+  ];
+  const { detectedKind, questions } = parseRows(rows, { format: 'xlsx' });
+  expect([detectedKind, questions]).toEqual(['MIZAN', []]);
+});

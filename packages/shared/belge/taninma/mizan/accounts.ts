@@ -80,7 +80,10 @@ function codeColumn(sample: readonly Row[], column: number, spelling: Spelling):
   const falling = codes.filter((code, at) => mainOf(code) < mainOf(codes[at - 1] ?? '')).length;
   const above = sample.slice(0, texts.findIndex(isInChart)).map((row) => headingText(row[column]));
   const isNamed = above.some((heading) => isHeadingOf('code', heading));
-  const isAmount = above.some(namesAmount) || codes.every((code) => /^\d+,\d\d$/.test(code));
+  // "Bakiyeli Mizan" is the title of the list.
+  const isAmount =
+    above.some((heading) => namesAmount(heading) && !/\bmizan/.test(heading)) ||
+    codes.every((code) => /^\d+,\d\d$/.test(code));
   const isSound = falling < codes.length * MOST_OUT_OF_ORDER && codes.length * 2 > numbers.length;
   const mains = new Set(codes.map(mainOf)).size;
   const distinct = new Set(codes);

@@ -46,6 +46,7 @@ const OTHER_WORDS: readonly (readonly [RegExp, string])[] = [
   [/\balacagi\b/g, 'alacak'],
   [/\baccount (code|no|number)\b/g, 'hesap kodu'],
   [/\baccount (name|description)\b/g, 'hesap adi'],
+  [/\btrial balance\b/g, 'mizan'],
   [/\bbalance\b/g, 'bakiye'],
   [/\bopening\b/g, 'acilis'],
   [/\bclosing\b/g, 'kapanis'],
