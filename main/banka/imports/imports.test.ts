@@ -75,6 +75,22 @@ test('a limit list under two rows of headings creates a record, and a later one 
   });
 });
 
+test('a limit list tells which recorded limits it doesn’t hold any more', async () => {
+  const { owner, pick } = await importing();
+  for (const name of ['Akbank', 'Denizbank']) await owner.call('banks.create', { name, shortName: name });
+  const list = (...lines: string[]) => pick('limit', ['Banka;Döviz;Limit;Risk', ...lines]);
+  await owner.call(
+    'bankImport.limitApply',
+    await list('Ziraat;TL;900;1', 'Akbank;TL;5.000;0', 'Denizbank;TL;10;0'),
+  );
+  const warningsOf = async (...lines: string[]) =>
+    (await owner.call('bankImport.limitPreview', await list(...lines))).warnings;
+  expect(await warningsOf('Ziraat;TL;900;1', 'Denizbank;TL;10;0')).toEqual([
+    expect.stringMatching(/olmayan 1 limit kaydı .*Akbank 5\.000,00/),
+  ]);
+  expect(await warningsOf('Ziraat;TL;900;1')).toEqual([]);
+});
+
 test('a DBS line is imported once wherever it stands, its twin too, and no bank is guessed', async () => {
   const { owner, companyId, bankId, pick } = await importing();
   const [header, twin] = [

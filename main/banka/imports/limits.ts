@@ -8,9 +8,10 @@ import {
 import type { LimitAction } from '#shared/banka/liste/vocabulary.ts';
 import { limitImportApply, limitImportPreview } from '#shared/contracts/banka/imports.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankLimits } from '../../db/schema/index.ts';
-import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -32,6 +33,19 @@ export function registerLimitImport(router: Router, sessions: ImportSessions): v
 
 const scopeOf = ({ bankId, currency }: { bankId: string | null; currency: string }) =>
   `${bankId}:${currency}`;
+
+/** A limit that a bank has taken back is in no list any more, but would go on counting as room for loans. */
+function lackingLimits(records: readonly BankLimitRow[], bankNames: ReadonlyMap<string, string>): string[] {
+  const named = records.map(
+    ({ bankId, currency, totalLimitMinor, cashLimitMinor }) =>
+      `${bankNames.get(bankId) ?? 'Kapalı banka'} ${formatMoneyMinor(totalLimitMinor ?? cashLimitMinor, currency)}`,
+  );
+  return named.length
+    ? [
+        `Listede olmayan ${named.length} limit kaydı olduğu gibi kalacak ve kullanılabilir limitte sayılacak: ${named.join(', ')}. Banka limiti kaldırdıysa kaydı Limit ve Findeks ekranında arşivleyin.`,
+      ]
+    : [];
+}
 
 function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   const { companyId, mapping, defaultCurrency = '', asOf, takenOlder } = input;
@@ -67,6 +81,9 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
       newerReport: stored && stored.reportDate > asOf ? stored.reportDate : null,
     };
   });
+  const lacking = [...records.values()].filter(
+    (record) => !used.has(scopeOf(record)) && record.reportDate <= asOf,
+  );
   const count = (wanted: LimitAction) => lines.filter(({ action }) => action === wanted).length;
   return {
     file,
@@ -75,6 +92,11 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     banks,
     totalsSkipped: read.totalsSkipped,
     unmatchedBanks: unmatchedBanks(lines),
+    // One bank's own list says nothing of the others, and a name that isn't recognised may be any.
+    warnings:
+      lines.every(({ bankId }) => bankId) && new Set(lines.map(({ bankId }) => bankId)).size > 1
+        ? lackingLimits(lacking, new Map(banks.map(({ id, name }) => [id, name])))
+        : [],
     summary: {
       newCount: count('new'),
       updateCount: count('update'),

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
@@ -16,7 +15,14 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { asOfReason, type ListImport, useImportSession, type WizardProps } from './choices.ts';
 import { ListWizard, type Review } from './list-wizard.tsx';
-import { AsOfField, BankAssignments, DefaultCurrencyField, LineTable, MappingStep } from './steps.tsx';
+import {
+  AsOfField,
+  BankAssignments,
+  DefaultCurrencyField,
+  LineTable,
+  MappingStep,
+  Warnings,
+} from './steps.tsx';
 
 const column = columnsOf<LimitImportPreview['lines'][number]>((line) => line.currency || null);
 
@@ -78,10 +84,17 @@ function reviewOf(list: ListImport, preview: LimitImportPreview): Review {
       ...(olderCount && { 'Kaydı daha yeni': formatInteger(olderCount) }),
       Hatalı: formatInteger(errorCount),
     },
-    notes: olderCount > 0 && (
-      <Notice tone="warning">
-        {`${formatInteger(olderCount)} satırın kaydı bu listeden yeni bir rapordan; o satırlar değiştirilmez. Değişmesini istediklerinizi işaretleyin.`}
-      </Notice>
+    notes: (
+      <Warnings
+        texts={[
+          ...(olderCount
+            ? [
+                `${formatInteger(olderCount)} satırın kaydı bu listeden yeni bir rapordan; o satırlar değiştirilmez. Değişmesini istediklerinizi işaretleyin.`,
+              ]
+            : []),
+          ...preview.warnings,
+        ]}
+      />
     ),
     errorCount,
     idleReason: !newCount && !updateCount && 'Uygulanacak yeni veya değişen satır yok.',

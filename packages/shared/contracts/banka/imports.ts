@@ -114,6 +114,7 @@ const limitPreviewSchema = z.object({
     olderCount: z.int(),
     errorCount: z.int(),
   }),
+  warnings: texts,
 });
 export type LimitImportPreview = z.output<typeof limitPreviewSchema>;
 
