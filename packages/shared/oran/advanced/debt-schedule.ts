@@ -48,7 +48,11 @@ const installmentName = ({ productLabel, seqNo, dueDate }: ScheduleInstallment) 
   `${productLabel}${seqNo === null ? '' : `, ${seqNo}. taksit`} (${formatDate(dueDate)})`;
 
 /** One part of the instalments in lira; those that lack it or a rate make the sum partial. */
-function sumOfPart(due: readonly Priced[], partOf: (installment: Priced) => Decimal | null): Figure {
+function sumOfPart(
+  due: readonly Priced[],
+  partOf: (installment: Priced) => Decimal | null,
+  holdsInterest = false,
+): Figure {
   const sources: SourceRef[] = [];
   const lacking = new Set<string>();
   let total = ZERO;
@@ -72,12 +76,20 @@ function sumOfPart(due: readonly Priced[], partOf: (installment: Priced) => Deci
     return sources.length
       ? partial(total, sources, names, 'para')
       : missing(`${capitalized(names.join(', '))} eksik.`, [], names, 'para');
-  return due.some(({ lookup }) => lookup !== 'lira' && !lookup?.exact)
-    ? estimated(total, sources, 'Dönem sonu kuru yerine en yakın önceki kur kullanıldı.', 'para')
+  const notes = [
+    due.some(({ lookup }) => lookup !== 'lira' && !lookup?.exact) &&
+      'Dönem sonu kuru yerine en yakın önceki kur kullanıldı.',
+    // A plan holds its interest; that of other loans follows from their terms.
+    holdsInterest &&
+      due.some(({ seqNo, interest }) => seqNo === null && interest?.greaterThan(0)) &&
+      'Taksitsiz kredilerin faizi, girilen koşullardan tahmin edildi.',
+  ].filter((note) => note !== false);
+  return notes.length
+    ? estimated(total, sources, notes.join(' '), 'para')
     : figure(total, sources, { unit: 'para' });
 }
 
-const totalOf = (due: readonly Priced[]) => sumOfPart(due, ({ total }) => total);
+const totalOf = (due: readonly Priced[]) => sumOfPart(due, ({ total }) => total, true);
 
 /** The last day of the schedule: a year after the period, or as long as the period. */
 export const scheduleEndOf = (asOf: string, windowMonths: number): string =>
@@ -117,7 +129,7 @@ export function buildDebtSchedule(input: ScheduleInput) {
       month: end.slice(0, 'yyyy-mm'.length),
       count: due.length,
       principal: sumOfPart(due, ({ principal }) => principal),
-      interest: sumOfPart(due, ({ interest }) => interest),
+      interest: sumOfPart(due, ({ interest }) => interest, true),
       other: sumOfPart(
         due,
         ({ total, principal, interest }) =>
