@@ -319,6 +319,21 @@ test('turnovers of the last months alone are held against the returns of those',
   expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.value.value).toBe('0');
 });
 
+test('last year’s VAT that stood in the opening is none of this year’s', () => {
+  const own = D(600_000);
+  const lines = current.lines.map((line) =>
+    line.accountCode === '391'
+      ? { ...line, debitTotal: own.plus(90), creditTotal: own.plus(90), creditBalance: D(0) }
+      : line,
+  );
+  const { findings } = evaluate({
+    opening: books({ 391: -90 }),
+    current: { ...current, lines },
+    answers: { kdv: carrying(false) },
+  });
+  expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.value.value).toBe('0');
+});
+
 const movedTo191 = {
   ...current,
   lines: current.lines.map((line) =>

@@ -67,24 +67,27 @@ function* contextOf(
   params: ParameterSet,
   lookUp: (code: ThresholdCode) => Threshold,
 ): Steps<AuditEvalContext> {
-  const { current, previous, opening } = input;
+  const { current, previous, opening: opened, period } = input;
   const prev = previous && (yield* booksOf(previous.lines));
   // Of a whole year the two are the same trial balance.
-  const isPrevious = opening?.lines === previous?.lines;
+  const isPrevious = opened?.lines === previous?.lines;
+  const opening = isPrevious ? prev : opened && (yield* booksOf(opened.lines));
+  const totalsWhole = period.turnoversFrom <= period.startDate;
+  const carried = totalsWhole && period.opensYear ? opening : null;
   return {
     input,
     prev,
-    cur: current && (yield* booksOf(current.lines, input.period.turnoversFrom <= input.period.startDate)),
+    cur: current && (yield* booksOf(current.lines, { totalsWhole, carried })),
     partnerInterest:
       current &&
       partnerInterestOf({
         lines: current.lines,
         parameters: params,
-        period: { months: input.period.interimMonths, endDate: input.period.endDate },
+        period: { months: period.interimMonths, endDate: period.endDate },
         ledger: input.partnerYear,
         earlierBalances: input.earlierBalances,
       }),
-    opening: isPrevious ? prev : opening && (yield* booksOf(opening.lines)),
+    opening,
     threshold(code) {
       const { value } = lookUp(code);
       return value === null ? null : D(value);

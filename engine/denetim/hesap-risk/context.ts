@@ -37,6 +37,8 @@ export interface ScanInput {
   lines: readonly ParsedMizanLine[];
   previousLines: readonly ParsedMizanLine[] | null;
   previousLabel: string | null;
+  /** Debit less credit of each main account in the books' own opening; empty when they don't tell it. */
+  opening?: ReadonlyMap<string, Decimal>;
   parameters: ParameterSet;
   asOf: string;
   /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
@@ -182,6 +184,7 @@ export function* scanContextOf(input: ScanInput) {
     totals,
     previousOf,
     previousLabel,
+    opening: input.opening?.size ? input.opening : null,
     overdue368,
     months,
     closesYear,

@@ -350,6 +350,15 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
+      ['391', 0, 290, 290],
+      ['600', -1_000],
+    ],
+    '',
+    { previousLines: linesFrom([['391', 0]]), opening: new Map([['391', D(-100)]]) },
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
       // A typed balance stands for the turnover, too.
       ['391', -5, 0, 5],
       ['600', -1_000],

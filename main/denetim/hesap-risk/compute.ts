@@ -5,6 +5,7 @@ import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
 import { nullableText } from '#shared/contracts/fields.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
 import { periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { applicabilityTag } from '#shared/uyum/applicability/applicability.ts';
@@ -13,9 +14,12 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { journalOpeningNets } from '../../db/stores/belge/journal-opening.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
@@ -117,11 +121,14 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
   const period = periodOfStoredRun(db, run);
   const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
   const earlier = previousRun ? yield* mizanLinesInSteps(db, previousRun.trialBalanceId) : [];
+  const mizan = findById({ db }, trialBalances, run.trialBalanceId);
+  const opening = mizan && journalOpeningNets(db, mizan);
   const previousLabel = earlier.length && previousRun ? previousRun.periodLabel : null;
   const result = yield* scanAccounts({
     lines,
     previousLabel,
     previousLines: earlier.length ? earlier : null,
+    opening: new Map(opening?.map(({ mainCode, netMinor }) => [mainCode, minorToDecimal(netMinor)])),
     parameters: legalParameterSet(db).set,
     asOf: period.endDate,
     taxDay: lawDayOfPeriod(db, period),

@@ -22,6 +22,7 @@ import {
   grossFixedAssets,
   movement,
   netSales,
+  printedMovement,
   sourcesOf,
   stocks,
   toldMovement,
@@ -77,7 +78,8 @@ const ledgerVsDeclaration = (
   given(turnoverKdv, (vat, ctx, row) => {
     if (!ctx.cur) return need('mizan');
     const booked = toldMovement(ctx.cur, account, field);
-    if (!booked) return need('hareket_toplamlari');
+    const printed = printedMovement(ctx.cur, account, field);
+    if (!booked || !printed) return need('hareket_toplamlari');
     const declared = declaredOf(ctx, vat);
     if (lacking(declared))
       return notComputable(`Bazı aylarda KDV tutarı girilmemiş (${lacking(declared)}).`, 'kdv_beyan');
@@ -90,6 +92,8 @@ const ledgerVsDeclaration = (
     const deferred = account === '391' ? toldMovement(ctx.cur, '392', field) : null;
     const [nearest] = [
       [booked, declared] as const,
+      // Last year's trial balance may have been printed before its last VAT was netted.
+      [printed, declared] as const,
       // What was carried on may have been moved to 191, and the VAT of deliveries for export may stand on 392.
       [booked, { ...declared, value: declared.withCarry ?? declared.value }] as const,
       [{ ...booked, value: booked.value.plus(deferred?.value ?? 0) }, declared] as const,

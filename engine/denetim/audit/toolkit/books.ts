@@ -35,12 +35,17 @@ export interface Books {
   totals: boolean;
   /** They are those of all its months. */
   totalsWhole: boolean;
+  /** The balances with which they may begin. */
+  carried: Books | null;
 }
 export type OpenBooks = Books & { income: IncomeStatement };
 
 const MAIN_CODE_LENGTH = 3;
 
-export function* booksOf(lines: readonly ParsedMizanLine[], totalsWhole = true): Steps<Books> {
+export function* booksOf(
+  lines: readonly ParsedMizanLine[],
+  { totalsWhole = true, carried = null }: Partial<Pick<Books, 'totalsWhole' | 'carried'>> = {},
+): Steps<Books> {
   yield;
   const income = yield* incomeStatementInSteps(lines);
   yield;
@@ -52,6 +57,7 @@ export function* booksOf(lines: readonly ParsedMizanLine[], totalsWhole = true):
     sheet,
     totals,
     totalsWhole,
+    carried,
     byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
     income: income.available ? income : null,
   };
@@ -78,37 +84,30 @@ export const sumLines = (
 
 type MovementField = 'debitTotal' | 'creditTotal';
 
-/** Of the months that its movement totals tell; none for a trial balance without them. */
-export const toldMovement = (books: Books, prefix: string, field: MovementField): Amount | null =>
+/** As its movement totals print it; none for a trial balance without them. */
+export const printedMovement = (books: Books, prefix: string, field: MovementField): Amount | null =>
   books.totals ? sumLines(under(books, prefix), (line) => line[field] ?? ZERO) : null;
 
-/** None where the movement totals lack months. */
-export const movement = (books: Books, prefix: string, field: MovementField): Amount | null =>
-  books.totalsWhole ? toldMovement(books, prefix, field) : null;
-
-interface YearBooks {
-  cur: Books | null;
-  opening: Books | null;
-  input: { period: Pick<AuditPeriod, 'opensYear'> };
-}
-
-/** What moved in the year itself: the totals of a trial balance begin with the balances that were carried into it. */
-export function movedInYear(
-  { cur, opening, input: { period } }: YearBooks,
-  prefix: string,
-  field: MovementField,
-): Amount | null {
-  const total = cur && movement(cur, prefix, field);
-  if (!total || !opening || !period.opensYear) return total;
-  const left = sumOf(under(cur, prefix), (line) =>
+/**
+ * Of the months that its movement totals tell, without what was carried into the year: the December VAT that is netted
+ * late stands in the new year's opening.
+ */
+export function toldMovement(books: Books, prefix: string, field: MovementField): Amount | null {
+  const total = printedMovement(books, prefix, field);
+  if (!total || !books.carried) return total;
+  const left = sumOf(under(books, prefix), (line) =>
     (line.debitTotal ?? ZERO).minus(line.creditTotal ?? ZERO).plus(creditNetOf(line)),
   );
   // Totals that don't make up the balance by themselves leave the opening out already.
   if (!left.isZero()) return total;
-  const carried = field === 'debitTotal' ? debit(opening, prefix) : credit(opening, prefix);
+  const carried = field === 'debitTotal' ? debit(books.carried, prefix) : credit(books.carried, prefix);
   const value = total.value.minus(carried.value);
   return carried.value.gt(0) && value.gte(0) ? { value, sources: sourcesOf(total, carried) } : total;
 }
+
+/** None where the movement totals lack months. */
+export const movement = (books: Books, prefix: string, field: MovementField): Amount | null =>
+  books.totalsWhole ? toldMovement(books, prefix, field) : null;
 
 /** The credit balances, line by line, of accounts that should have none. */
 export const reverseBalances = (books: Books, prefix: string): Amount =>

@@ -4,7 +4,7 @@ import { YES_NO_TEXT } from '#shared/denetim/audit/answers.ts';
 import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { answered, answerSources, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
-import { debit, movedInYear, sourcesOf, vatInclusiveSales } from '../toolkit/books.ts';
+import { debit, movement, sourcesOf, vatInclusiveSales } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
 import {
   type Evaluator,
@@ -159,7 +159,7 @@ export const DECLARATION_EVALUATORS: Evaluators = {
 
   KB_CEK_SATIS: given(requireIncome, (books, ctx, row) => {
     const cheques =
-      movedInYear(ctx, '101', 'debitTotal') ??
+      movement(books, '101', 'debitTotal') ??
       answered(ctx, 'banka_pos', ctx.input.answers.bankaPos?.alinanCekToplamMinor);
     if (!cheques) return need('hareket_toplamlari', 'banka_pos');
     const { sales, note } = vatInclusiveSales(books);
@@ -190,10 +190,10 @@ export const DECLARATION_EVALUATORS: Evaluators = {
     );
   },
 
-  KB_CEK_ALIS: given(requireCurrent, (_books, ctx, row) => {
+  KB_CEK_ALIS: given(requireCurrent, (books, ctx, row) => {
     const [cheques, purchases] = [
-      movedInYear(ctx, '103', 'creditTotal'),
-      movedInYear(ctx, '320', 'creditTotal'),
+      movement(books, '103', 'creditTotal'),
+      movement(books, '320', 'creditTotal'),
     ];
     if (!cheques || !purchases) return need('hareket_toplamlari');
     return ratioOutcome(

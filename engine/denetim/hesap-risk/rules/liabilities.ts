@@ -208,10 +208,11 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
     const ratio = ratioOf(vat, sales);
     const lowest = Decimal.min(kdvGenel.value, ...kdvIndirimli.map(({ value }) => value));
     const margin = HESAPRISK_KDV_PAYI.value;
-    // Last year's VAT that was settled in the new one stands in its opening.
-    const carried = sumOf(lines, ({ code }) =>
-      Decimal.max(context.previousOf?.(code)?.net.neg() ?? ZERO, ZERO),
-    );
+    // Last year's VAT that was settled in the new one stands in its opening, also once it was settled in last year's books.
+    const { opening, previousOf } = context;
+    const carried = opening
+      ? Decimal.max(opening.get('391')?.neg() ?? ZERO, ZERO)
+      : sumOf(lines, ({ code }) => Decimal.max(previousOf?.(code)?.net.neg() ?? ZERO, ZERO));
     const isUsual = (share: Decimal) =>
       share.gte(lowest.times(ONE.minus(margin))) && share.lte(kdvGenel.value.times(ONE.plus(margin)));
     if (isUsual(ratio) || isUsual(ratioOf(vat.minus(carried), sales))) return applied();
