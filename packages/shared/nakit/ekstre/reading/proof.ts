@@ -236,11 +236,19 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const returned = beside.filter(({ columns: [column = -1] }) =>
     RETURNS.test(foldText(headings[column] ?? '')),
   );
+  const printed = rows.map((_, row) =>
+    feesIn.reduce((sum, column) => sum + (amountsIn(column)[row] ?? 0), 0),
+  );
+  /** What comes back brings its fee back: each has the sign of its amount. */
+  const isReturnedWith = ({ amounts }: Source) =>
+    [-1, 1].every((sign) => printed.some((fee) => fee * sign > 0)) &&
+    printed.every((fee, row) => fee * (amounts[row] ?? 0) >= 0);
   const isNet = ({ amounts }: Source, gross: Source) =>
     [gross, ...returned].some((less) =>
       amounts.every((amount, row) => {
         const back = less === gross ? 0 : Math.abs(less.amounts[row] ?? 0);
-        return amount !== null && amount === (gross.amounts[row] ?? 0) - back + (fees[row] ?? 0);
+        const fee = isReturnedWith(gross) ? -(printed[row] ?? 0) : (fees[row] ?? 0);
+        return amount !== null && amount === (gross.amounts[row] ?? 0) - back + fee;
       }),
     );
   const netOfFees = beside

@@ -457,6 +457,7 @@ test.each([
     ['90;10;2;78', '50;0;1;49'],
     [78, 49],
   ],
+  ['fees that come back', 'Tutar;Komisyon;Net', ['900;18;882', '-100;-2;-98'], [882, -98]],
   ['a total with its fees', 'Tutar;Masraf;Toplam Tutar', ['-50;-1;-51', '-30;0;-30'], [-51, -30]],
 ])('what moved is told apart: %s', (_, headings, rows, amounts) => {
   const width = headings.split(';').length;
