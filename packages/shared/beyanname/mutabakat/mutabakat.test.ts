@@ -746,6 +746,18 @@ test.each<[string, Row, Row[], number[]]>([
     [1000, 200, 1200],
   ],
   [
+    'rent without VAT and the tax that was withheld from it',
+    ['Tarih', 'Fatura No', 'Brüt', 'Stopaj', 'Net', 'KDV'],
+    [['07.03.2025', 'A1', 1000, 200, 800, 0]],
+    [1000, 0, 1000],
+  ],
+  [
+    'what its buyer paid and declared of the VAT',
+    ['Tarih', 'Fatura No', 'Matrah', 'Satıcıya Ödenen KDV', 'Sorumlu Sıfatıyla KDV', 'Ödenen'],
+    [['07.03.2025', 'A1', 1000, 20, 180, 1020]],
+    [1000, 200, 1020],
+  ],
+  [
     'nothing but "Net" and "Brüt"',
     ['Tarih', 'Fatura No', 'Net', 'Brüt'],
     [['07.03.2025', 'A1', 1000, 1200]],
@@ -1043,6 +1055,7 @@ test.each([
   ['Miktar', [5, -2], 1],
   ['İade', [0, 20], 1],
   ['İade Adedi', [0, 2], 0],
+  ['Gönderim', ['Başarılı', 'Hata'], 1],
   ['İşlem', ['Satış Faturası', 'Gelen Havale'], 1],
   ['İşlem', ['Satış Faturası', 'Perakende Satış'], 0],
 ])('codes under "%s" are asked about where they may mark returns', async (heading, codes, count) => {

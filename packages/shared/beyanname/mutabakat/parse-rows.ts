@@ -2,7 +2,7 @@ import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
 import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
-import { answerIn, rowState } from '../../sheets/row-state.ts';
+import { answerIn, hasFailed, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
@@ -219,6 +219,7 @@ export async function parseMutabakatRows(
     () => signDoubt(satirlar, rows, mapping),
     () => quantityDoubt(satirlar, rows, headerRow, mapping),
     () => otherTableDoubt(rows, headerRow, mapping),
+    () => failedDoubt(satirlar, rows),
     () => returnedDoubt(satirlar, rows, headerRow),
     () => otherPapersDoubt(satirlar, rows, headerRow, mapping),
     () => restOfVatDoubt(satirlar, rows[headerRow] ?? [], mapping),
@@ -484,6 +485,24 @@ function otherPapersDoubt(
   return bare.length && bare.length < invoices.length
     ? [
         `${formatInteger(bare.length)} satırda matrah ve KDV boş, yalnız toplam var (ilki ${formatInteger(bare[0]?.rowNo ?? 0)}. satır); onlar da fatura sayıldı. Ödeme ya da başka bir hareketse silip yeniden yükleyin.`,
+      ]
+    : [];
+}
+
+/** Spares the cells of a long list from being folded. */
+const MAYBE_FAILED = /hata|ba[sş]ar[ıi]s[ıi]z/i;
+
+/** What never reached its buyer is no invoice: it is sent again, mostly under another number. */
+function failedDoubt(invoices: readonly FaturaSatiri[], rows: readonly Row[]): string[] {
+  const said = invoices.flatMap(
+    ({ rowNo }) =>
+      rows[rowNo - 1]?.find(
+        (cell) => typeof cell === 'string' && MAYBE_FAILED.test(cell) && hasFailed(cell),
+      ) ?? [],
+  );
+  return said.length
+    ? [
+        `${formatInteger(said.length)} faturanın satırında “${cellText(said[0])}” yazıyor; gönderilmemiş olabilir, geçerli sayıldı.`,
       ]
     : [];
 }

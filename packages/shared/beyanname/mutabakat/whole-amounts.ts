@@ -236,22 +236,30 @@ const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
     }));
 };
 
-/** What can't be deducted of the VAT may stand in a column of its own: only both are a legal rate and lead to the total. */
-const partOfVat: Finder = ({ has, sample, others }) => {
-  if (!has(...AMOUNTS)) return [];
+/**
+ * What can't be deducted of the VAT, or what its buyer declares, may stand in a column of its own: only both are a legal
+ * rate, and lead to the total.
+ */
+const partOfVat: Finder = ({ headings, has, sample, others }) => {
+  if (!has('matrah', 'kdv')) return [];
   const wholeIn = (column: number) => (amounts: SampleRow) => amounts.kdv + numberIn(amounts.row[column]);
   const isPart = (column: number) =>
     sample.some((amounts) => amounts.kdv && !isVatOf(amounts.kdv, amounts.matrah, amounts)) &&
-    sample.every((amounts) => isNear(amounts.matrah + wholeIn(column)(amounts), amounts.toplam)) &&
+    (has('toplam')
+      ? sample.every((amounts) => isNear(amounts.matrah + wholeIn(column)(amounts), amounts.toplam))
+      : /\bkdv/.test(normalizeImportText(headings[column]))) &&
     areTaxed(sample, wholeIn(column), ({ matrah }) => matrah);
-  return others
-    .filter(isPart)
-    .slice(0, 1)
-    .map((column) => ({
-      key: 'kdv',
-      columns: [column],
-      amountIn: ({ kdv }, row) => kdv + numberIn(row[column]),
-    }));
+  const part = others.find(isPart);
+  if (part === undefined) return [];
+  const paid = others.find(
+    (at) =>
+      !has('toplam') &&
+      sample.every(({ matrah, row }) => isNear(numberIn(row[at]), matrah + numberIn(row[part]))),
+  );
+  return [
+    { key: 'kdv', columns: [part], amountIn: ({ kdv }, row) => kdv + numberIn(row[part]) },
+    ...(paid === undefined ? [] : [asColumn('toplam', paid)]),
+  ];
 };
 
 /** Tenths of the VAT that "9/10" says were withheld. */
@@ -539,6 +547,18 @@ const restOfBase: Finder = ({ headings, has, sample, total, others }) => {
     : [{ key: 'matrah', columns: [], amountIn: baseIn, isPlain: isNamed }, asColumn('toplam', above)];
 };
 
+/** Rent without VAT of which its payer withholds income tax: "Brüt", "Stopaj", "Net". */
+const totalBeforeTax: Finder = ({ headings, has, sample, others }) => {
+  const tax = others.find((at) => /stopaj/.test(normalizeImportText(headings[at])));
+  if (tax === undefined || !has('toplam') || has('matrah') || sample.some(({ kdv }) => kdv)) return [];
+  const gross = others.find(
+    (at) =>
+      at !== tax &&
+      sample.every(({ toplam, row }) => isNear(numberIn(row[at]) - Math.abs(numberIn(row[tax])), toplam)),
+  );
+  return gross === undefined ? [] : [asColumn('toplam', gross)];
+};
+
 /** "Matrah 1", "KDV 1", "Matrah 2", "KDV 2": numbered parts, whose sums make up the total. */
 const numberedParts: Finder = ({ headings, has, sample }) => {
   const partsOf = (key: AmountKey) =>
@@ -566,6 +586,7 @@ const numberedParts: Finder = ({ headings, has, sample }) => {
 
 const FINDERS: readonly Finder[] = [
   numberedParts,
+  totalBeforeTax,
   restOfBase,
   baseBeforeDeduction,
   baseLessDeduction,
