@@ -1,24 +1,14 @@
-import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
-import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
-import { answerIn, hasFailed, rowState } from '../../sheets/row-state.ts';
+import { rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
-import { OF_TYPE, withMarksInWords } from './letter-marks.ts';
-import {
-  dayOf,
-  HIGHEST_VAT,
-  isLira,
-  isVatOf,
-  readInvoice,
-  VAT_RATES,
-  vatRateOf,
-  vatRatesOn,
-} from './read-invoice.ts';
+import { withMarksInWords } from './letter-marks.ts';
+import { isOvertaxed, listDoubts } from './list-doubts.ts';
+import { dayOf, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
   endsWithSum,
@@ -29,7 +19,8 @@ import {
   sumsBetween,
   withOwnTotals,
 } from './repeated-rows.ts';
-import { DISCOUNT, LEFT, ROWS_AT_ONCE, withWholeAmounts } from './whole-amounts.ts';
+import { CARRIED, type Section, sectionOf } from './sections.ts';
+import { DISCOUNT, ROWS_AT_ONCE, withWholeAmounts } from './whole-amounts.ts';
 
 const LISTED_WARNINGS = 100;
 
@@ -120,6 +111,10 @@ export async function parseMutabakatRows(
     if (section === 'iptal') {
       leftOut.push({ rowNo, message: 'İptal edilen faturalar başlığının altında; listeye alınmadı.' });
       iptaller.push({ rowNo, ...reading.invoice, matrahMinor: null, kdvMinor: null, toplamMinor: 0 });
+      continue;
+    }
+    if (section === 'diger') {
+      leftOut.push({ rowNo, message: 'Fatura olmayan belgelerin başlığı altında; listeye alınmadı.' });
       continue;
     }
     const { belgeNo, ettn, toplamMinor } = reading.invoice;
@@ -214,18 +209,7 @@ export async function parseMutabakatRows(
       : []),
   ];
   for (const ask of [
-    () => baseDoubt(satirlar, rows[headerRow] ?? [], mapping),
-    () => accountSidesDoubt(satirlar, rows, headerRow, mapping),
-    () => signDoubt(satirlar, rows, mapping),
-    () => quantityDoubt(satirlar, rows, headerRow, mapping),
-    () => otherTableDoubt(rows, headerRow, mapping),
-    () => failedDoubt(satirlar, rows),
-    () => returnedDoubt(satirlar, rows, headerRow),
-    () => otherPapersDoubt(satirlar, rows, headerRow, mapping),
-    () => restOfVatDoubt(satirlar, rows[headerRow] ?? [], mapping),
-    () => unitDoubt(rows, headerRow, mapping),
-    () => vatDoubt(rows, headerRow, mapping),
-    () => sidesDoubt(rows, headerRow, mapping),
+    ...listDoubts(satirlar, rows, headerRow, mapping),
     () => totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
   ]) {
     await pause?.();
@@ -291,12 +275,6 @@ function belowInvoice(row: Row, above: Row, mapping: MutabakatEslemesi): Row | n
   }
   return filled;
 }
-
-/** A part of the base stands in another column then, or the VAT isn't this. */
-const isOvertaxed = ({ matrahMinor, kdvMinor }: Omit<FaturaSatiri, 'rowNo'>): boolean =>
-  matrahMinor !== null &&
-  kdvMinor !== null &&
-  Math.abs(kdvMinor) > Math.abs(matrahMinor) * HIGHEST_VAT + TOLERATED_MINOR;
 
 const COMPARED_ROWS = 200;
 
@@ -364,330 +342,6 @@ function areRates(
   return taxed.every((row) => VAT_RATES.includes(row.vat) && isRate(row)) && !taxed.every(isOfHundred);
 }
 
-/** What is called the base may be one of its parts, and what is called the total may hold another amount. */
-function baseDoubt(
-  invoices: readonly FaturaSatiri[],
-  headings: Row,
-  { matrah, kdv, toplam }: MutabakatEslemesi,
-): string[] {
-  if (matrah === null) return [];
-  const name = cellText(headings[matrah]);
-  const taxed = invoices.filter(({ kdvMinor }) => kdvMinor);
-  if (kdv !== null)
-    return taxed.length && taxed.every(isOvertaxed)
-      ? [
-          `“${name}” sütunu matrah olarak okundu, ama KDV bu tutarların %20’sinden fazla. Matrah başka bir sütunda olabilir.`,
-        ]
-      : [];
-  // Of a farmer's receipt taxes are withheld.
-  const isPaid = /oden|gecen|tahsil|\bnet\b/.test(normalizeImportText(headings[toplam ?? -1]));
-  const isOdd = ({ matrahMinor, toplamMinor }: FaturaSatiri) => {
-    const [base, total] = [Math.abs(matrahMinor ?? toplamMinor), Math.abs(toplamMinor)];
-    return (total < base - TOLERATED_MINOR && !isPaid) || total > base * (1 + HIGHEST_VAT) + TOLERATED_MINOR;
-  };
-  return toplam !== null && invoices.filter(isOdd).length * 2 > invoices.length
-    ? [
-        `“${name}” matrah, “${cellText(headings[toplam])}” toplam olarak okundu, ama aralarındaki fark KDV olamaz. Sütunlardan biri başka bir tutarı gösteriyor olabilir.`,
-      ]
-    : [];
-}
-
-/** An account's statement has its invoices on one side, or returns on the other: "Borç Tutarı", "Alacak Tutarı". */
-function accountSidesDoubt(
-  invoices: readonly FaturaSatiri[],
-  rows: readonly Row[],
-  headerRow: number,
-  { toplam }: MutabakatEslemesi,
-): string[] {
-  const headings = rows[headerRow] ?? [];
-  const isSide = (heading: Cell) => /\b(borc|alacak)\b/.test(normalizeImportText(heading));
-  const other = headings.findIndex((heading, column) => column !== toplam && isSide(heading));
-  if (other < 0 || toplam === null || !isSide(headings[toplam])) return [];
-  const count = invoices.filter(
-    ({ toplamMinor, rowNo }) => !toplamMinor && readNumber(rows[rowNo - 1]?.[other]).value?.toNumber(),
-  ).length;
-  return count
-    ? [
-        `“${cellText(headings[toplam])}” sütunu okundu, ama ${formatInteger(count)} faturanın tutarı “${cellText(headings[other])}” sütununda.`,
-      ]
-    : [];
-}
-
-/** Some programs write what is sold as less than nothing, like the account that holds it. */
-function signDoubt(
-  invoices: readonly FaturaSatiri[],
-  rows: readonly Row[],
-  { tip, tarih }: MutabakatEslemesi,
-): string[] {
-  const areAll =
-    invoices.length > 1 &&
-    invoices.every(
-      ({ iade, rowNo }) => iade && !/iade/.test(normalizeImportText(rows[rowNo - 1]?.[tip ?? -1])),
-    );
-  return areAll && !rows.some((row) => sectionOf(row, tarih) === 'iade')
-    ? [
-        'Bütün tutarlar eksi; hepsi iade faturası sayıldı. İade değillerse tutarları eksi işareti olmadan yükleyin.',
-      ]
-    : [];
-}
-
-/** "İade Tutarı", but not "İade Adedi" or "KDV İadesi" */
-const MAY_BE_RETURNED =
-  /^(?!.*\b(kdv|vergi|konu|adet|adedi|miktar\w*|sayi\w*|oran\w*|no|tarih\w*)\b).*\biade/;
-
-/** Goods of an invoice may have come back in part: nothing tells whether an invoice of their own is in the list, too. */
-function returnedDoubt(invoices: readonly FaturaSatiri[], rows: readonly Row[], headerRow: number): string[] {
-  return (rows[headerRow] ?? []).flatMap((heading, column) => {
-    if (!MAY_BE_RETURNED.test(normalizeImportText(heading))) return [];
-    const parts = invoices.filter((invoice) => {
-      const cell = rows[invoice.rowNo - 1]?.[column];
-      return !invoice.iade && (readNumber(cell).value?.abs().gt(1) ?? false);
-    });
-    return parts.length
-      ? `“${cellText(heading)}” sütunundaki tutarlar (${formatInteger(parts.length)} fatura) faturalardan düşülmedi. İadelerin kendi faturaları listede yoksa onları ekleyip yeniden yükleyin.`
-      : [];
-  });
-}
-
-/** Papers that are, or may be, what an invoice list is to hold. */
-const INVOICE_PAPER =
-  /fatura|arsiv|satis|alis|alim|iade|makbuz|pusula|smm|hizmet|hasilat|rapor|bilet|police|^((yazar ?kasa|perakende|okc|akaryakit|yakit|gider|masraf|harcama) )?fisi?$/;
-
-/** A list of all that moved an account has payments among its invoices: as its types say, or by amounts that no VAT is in. */
-function otherPapersDoubt(
-  invoices: readonly FaturaSatiri[],
-  rows: readonly Row[],
-  headerRow: number,
-  mapping: MutabakatEslemesi,
-): string[] {
-  const used = [mapping.karsiUnvan, mapping.belgeNo, mapping.senaryo, mapping.durum];
-  for (const [column, heading] of (rows[headerRow] ?? []).entries()) {
-    if (used.includes(column) || !(column === mapping.tip || OF_TYPE.test(normalizeImportText(heading))))
-      continue;
-    const types = new Map<string, string>();
-    for (const { rowNo } of invoices) {
-      const cell = rows[rowNo - 1]?.[column];
-      if (/\p{L}{3}/u.test(cellText(cell))) types.set(normalizeImportText(cell), cellText(cell));
-    }
-    const others = [...types].flatMap(([type, written]) => (INVOICE_PAPER.test(type) ? [] : [written]));
-    if (others.length && [...types.keys()].some((type) => /\bfatura/.test(type)))
-      return [
-        `“${cellText(heading)}” sütununda ${others
-          .slice(0, 3)
-          .map((type) => `“${type}”`)
-          .join(', ')} yazan satırlar da fatura sayıldı. Fatura değillerse onları silip yeniden yükleyin.`,
-      ];
-  }
-  if (mapping.matrah === null || mapping.kdv === null) return [];
-  const bare = invoices.filter(
-    ({ matrahMinor, kdvMinor, toplamMinor }) => matrahMinor === null && kdvMinor === null && toplamMinor,
-  );
-  return bare.length && bare.length < invoices.length
-    ? [
-        `${formatInteger(bare.length)} satırda matrah ve KDV boş, yalnız toplam var (ilki ${formatInteger(bare[0]?.rowNo ?? 0)}. satır); onlar da fatura sayıldı. Ödeme ya da başka bir hareketse silip yeniden yükleyin.`,
-      ]
-    : [];
-}
-
-/** Spares the cells of a long list from being folded. */
-const MAYBE_FAILED = /hata|ba[sş]ar[ıi]s[ıi]z/i;
-
-/** What never reached its buyer is no invoice: it is sent again, mostly under another number. */
-function failedDoubt(invoices: readonly FaturaSatiri[], rows: readonly Row[]): string[] {
-  const said = invoices.flatMap(
-    ({ rowNo }) =>
-      rows[rowNo - 1]?.find(
-        (cell) => typeof cell === 'string' && MAYBE_FAILED.test(cell) && hasFailed(cell),
-      ) ?? [],
-  );
-  return said.length
-    ? [
-        `${formatInteger(said.length)} faturanın satırında “${cellText(said[0])}” yazıyor; gönderilmemiş olabilir, geçerli sayıldı.`,
-      ]
-    : [];
-}
-
-/** 2 % of the base is no VAT, but what is left of 20 % where nine tenths were withheld. */
-function restOfVatDoubt(
-  invoices: readonly FaturaSatiri[],
-  headings: Row,
-  { kdv }: MutabakatEslemesi,
-): string[] {
-  const taxed = invoices.filter(({ matrahMinor, kdvMinor }) => matrahMinor && kdvMinor);
-  const isRest = ({ matrahMinor, kdvMinor, tarih }: FaturaSatiri) => {
-    const [base, vat] = [Math.abs(matrahMinor ?? 0), Math.abs(kdvMinor ?? 0)];
-    const isOf = (rate: number) => Math.abs((base * rate) / 100 - vat) <= 2;
-    return LEFT.some((rate) => rate < 10 && isOf(rate)) && !vatRatesOn(tarih).some(isOf);
-  };
-  return kdv !== null && taxed.filter(isRest).length * 2 > taxed.length
-    ? [
-        `“${cellText(headings[kdv])}” KDV’nin tamamı olarak okundu, ama tutarları hiçbir KDV oranına uymuyor. Tevkif edilen kısım başka bir sütundaysa KDV’nin tamamını içeren bir liste yükleyin.`,
-      ]
-    : [];
-}
-
-const QUANTITY = /\b(miktar|adet|stok)/;
-
-/** Goods that come back may be told by the sign of their quantity alone: "-5" beside an amount as of any sale. */
-function quantityDoubt(
-  invoices: readonly FaturaSatiri[],
-  rows: readonly Row[],
-  headerRow: number,
-  mapping: MutabakatEslemesi,
-): string[] {
-  const used = Object.values(mapping);
-  const column = (rows[headerRow] ?? []).findIndex(
-    (heading, at) => !used.includes(at) && QUANTITY.test(normalizeImportText(heading)),
-  );
-  if (column < 0) return [];
-  const quantityOf = ({ rowNo }: FaturaSatiri) =>
-    readNumber(rows[rowNo - 1]?.[column]).value?.toNumber() ?? 0;
-  const plain = invoices.filter(({ iade }) => !iade).map(quantityOf);
-  const [less, more] = [plain.some((quantity) => quantity < 0), plain.some((quantity) => quantity > 0)];
-  return less && more
-    ? [
-        `“${cellText(rows[headerRow]?.[column])}” sütununda bazı miktarlar eksi, bazıları artı, ama tutarları hep aynı yönde; iade olanlar da satış ya da alış sayılmış olabilir.`,
-      ]
-    : [];
-}
-
-/** Below its invoices a list may have another table, such as that of its payments. */
-function otherTableDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
-  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
-  const isHeadings = (row: Row) =>
-    /^\D*\p{L}\D*$/u.test(cellText(row[mapping.tarih ?? -1])) &&
-    row.filter(cellText).length > 2 &&
-    !row.some((cell) => readNumber(cell).value || namesTotal(cell));
-  const isOther = (row: Row) =>
-    row.filter((cell, at) => cellText(cell) && normalizeImportText(cell) !== headings[at]).length * 2 >
-    row.filter(cellText).length;
-  const at = rows.findIndex((row, index) => index > headerRow && isHeadings(row) && isOther(row));
-  return at < 0 || !rows.slice(at + 1).some((row) => dayOf(row[mapping.tarih ?? -1]))
-    ? []
-    : [
-        `${formatInteger(at + 1)}. satırda başka başlıklarla yeni bir tablo başlıyor; altındaki satırlar da fatura sayıldı. Fatura değillerse onları silip yeniden yükleyin.`,
-      ];
-}
-
-/** Of what is to be matched with books in lira and kuruş. */
-function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
-  const name = cellText(rows[headerRow]?.[mapping.toplam ?? mapping.matrah ?? -1]);
-  const heading = normalizeImportText(name);
-  if (/\b(kalan|acik|bakiye(si)?)\b/.test(heading))
-    return [`“${name}” faturaların ödenmemiş kısmı olabilir; fatura tutarı olarak okundu.`];
-  const currency =
-    mapping.paraBirimi === null && !/\btl\b/.test(heading)
-      ? currencyOfTitle(rows.filter((row, at) => at < headerRow || onlyText(row, mapping.tarih)))
-      : null;
-  if (currency)
-    return [
-      `Başlıkta ${currency} yazıyor, tutarlar ise TL olarak okundu. TL değillerse TL tutarlarını içeren listeyi yükleyin.`,
-    ];
-  const unit = /\bkurus\b/.test(heading) ? 'kuruş' : statedUnit(rows.slice(0, headerRow + 1));
-  return unit
-    ? [
-        `Dosyada tutarların ${unit === 'kuruş' ? unit : `${unit} TL`} olduğu yazıyor, liste ise TL olarak okundu.`,
-      ]
-    : [];
-}
-
-/** Whether an amount without a base beside it is with or without its VAT, its heading may leave open. */
-function vatDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
-  const { tarih, matrah, kdv, toplam } = mapping;
-  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
-  const told = headings.findIndex((words, column) => {
-    const asks = /\bkdv\b.*\b(dahil|haric)/.exec(words)?.[1];
-    return rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).some((row) => {
-      const cell = normalizeImportText(row[column]);
-      return /^(kdv )?haric$/.test(cell) || (asks && answerIn(row[column]) === (asks === 'haric'));
-    });
-  });
-  if (told >= 0 && (matrah === null || toplam === null))
-    return [
-      `“${cellText(rows[headerRow]?.[told])}” sütununa göre bazı tutarlar KDV hariç; hepsi aynı türden okundu. KDV dahil ve hariç tutarları ayrı sütunlarda olan bir liste yükleyin.`,
-    ];
-  const heading = headings[toplam ?? -1] ?? '';
-  if (matrah === null && kdv !== null && toplam !== null) {
-    const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
-      const [vat = 0, total = 0] = [kdv, toplam].map((column) =>
-        Math.round((readNumber(row[column]).value?.abs().toNumber() ?? 0) * 100),
-      );
-      return vat && total && cellText(row[tarih ?? -1]) ? [{ vat, total }] : [];
-    });
-    const name = cellText(rows[headerRow]?.[toplam]);
-    const isOver = ({ vat, total }: (typeof taxed)[number]) =>
-      vat > (total - vat) * HIGHEST_VAT + TOLERATED_MINOR;
-    const [ofTotal, ofRest] = [
-      taxed.filter(({ vat, total }) => isVatOf(vat, total)),
-      taxed.filter(({ vat, total }) => isVatOf(vat, total - vat)),
-    ];
-    if (ofTotal.length * 2 > taxed.length && ofRest.length < ofTotal.length)
-      return [
-        `“${name}” sütunu toplam tutar olarak okundu, ama yanındaki KDV bu tutarların üstüne hesaplanmış. Tutarlar KDV hariçse sütunu Matrah olarak seçin.`,
-      ];
-    return taxed.length && taxed.every(isOver)
-      ? [
-          `“${name}” sütunu toplam tutar olarak okundu, ama KDV bu tutarlara göre çok yüksek. Başka bir sütun toplam olabilir.`,
-        ]
-      : [];
-  }
-  const isOpen = matrah === null && kdv === null && !/dahil|genel|oden|toplam|fatura/.test(heading);
-  return isOpen && headings.some((words) => /\bkdv\b.*(oran|%)|%.*\bkdv\b/.test(words))
-    ? [
-        `“${cellText(rows[headerRow]?.[toplam ?? -1])}” KDV dahil tutar olarak okundu. Yanında yalnız KDV oranı var; tutarlar KDV hariçse bu sütunu Matrah, oranı KDV tutarı olarak seçin.`,
-      ]
-    : [];
-}
-
-const SIDES = { giden: 'satış', gelen: 'alış' } as const;
-/** Folded cells that name an invoice's side alone. "SATIS" is the type of every plain invoice, also of a purchase. */
-const SIDE: Readonly<Record<keyof typeof SIDES | 'satis', RegExp>> = {
-  giden: /^(giden|kesilen|duzenlenen|verilen)( (e )?(fatura|arsiv))*$/,
-  gelen: /^(gelen|alinan|alis|satin ?alma)( (e )?(fatura|faturasi|arsiv))*$/,
-  satis: /^(satis|toptan satis|perakende satis)( faturasi)?$/,
-};
-
-/** A list of both kinds: each has its own accounts, so one of them is matched with the wrong ones. */
-function sidesDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
-  const below = rows.slice(headerRow + 1);
-  const sections = rows.map((row) => normalizeImportText(onlyText(row, mapping.tarih)));
-  if (
-    sections.some((text) => /^(satis|giden|kesilen|gelir)(l[ae]r)?( fatura\w*)?$/.test(text)) &&
-    sections.some((text) => /^(alis|gelen|alinan|gider|masraf)(l[ae]r)?( fatura\w*)?$/.test(text))
-  )
-    return [
-      'Listede hem satış hem alış faturaları ayrı başlıklar altında; hepsi aynı yönde sayıldı. Yalnız birini içeren bir liste yükleyin.',
-    ];
-  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
-  if (
-    ['satis', 'alis'].every((side) =>
-      headings.some((text) => new RegExp(`^${side}\\w* .*(matrah|kdv)`).test(text)),
-    )
-  )
-    return [
-      'Listede satış ve alış faturaları yan yana sütunlarda; yalnız bir taraf okundu. Yalnız birini içeren bir liste yükleyin.',
-    ];
-  const used = [mapping.karsiUnvan, mapping.belgeNo, mapping.matrah, mapping.kdv, mapping.toplam];
-  for (const column of (rows[headerRow] ?? []).keys()) {
-    if (used.includes(column)) continue;
-    const texts = below.flatMap((row) => {
-      const cell = row[column];
-      return typeof cell === 'string' && MAYBE_SIDE.test(cell) ? [normalizeImportText(cell)] : [];
-    });
-    const countOf = (side: keyof typeof SIDE) => texts.filter((text) => SIDE[side].test(text)).length;
-    const [bought, sold] = [countOf('gelen'), countOf('giden') + countOf('satis')];
-    if (bought && sold)
-      return [
-        `Listede hem ${SIDES.giden} (${formatInteger(sold)}) hem ${SIDES.gelen} (${formatInteger(bought)}) faturaları var; hepsi aynı yönde sayıldı. Yalnız birini içeren bir liste yükleyin.`,
-      ];
-  }
-  return [];
-}
-const MAYBE_SIDE = /^\s*(g[ei]|kes|d[üu]z|ver|al|sat|top|per)/i;
-
-/** "Önceki aydan devir" */
-const CARRIED = /^(\w+ ){0,2}(devir|devreden|nakil|nakli yekun)( (toplam|tutar|bakiye))?$/;
-
 /** "İade Tutarı" */
 const RETURNED = /\biade\b.*\b(tutar|toplam|matrah|bedel)/;
 
@@ -708,39 +362,6 @@ function asReturn<Invoice extends Omit<FaturaSatiri, 'rowNo'>>(invoice: Invoice)
     toplamMinor: -toplamMinor,
     iade: true,
   };
-}
-
-/** What stands in a row without a day as its only words, beside its number and sums. */
-function onlyText(row: Row, day: number | null): string {
-  if (dayOf(row[day ?? -1])) return '';
-  let only = '';
-  for (const cell of row) {
-    const text = cellText(cell);
-    if (!text || typeof cell === 'number' || (/^[\d(-]/.test(text) && readNumber(cell).value)) continue;
-    if (only) return '';
-    only = text;
-  }
-  return only;
-}
-
-type Section = 'iade' | 'iptal' | 'fatura';
-/** Of folded texts that stand alone in their row, above those whom they concern: "2) Satış İadeleri", "İptal Faturalar (3)" */
-const SECTIONS: readonly (readonly [Section, RegExp])[] = [
-  ['iade', /\biade(si|ler|leri)?\b/],
-  ['iptal', /\biptal(ler|leri)?\b/],
-  ['fatura', /\bfatura|^(e )?(satis|alis|arsiv|gelir|gider)(l[ae]r)?$/],
-];
-/** Nor "İadeler ve iptaller hariç" or a sentence below the list. */
-const NO_SECTION =
-  /\b(haric|dahil\w*|yok\w*|degil\w*|sartlari|kosul\w*|hakki|suresi|toplam\w*|tutar\w*|adedi|sayisi|vergi|kdv|ve)\b/;
-const MOST_WORDS = 6;
-
-function sectionOf(row: Row, day: number | null): Section | null {
-  const text = normalizeImportText(onlyText(row, day));
-  if (!text) return null;
-  const section = SECTIONS.find(([, words]) => words.test(text))?.[0] ?? null;
-  const isTitle = section === 'fatura' || (!NO_SECTION.test(text) && text.split(' ').length <= MOST_WORDS);
-  return isTitle ? section : null;
 }
 
 /** The base of a list that names what was sold before its discount: VAT and total know only what is left. */
