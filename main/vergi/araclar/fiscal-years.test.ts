@@ -164,6 +164,11 @@ test('of two fiscal years with one name, the tools mean that of the chosen perio
     return alanlar.map(({ key }) => key);
   });
   expect(await Promise.all(offered)).toEqual([['asgaridenDusulebilirIstisnalar', 'odenenGeciciVergi'], []]);
+  const quarterly = periods.map(async ({ id: periodId }) => {
+    const { reason } = await owner.call('vergiHesap.oneriler', { ...asked, arac: 'geciciVergi', periodId });
+    return reason?.includes('Tasfiyede geçici vergi ödenmez');
+  });
+  expect(await Promise.all(quarterly)).toEqual([false, true]);
 });
 
 test('a year from February has provisional tax days of its own', async () => {

@@ -198,6 +198,11 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
 
 /** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
 function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
+  const { liquidatedFrom } = companyYears(db, companyId);
+  const isLiquidation =
+    yil && liquidatedFrom && namedFiscalYear(db, companyId, yil, periodId).startDate >= liquidatedFrom;
+  if (arac === 'geciciVergi' && isLiquidation)
+    return { reason: 'Tasfiyede geçici vergi ödenmez (KVK md. 17).' };
   const type = typeInYear(db, companyId, yil, periodId);
   if (!paysIncomeTax(type) || (arac === 'geciciVergi' && !PARTNERSHIPS[type])) return null;
   const book = bookOfYear(db, companyId, yil, periodId);
