@@ -702,6 +702,17 @@ test('an alert grows urgent as its day nears, and closes after it', async () => 
   expect(vatAlertOn('2026-01-29')).toEqual([]);
 });
 
+test('corporations alone are not reminded of the income tax of persons', async () => {
+  const { repo, owner } = await office();
+  const returnsOn = (day: string) => {
+    scanTaxCalendarAlerts(repo, day);
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('Yıllık Gelir'));
+  };
+  expect(returnsOn('2026-03-27')).toEqual([]);
+  await owner.call('companies.create', { code: 'KISI', name: 'Ayşe Demir', companyType: 'SAHIS' });
+  expect(returnsOn('2026-03-28')).toHaveLength(1);
+});
+
 test('the corporate returns of the months before a liquidation and of the rest of its year have a last day each', async () => {
   const { core, owner, companyId } = await office();
   core.setNow('2027-01-15T09:00:00.000Z');

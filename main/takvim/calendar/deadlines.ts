@@ -80,8 +80,7 @@ export function sharedDeadlines(
   const owes = knownToOwe(db, companies);
   const told = companiesByDeadlines(db, companyIds, from).flatMap((group) => {
     const own = companies.filter(({ id }) => group.companyIds.includes(id));
-    const isTold = (row: TaxDeadlineRow) =>
-      own.some((company) => owes(company, row)) || !own.some((company) => owesTax(company, row));
+    const isTold = (row: TaxDeadlineRow) => !own.length || own.some((company) => owes(company, row));
     // One payment may cover the taxes of some days.
     const found = taxDeadlinesBetween(db, addDays(from, -TAX_COVER_WINDOW_DAYS.value), to, group.years);
     const { settled, unasked } = settledDeadlines(db, found, group.companyIds, owes);
