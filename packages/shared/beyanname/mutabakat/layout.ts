@@ -43,7 +43,9 @@ const withWholeWords = (text: string) =>
   text
     .replace(/\bkdv ?li (?=matrah)/, '')
     .replace(/\bkdv ?siz\b/, 'kdv haric')
-    .replace(/\bkdv ?li\b/, 'kdv dahil');
+    .replace(/\bkdv ?li\b/, 'kdv dahil')
+    .replace(/\bvergisiz\b/, 'vergi haric')
+    .replace(/\bvergili\b/, 'vergi dahil');
 
 /** "İstisna Edilen KDV", "Tecil Edilen KDV" */
 const UNCHARGED = /istisna|muaf|tecil/;
@@ -134,8 +136,10 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
     const named = row.flatMap((heading, column) =>
       classifyMutabakatHeader(heading) === key && !holdsAnswers(below, column) ? [column] : [],
     );
+    const filled = named.filter((column) => below.some((cells) => cellText(cells[column])));
     // In a short list the only one may look so by chance.
-    const columns = named.length > 1 ? named.filter((column) => !runsOn(column)) : named;
+    const columns =
+      filled.length > 1 ? filled.filter((column) => !runsOn(column)) : filled.length ? filled : named;
     // Only the amount payable, which is what the books hold, goes before every other total.
     const payable = columns.filter((column) => foldTurkish(row[column]).startsWith(PAYABLE));
     const chosen = payable.length ? payable : columns;
@@ -354,7 +358,8 @@ function inOneCurrency(row: Row, amounts: AmountColumns): AmountColumns {
 function areInLira(row: Row, below: readonly Row[], amounts: AmountColumns): boolean {
   const columns = row.flatMap((heading, column) => {
     const text = foldTurkish(heading);
-    return MAYBE_AMOUNT.test(text) && !NO_AMOUNT.test(text) ? [column] : [];
+    const isNamed = MAYBE_AMOUNT.test(text) && !NO_AMOUNT.test(text);
+    return isNamed || AMOUNTS.some((key) => amounts[key] === column) ? [column] : [];
   });
   const currencies = columnCurrencies(row, columns, below);
   return AMOUNTS.every((key) => amounts[key] === null || currencies.get(amounts[key]) === 'TRY');

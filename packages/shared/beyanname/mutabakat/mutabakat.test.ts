@@ -758,6 +758,12 @@ test.each<[string, Row, Row[], number[]]>([
     [1000, 200, 1020],
   ],
   [
+    'a foreign amount beside those in lira, under whatever headings',
+    ['Tarih', 'Fatura No', 'Döviz Cinsi', 'Döviz Tutar', 'Kur', 'Tutar', 'KDV', 'Yekûn'],
+    [['07.03.2025', 'A1', 'USD', 1200, 40, 40_000, 8000, 48_000]],
+    [40_000, 8000, 48_000],
+  ],
+  [
     'nothing but "Net" and "Brüt"',
     ['Tarih', 'Fatura No', 'Net', 'Brüt'],
     [['07.03.2025', 'A1', 1000, 1200]],
@@ -811,6 +817,12 @@ test.each<[string, Row, Row[], number[]]>([
   [
     'VAT of which a part can’t be deducted',
     ['Tarih', 'Fatura No', 'Matrah', 'İndirilecek KDV', 'KKEG KDV', 'Toplam'],
+    [['07.03.2025', 'A1', 1000, 140, 60, 1200]],
+    [1000, 200, 1200],
+  ],
+  [
+    'such VAT and a base of its own name',
+    ['Tarih', 'Fatura No', 'Tutar', 'İndirilecek KDV', 'KKEG KDV', 'Toplam'],
     [['07.03.2025', 'A1', 1000, 140, 60, 1200]],
     [1000, 200, 1200],
   ],

@@ -236,11 +236,41 @@ const vatOfBuyer: Finder = ({ headings, has, sample, vat, others }) => {
     }));
 };
 
+/** The same where what is called the total may be the base: "Tutar", "İndirilecek KDV", "KKEG KDV", "Toplam". */
+function baseAndPart(sample: readonly SampleRow[], others: readonly number[]): readonly Correction[] {
+  if (!sample.some((amounts) => amounts.kdv && !isVatOf(amounts.kdv, amounts.toplam - amounts.kdv, amounts)))
+    return [];
+  for (const part of others)
+    for (const other of others) {
+      const wholeIn = ({ kdv, row }: SampleRow) => kdv + numberIn(row[part]);
+      const otherIn = ({ row }: SampleRow) => numberIn(row[other]);
+      const totalIn = ({ toplam }: SampleRow) => toplam;
+      const isWay = (baseIn: (amounts: SampleRow) => number, sumIn: (amounts: SampleRow) => number) =>
+        part !== other &&
+        sample.every((amounts) => isNear(baseIn(amounts) + wholeIn(amounts), sumIn(amounts))) &&
+        areTaxed(sample, wholeIn, baseIn);
+      const vat: Correction = {
+        key: 'kdv',
+        columns: [part],
+        amountIn: ({ kdv }, row) => kdv + numberIn(row[part]),
+      };
+      if (isWay(otherIn, totalIn)) return [asColumn('matrah', other), vat];
+      if (isWay(totalIn, otherIn))
+        return [
+          { key: 'matrah', columns: [], amountIn: ({ toplam }) => toplam },
+          vat,
+          asColumn('toplam', other),
+        ];
+    }
+  return [];
+}
+
 /**
  * What can't be deducted of the VAT, or what its buyer declares, may stand in a column of its own: only both are a legal
  * rate, and lead to the total.
  */
 const partOfVat: Finder = ({ headings, has, sample, others }) => {
+  if (has('kdv', 'toplam') && !has('matrah')) return baseAndPart(sample, others);
   if (!has('matrah', 'kdv')) return [];
   const wholeIn = (column: number) => (amounts: SampleRow) => amounts.kdv + numberIn(amounts.row[column]);
   const isPart = (column: number) =>
