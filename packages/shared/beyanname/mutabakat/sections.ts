@@ -5,15 +5,14 @@ import { dayOf } from './read-invoice.ts';
 
 /** What stands in a row without a day as its only words, beside its number and sums. */
 export function onlyText(row: Row, day: number | null): string {
-  if (dayOf(row[day ?? -1])) return '';
   let only = '';
   for (const cell of row) {
-    const text = cellText(cell);
-    if (!text || typeof cell === 'number' || (/^[\d(-]/.test(text) && readNumber(cell).value)) continue;
+    if (typeof cell !== 'string' || !/\p{L}/u.test(cell) || (/^\W*\d/.test(cell) && readNumber(cell).value))
+      continue;
     if (only) return '';
-    only = text;
+    only = cellText(cell);
   }
-  return only;
+  return only && !dayOf(row[day ?? -1]) ? only : '';
 }
 
 export type Section = 'diger' | 'iade' | 'iptal' | 'fatura';
