@@ -671,6 +671,16 @@ test('a month of the plan is saved once, keeps the value of its mode, and makes 
   );
 });
 
+test('the plan of a company that was founded in November awaits nothing of the months before', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  books.periodOfDays(companyId, '2025-11-10', '2025-12-31');
+  const ofMonth = { companyId, year: 2025, revenueMinor: 100_00, costMode: 'yuzde', costPct: '0.6' } as const;
+  for (const month of [11, 12]) await owner.call('gelirPlani.kaydet', { ...ofMonth, month });
+  const { totals, warnings } = await owner.call('gelirPlani.getir', { companyId, year: 2025 });
+  expect(totals.profit).toMatchObject({ value: '80', status: 'kesin' });
+  expect(warnings).toEqual([]);
+});
+
 test('a loan that was repaid early burdens the plan of the month in which it was closed, none after it', async () => {
   const { owner, companyId } = await testAnalyses();
   const { id: bankId } = await owner.call('banks.create', { name: 'Ova Bank A.Ş.', shortName: 'Ova' });

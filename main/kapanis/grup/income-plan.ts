@@ -5,11 +5,17 @@ import { monthEnd, monthKey } from '#shared/dates/months.ts';
 import { monthSpan } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { cashFlowTotal, monthlyCashFlow, planWarnings } from '#shared/kapanis/grup/income-plan.ts';
+import {
+  cashFlowTotal,
+  monthlyCashFlow,
+  monthWithoutCompany,
+  planWarnings,
+} from '#shared/kapanis/grup/income-plan.ts';
 import { sumItems } from '#shared/money/bucket.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -17,6 +23,7 @@ import { incomePlans } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listIncomePlans } from '../../db/stores/kapanis/income-plans.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { loansWithoutPlan } from '../../oran/advanced/loans.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
@@ -100,13 +107,17 @@ export function incomePlanView(db: Db, companyId: string, year: number, today: s
   const { name } = requireCompany(db, companyId);
   const plans = listIncomePlans(db, { companyIds: [companyId], year });
   const payments = bankPayments(db, companyId, year, today);
-  const months = monthsOfPeriod(String(year)).map((month, index) =>
-    monthlyCashFlow(
-      month,
-      plans.find((plan) => plan.month === index + 1),
-      payments.of(month),
-    ),
-  );
+  const { beganOn, endedOn } = companyYears(db, companyId);
+  const isAbsent = (month: string) =>
+    (beganOn !== null && month < beganOn.slice(0, 7)) ||
+    (endedOn !== null && endedOn !== UNKNOWN_END && month > endedOn.slice(0, 7));
+  const months = monthsOfPeriod(String(year)).map((month, index) => {
+    const plan = plans.find((one) => one.month === index + 1);
+    const payment = payments.of(month);
+    return !plan && isAbsent(month)
+      ? monthWithoutCompany(month, payment)
+      : monthlyCashFlow(month, plan, payment);
+  });
   const totals = {
     income: cashFlowTotal(months, 'income'),
     profit: cashFlowTotal(months, 'profit'),

@@ -42,6 +42,23 @@ function incomeCost(
   return mode === 'yuzde' && turnover && fraction !== null ? toMoney(turnover.times(fraction)) : null;
 }
 
+const ABSENT: Figure = {
+  ...missing('Şirket bu ayda yoktu.', [], [], 'para'),
+  notCalculable: true,
+};
+
+/** Of a company that wasn't founded yet, or had ended, nothing is awaited. */
+export const monthWithoutCompany = (month: string, payment: Figure): PlanMonth => ({
+  month,
+  income: ABSENT,
+  cost: ABSENT,
+  profit: ABSENT,
+  dibCost: ABSENT,
+  dibProfit: ABSENT,
+  payment,
+  net: ABSENT,
+});
+
 export function monthlyCashFlow(month: string, plan: MonthPlan | undefined, payment: Figure): PlanMonth {
   const planned = (key: keyof typeof PLAN_FIGURE_LABELS, amount: Decimal | null | undefined) => {
     const label = `${formatMonth(month)} · ${PLAN_FIGURE_LABELS[key]}`;
@@ -75,11 +92,12 @@ export function monthlyCashFlow(month: string, plan: MonthPlan | undefined, paym
 }
 
 export function cashFlowTotal(months: readonly PlanMonth[], key: (typeof PLAN_FIGURES)[number]): Figure {
-  const known = months.map((month) => month[key]).filter(({ value }) => value !== null);
+  const awaited = months.map((month) => month[key]).filter(({ notCalculable }) => !notCalculable);
+  const known = awaited.filter(({ value }) => value !== null);
   if (!known.length)
     return missing('Toplam hesaplanamadı: hiçbir ayda veri yok; bilgi bekleniyor.', [], [], 'para');
   const [total, sources] = [sumOf(known, ({ value }) => value ?? ZERO), known.flatMap((one) => one.sources)];
-  const lacking = months.length - known.length;
+  const lacking = awaited.length - known.length;
   return lacking
     ? partial(
         total,
@@ -93,6 +111,7 @@ export function cashFlowTotal(months: readonly PlanMonth[], key: (typeof PLAN_FI
 
 export const planWarnings = (months: readonly PlanMonth[], company: string): string[] =>
   months.flatMap(({ month, income, cost }) => {
+    if (income.notCalculable) return [];
     if (income.value === null) return `${month}: ${company} için ciro girilmemiş; sonuç kısmidir.`;
     return cost.value === null
       ? `${month}: ${company} için normal maliyet girilmemiş; normal kâr hesaplanamadı.`
