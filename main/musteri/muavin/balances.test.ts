@@ -32,7 +32,7 @@ async function agingOf(
   const rows = report?.rows.map(
     ({ key, balance, oldestOpenDate }): Row => [key, balance.value ?? '', oldestOpenDate, balance.status],
   );
-  return { rows, notes: report?.notes };
+  return { rows, notes: report?.notes, items: report?.rows.flatMap(({ openItems }) => openItems) };
 }
 
 test('a journal that names its closing only above the voucher keeps what is owed', async () => {
@@ -669,4 +669,15 @@ test.each([
     { asOf: '2025-04-30', para: 'USD' },
   );
   expect(rows).toEqual([['120.02.001', '10', '2025-01-01', status]]);
+});
+
+test('an invoice of which a part is paid keeps its amount when a new year carries on the rest', async () => {
+  const { items } = await agingOf(
+    [
+      [`05.11.2025;1;${CELIK};Satış;900,00;`, `20.12.2025;2;${CELIK};Tahsilat;;600,00`],
+      [`01.01.2026;1;${CELIK};Açılış;300,00;`, `31.01.2026;2;${CELIK};Tahsilat;;50,00`],
+    ],
+    { asOf: '2026-01-31' },
+  );
+  expect(items).toMatchObject([{ txDate: '2025-11-05', originalMinor: 900_00, remainingMinor: 250_00 }]);
 });

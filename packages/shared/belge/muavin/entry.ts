@@ -19,6 +19,8 @@ export interface EngineEntry {
   isAgeUnknown?: boolean;
   /** Under which it stood before a new year gave its counterparty another code. */
   formerCodes?: readonly string[];
+  /** The whole amount of an invoice or payment of which a new year carries on only what was open. */
+  wholeMinor?: bigint;
 }
 
 type StoredEntry = Omit<EngineEntry, 'id' | 'debitMinor' | 'creditMinor'> & {
@@ -38,6 +40,9 @@ export const entryNet = ({
   debitMinor,
   creditMinor,
 }: Pick<EngineEntry, 'debitMinor' | 'creditMinor'>): bigint => debitMinor - creditMinor;
+
+/** As it was booked, whatever of it is left. */
+export const wholeNet = (entry: EngineEntry): bigint => entry.wholeMinor ?? entryNet(entry);
 
 export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string =>
   counterpartyCode?.trim() || accountCode;

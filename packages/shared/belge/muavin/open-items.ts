@@ -4,7 +4,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
-import { type EngineEntry, entryNet, ledgerKeyOf } from './entry.ts';
+import { type EngineEntry, entryNet, ledgerKeyOf, wholeNet } from './entry.ts';
 
 /** What is left of an entry; all of one counterparty stand on the same side. */
 export interface OpenItem {
@@ -246,7 +246,7 @@ const groupOf = (party: Party) => accountOf(party).replace(/[\s\-._/]+[^\s\-._/]
 
 /** As entries of the days on which it arose. */
 const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
-  openItemsOf(party).map(({ entry, open }) => withNet(entry, open));
+  openItemsOf(party).map(({ entry, open }) => ({ ...withNet(entry, open), wholeMinor: wholeNet(entry) }));
 
 /** The open items that add up to an opening balance. */
 function itemsOf(parties: readonly Party[], before: Party, { lastDay }: Opening): EngineEntry[] {

@@ -1,4 +1,4 @@
-import { type EngineEntry, entryNet, entrySource } from '../../belge/muavin/entry.ts';
+import { type EngineEntry, entryNet, entrySource, wholeNet } from '../../belge/muavin/entry.ts';
 import {
   type CustomerOf,
   type OpenItem,
@@ -77,7 +77,7 @@ function toOpenItem({ entry, open }: OpenItem, asOf: string) {
     txDate,
     documentNo,
     description,
-    originalMinor: sizeOf(entryNet(entry)),
+    originalMinor: sizeOf(wholeNet(entry)),
     remainingMinor: sizeOf(open),
     ageDays,
     bucketCode: (AGING_BUCKETS.find(({ maxDays }) => ageDays <= maxDays) ?? OLDEST_BUCKET).code,
