@@ -84,6 +84,28 @@ test('what a longer period of the year no longer shows is open in its own period
   expect(open()).toBe(0);
 });
 
+test.each([
+  ['adds up since January', '{"since":"2025-01-01"}', 0],
+  ['tells its own months alone', '{}', 1],
+])('what the second quarter’s trial balance no longer shows, where it %s', (_, sourceInfoJson, open) => {
+  const { db, at, company, periodOfDays, mizan, run } = testBooks();
+  const companyId = company('ADA').id;
+  const quarters = [
+    periodOfDays(companyId, '2025-01-01', '2025-03-31'),
+    periodOfDays(companyId, '2025-04-01', '2025-06-30'),
+  ];
+  for (const [index, period] of quarters.entries())
+    bulgulariYaz(at(index), {
+      companyId,
+      periodId: period.id,
+      runId: run(mizan(period, index, { sourceInfoJson: index ? sourceInfoJson : null }), index).id,
+      restsOn: [],
+      sourceType: 'hesap_risk',
+      items: index ? [] : [till],
+    });
+  expect(severeOpenFindings(db)).toHaveLength(open);
+});
+
 test.each<[now: number, severity: FindingItem['severity'], outcome: object]>([
   [40_000, 'orta', { keptAccepted: 1 }],
   [79_999, 'orta', { keptAccepted: 1 }],

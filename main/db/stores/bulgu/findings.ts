@@ -20,6 +20,7 @@ import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import {
+  analysisRuns,
   companies,
   FINDING_SEVERITIES,
   type FindingSeverity,
@@ -27,6 +28,7 @@ import {
   findingScopes,
   findings,
   fiscalPeriods,
+  trialBalances,
 } from '../../schema/index.ts';
 import {
   inList,
@@ -62,6 +64,11 @@ export interface FindingsFilter {
 const longer = aliasedTable(fiscalPeriods, 'longer_period');
 const shorter = aliasedTable(fiscalPeriods, 'shorter_period');
 
+/** What a program prints of the later months alone adds up since the year began. */
+const addsUpSince = sql`(SELECT json_extract(${trialBalances.sourceInfoJson}, '$.since') FROM ${trialBalances}
+  JOIN ${analysisRuns} ON ${analysisRuns.trialBalanceId} = ${trialBalances.id}
+  WHERE ${analysisRuns.id} = ${findingScopes.runId})`;
+
 /**
  * The same source has judged a longer part of the same fiscal year since: what counts of it now stands there. One run
  * that has judged both says in which of them it stands.
@@ -71,7 +78,8 @@ const isOutlived = sql`EXISTS (SELECT 1 FROM ${findingScopes}
   JOIN ${fiscalPeriods} AS shorter_period ON ${shorter.id} = ${findings.periodId}
   WHERE ${findingScopes.companyId} = ${findings.companyId} AND ${findingScopes.sourceType} = ${findings.sourceType}
     AND ${findingScopes.scopeKey} = ${findings.scopeKey} AND ${findingScopes.periodId} <> ${findings.periodId}
-    AND ${longer.startDate} <= ${shorter.startDate} AND ${longer.endDate} > ${shorter.endDate}
+    AND ${longer.endDate} > ${shorter.endDate}
+    AND (${longer.startDate} <= ${shorter.startDate} OR ${addsUpSince} <= ${shorter.startDate})
     AND coalesce(instr(${findingScopes.unjudged}, json_quote(${findings.itemKey})), 0) = 0
     AND (${findingScopes.runId} IS NULL OR ${findingScopes.runId} IS NOT ${findings.runId})
     AND ${notOfWithdrawnRun(findingScopes.runId)} AND ${notOfArchivedPeriod(findingScopes.periodId)})`;
