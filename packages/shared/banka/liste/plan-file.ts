@@ -102,8 +102,9 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     lines.filter(({ state }) => state),
     lines.filter(({ paidMinor }) => paidMinor > 0),
   ];
+  const isNumbered = mapping.number !== mapping.amount;
   const restart = lines.find(({ number }, at) =>
-    lines.slice(0, at).some((above) => number && above.number === number),
+    lines.slice(0, at).some((above) => isNumbered && number && above.number === number),
   );
   const numbersOf = (own: readonly PlanFileLine[]) =>
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');

@@ -212,6 +212,16 @@ test('instalments of two loans in one table are named, and what a delay costs is
   expect(planDoubts(sheet, mapping, lines)).toEqual([expect.stringContaining('birden çok kredi')]);
 });
 
+test('equal amounts under "Taksit" are no numbers that begin anew', () => {
+  const rows = [
+    ['', 'Taksit', 'Tarih', 'Anapara', 'Faiz'],
+    ['1.', 900, '15.01.2026', 800, 100],
+    ['2.', 900, '15.02.2026', 850, 50],
+  ];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([]);
+});
+
 test('an instalment whose payment failed is still to be paid', () => {
   const rows = [
     ['Taksit No', 'Vade', 'Taksit Tutarı', 'Durum'],

@@ -364,14 +364,22 @@ function readingsOf({ titles, headings, columns }: CutTable, rows: readonly Tabl
   });
 }
 
-/** Whether a card's purchases have a plus or a minus, only its user can tell where no balance stands beside them. */
+/** Whether a card's purchases have a plus or a minus, only its user can tell where no balance below zero stands beside them. */
 function waysOfCard(reading: AmountReading): AmountReading[] {
   const { amounts, balances, label } = reading;
-  const turned = amounts.map((amount) => amount && -amount);
-  return balances.some((balance) => balance !== null)
+  const turned = (column: AmountReading['amounts']) => column.map((amount) => amount && -amount);
+  const known = balances.filter((balance) => balance !== null);
+  // What is owed on a card is seldom printed as less than nothing, but it is.
+  const areDebts = known.filter((balance) => balance > 0).length * 2 > known.length;
+  return known.length && !areDebts
     ? [reading]
     : [
-        { ...reading, amounts: turned, label: `${label} · artı tutarlar harcama` },
+        {
+          ...reading,
+          amounts: turned(amounts),
+          balances: turned(balances),
+          label: `${label} · artı tutarlar harcama`,
+        },
         { ...reading, label: `${label} · artı tutarlar karta ödeme` },
       ];
 }
@@ -397,7 +405,11 @@ function readRows(
   if (!readings.length) throw noHeader();
   const isSigned = ({ source }: AmountReading) =>
     source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
-  const ways = readings.flatMap((reading) => (isCard && !isSigned(reading) ? waysOfCard(reading) : reading));
+  // A card's other currency may have moved nothing.
+  const moving = readings.filter(({ amounts }) => amounts.some(Boolean));
+  const ways = (moving.length ? moving : readings).flatMap((reading) =>
+    isCard && !isSigned(reading) ? waysOfCard(reading) : reading,
+  );
   return ways.map(({ source, amounts, balances, fees, isNewestFirst, label, currency, isGuess }) => {
     const lines: ParsedMovement[] = [];
     const unread: SkippedRow[] = [];

@@ -61,9 +61,9 @@ export function pendingRows(
   for (const row of rows) {
     const title = row.txDate ? null : titleIn(row.cells);
     if (title) isBelow = TITLE.test(title);
-    const isMarked =
-      !row.cells[balance] && row.cells.some((cell, at) => at !== description && MARK.test(foldText(cell)));
-    if (row.txDate && (isBelow || isMarked)) pending.add(row);
+    const isMarked = row.cells.some((cell, at) => at !== description && MARK.test(foldText(cell)));
+    // With a balance beside it the account holds it.
+    if (row.txDate && !row.cells[balance] && (isBelow || isMarked)) pending.add(row);
   }
   return pending;
 }

@@ -288,6 +288,21 @@ test.each([
   ]);
 });
 
+test.each([
+  ['what is owed', 'Tutar;Kalan Borç', ['1000;1000', '-700;300'], [-300_00, 300_00]],
+  ['another currency without movements', 'TL Tutar;USD Tutar', ['1000;0', '-700;0'], [null, null]],
+])('a card’s purchases are no receipts beside %s', (_, headings, rows, closing) => {
+  const lines = rows.map((row, at) => `0${at + 1}.01.2026;${row}`);
+  const readings = readEkstreTable(
+    ['Kart No: 5555 **** **** 1234', `Tarih;${headings}`, ...lines].join('\n'),
+  );
+  expect(readings.map((reading) => reading.lines.map(({ amountMinor }) => amountMinor))).toEqual([
+    [-1000_00, 700_00],
+    [1000_00, -700_00],
+  ]);
+  expect(readings.map((reading) => deriveBalances(reading).closingMinor)).toEqual(closing);
+});
+
 test('accounts in whatever column are told by their balances, without these they are asked about', () => {
   const moves = ['A;01;50;150', 'A;02;-30;120', 'B;01;7;17', 'B;02;-1;16'].map((row) => row.split(';'));
   const readings = readEkstreTable(
@@ -308,6 +323,14 @@ test('accounts in whatever column are told by their balances, without these they
 
 test.each([
   ['among them', ['01;50;150', '02;-9;', '03;-30;120'], [[2, 120_00]]],
+  [
+    'above the others',
+    ['04;-9;', ';Bekleyen;', '01;50;150', '03;-30;120'],
+    [
+      [3, null],
+      [2, 120_00],
+    ],
+  ],
   ['a day’s total', ['01;50;150', '01 Toplamı;50;', '03;-30;120', '03 Toplamı;-30;'], [[2, 120_00]]],
   [
     'behind the last',
