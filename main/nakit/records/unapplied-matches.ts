@@ -1,12 +1,13 @@
-import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
+import { isCompanyCard, isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
 import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
+import { isLoanWithoutPlan } from '#shared/banka/maliyet/loan-service.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { isPaidByCard, paidByCard } from '#shared/nakit/daily/paid-by-card.ts';
 import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
@@ -148,6 +149,7 @@ interface OpenDebt {
   bankId: string | null;
   currency: string;
   date: string | null;
+  bearsInterest?: boolean;
   /** Below zero when the company owes it. */
   amountMinor: bigint;
   counterparty?: string | null;
@@ -172,10 +174,17 @@ const debtOfItem = (item: EngineCashflowItem, { labeler }: NakitData): OpenDebt 
   sources: [cashflowSource(item, labeler)],
 });
 
-/** What was paid until that day is off the risk that stands in the record. */
-function riskDayOf(data: NakitData, productId: string): string {
-  const product = data.products.find(({ id }) => id === productId);
-  return (product && (countedFrom(product) ?? product.usedDate)) ?? '';
+/** A loan is often repaid whole weeks before it is due; on the day of a new one the bank may take an older one's money. */
+function paidSince({ productId }: DuePayment, { products }: NakitData) {
+  const product = products.find(({ id }) => id === productId);
+  if (!product) return {};
+  // What was paid until that day is off the risk that stands in the record.
+  const riskDay = countedFrom(product) ?? product.usedDate ?? '';
+  if (isRevolvingProduct(product)) return { anyDayAfter: riskDay };
+  return {
+    bearsInterest: isLoanWithoutPlan(product) && !isCompanyCard(product),
+    ...(riskDay && { plannedOn: addDays(riskDay, 1) }),
+  };
 }
 
 const openDebtsOf = (data: NakitData): OpenDebt[] => [
@@ -186,7 +195,7 @@ const openDebtsOf = (data: NakitData): OpenDebt[] => [
       date: due.payDay,
       amountMinor: -BigInt(decimalToMinor(due.amount)),
       title: due.productType,
-      ...(isRevolvingProduct(due) && { anyDayAfter: riskDayOf(data, due.productId) }),
+      ...(!due.installmentId && paidSince(due, data)),
       what: `${due.productType} ödemesi`,
     })),
   ...openItemsOf(data),
@@ -230,13 +239,19 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   return [...cardMoney, ...paidInParts(others, left)].map(({ debt, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const isIn = debt.amountMinor > 0;
-    const [paid, whole] = [sumMinor(movements.map(({ amountMinor }) => amountMinor)), debt.amountMinor].map(
-      (minor) => formatMoneyMinor(isIn ? minor : -minor, debt.currency),
+    const sum = sumMinor(movements.map(({ amountMinor }) => amountMinor));
+    const [paid, whole] = [sum, debt.amountMinor].map((minor) =>
+      formatMoneyMinor(isIn ? minor : -minor, debt.currency),
     );
+    // A movement can't be applied to a record that asks for less.
+    const advice =
+      debt.bearsInterest && sum < debt.amountMinor
+        ? 'Faiziyle ödendiyse anaparasını Günlük Finans ekranında ödendi olarak kaydedin'
+        : 'Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın';
     return issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın; onun değilse “Karşılığı yok” işaretleyin.`,
+      `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. ${advice}; onun değilse “Karşılığı yok” işaretleyin.`,
       { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
     );
   });

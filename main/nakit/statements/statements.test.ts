@@ -890,6 +890,22 @@ test('a loan that was repaid with its interest in one movement is no longer name
   expect(await codes()).not.toContain('ekstre_uygulanmadi');
 });
 
+test.each([
+  ['on its day', '14.01.2026', '2026-01-14', -1_045],
+  ['weeks before it', '14.01.2026', '2026-03-20', -1_045],
+  ['weeks before it, without interest', '14.01.2026', '2026-03-20', -1_000],
+])(
+  'a loan that the bank took back %s is named while the plan still counts it',
+  async (_, day, maturityDate, paid) => {
+    const { owner, companyId, product, load } = await withAccount();
+    product({ currentRiskMinor: 1_000_00, riskDate: '2025-12-15', maturityDate });
+    const { id } = await load([`${day};KREDİ KAPAMA;${paid};430`]);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    const { issues } = await owner.call('cashPlan.get', { companyId });
+    expect(issues.map(({ code }) => code)).toContain('ekstre_uygulanmadi');
+  },
+);
+
 test('what a movement leaves of an expected amount stays in the plan, and a cheque is never cashed in part', async () => {
   const { owner, companyId, item, cheque, load } = await withAccount();
   const expected = await item('tahsilat', '2026-01-20', 1000_00);

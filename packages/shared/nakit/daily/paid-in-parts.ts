@@ -10,6 +10,7 @@ import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
+import { isDiscountOf } from '../ekstre/discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   STATEMENT_MATCH_TOLERANCE_DAYS,
@@ -38,6 +39,8 @@ export interface PartlyPaid {
   anyDayAfter?: string;
   /** The day on which it was planned: its whole amount may have been paid on any day since. */
   plannedOn?: string | undefined;
+  /** A bank takes its interest with it, which nobody has planned as a part of it. */
+  bearsInterest?: boolean;
   /** What the plan still counts; below zero when the company owes it. */
   amountMinor: bigint;
   /** The bank whose loan it is. */
@@ -172,7 +175,8 @@ export function paidInParts<Debt extends PartlyPaid>(
           names(movement, isWhole) && !isOfOther(movement),
         isNear({ txDate, amountMinor }: UnexplainedMovement): boolean {
           if (anyDayAfter !== undefined) return txDate > anyDayAfter;
-          const isAdvance = plannedOn && txDate >= plannedOn && BigInt(amountMinor) === debt.amountMinor;
+          const isWhole = BigInt(amountMinor) === debt.amountMinor || isWithInterest(debt, amountMinor);
+          const isAdvance = plannedOn && txDate >= plannedOn && isWhole;
           return (
             (isAdvance || txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)) && txDate <= lastDay
           );
@@ -207,6 +211,11 @@ export function paidInParts<Debt extends PartlyPaid>(
   });
 }
 
+const isWithInterest = (
+  { bearsInterest, amountMinor: owed }: Pick<PartlyPaid, 'bearsInterest' | 'amountMinor'>,
+  amountMinor: number,
+): boolean => bearsInterest === true && amountMinor < 0 && isDiscountOf(Number(-owed), -amountMinor);
+
 interface Claim {
   debt: PartlyPaid;
   /** The whole is known by what only its title says, too. */
@@ -228,7 +237,9 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
       rest === amount &&
       movement.txDate > debt.date &&
       Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
-    const isTooMuch = paid > rest && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
+    const isRepaid = rest === amount && isWithInterest(debt, movement.amountMinor);
+    const isTooMuch =
+      paid > rest && !isRepaid && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
     if (isTooMuch || !isNamed(movement, isWhole)) return false;
     rest = paid < rest ? rest - paid : 0n;
     return true;
