@@ -164,10 +164,10 @@ const ACCOUNT_IN_CURRENCY =
   /\b(?:hesap|hesap (?:no|numarasi)|iban)\b.*\d[^a-z\d]+(?:vade(?:siz|li) )?([a-z]{2,5})(?: hesabi)?\W*$/;
 const CURRENCY_LABEL = /^(hesap )?(para birimi|para cinsi|doviz (cinsi|kodu|turu|tipi)|currency)$/;
 
-const ACCOUNT_KIND = /\b(vadesiz|vadeli|mevduat|dth|doviz tevdiat)\b/;
+const ACCOUNT_KIND = /\b(vadesiz|vadeli|mevduat|dth|doviz tevdiat|hesap (hareket|ekstre|ozet|dokum)[a-z]*)\b/;
 const BALANCE_LABEL = /^([a-z]+ )?bakiye(si)?$/;
 
-/** "Vadesiz USD Hesabı", "Güncel Bakiye: 4.600,00 USD" */
+/** "Vadesiz USD Hesabı", "Hesap Hareketleri (USD)", "Güncel Bakiye: 4.600,00 USD" */
 function currencyOfKind(cell: string): string | null {
   const [label = '', ...rest] = cell.split(':');
   const value = rest.join(':');

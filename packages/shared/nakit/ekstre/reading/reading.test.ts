@@ -509,6 +509,7 @@ test.each([
   ['Tarih;Tutar\n05.01.2026;5 USD\n06.01.2026;-3 USD'],
   ['Tarih;Tutar;Bakiye\n05.01.2026;5;15 USD\n06.01.2026;-3;12 USD'],
   ['Hesap Türü: Vadesiz USD Hesabı\nTarih;Tutar\n05.01.2026;5'],
+  ['Hesap Hareketleri (USD)\nTarih;Tutar\n05.01.2026;5'],
   ['Güncel Bakiye: 12,00 USD\nTarih;Tutar\n05.01.2026;5'],
 ])('the dollars of %j are no lira', (text) => expect(parseEkstreCsvText(text).currency).toBe('USD'));
 
