@@ -11,6 +11,7 @@ import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { movedMoney, settledSince, withPaidByHand } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
+import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
 import { toldByStatements } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
@@ -327,6 +328,11 @@ export function loadNakitData(
         ),
         movements,
         statements,
+        paidWages(
+          expectations.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= oldestMove),
+          liraMovements,
+          (id) => matchedMoves.has(id),
+        ),
       ),
       statements,
       liraMovements,

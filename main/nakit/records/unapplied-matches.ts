@@ -127,20 +127,23 @@ function openWagesPaid(data: NakitData): Issue[] {
       .filter(({ bankAccountId, txDate }) =>
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
       );
-  return paidWages(data.cashflowItems, inBalance, isMatched).map(({ item, movements }) => {
-    const [{ accountLabel, txDate }] = movements;
-    const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
-    return issue(
-      'ekstre_uygulanmadi',
-      'uyari',
-      `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.`,
-      {
-        subjectId: item.id,
-        companyId: item.companyId,
-        sources: [cashflowSource(item, data.labeler)],
-      },
-    );
-  });
+  const paid = paidWages(data.cashflowItems, inBalance, isMatched);
+  return paid
+    .filter(({ item }) => isOpenCashflowItem(item))
+    .map(({ item, movements }) => {
+      const [{ accountLabel, txDate }] = movements;
+      const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
+      return issue(
+        'ekstre_uygulanmadi',
+        'uyari',
+        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.`,
+        {
+          subjectId: item.id,
+          companyId: item.companyId,
+          sources: [cashflowSource(item, data.labeler)],
+        },
+      );
+    });
 }
 
 interface OpenDebt {

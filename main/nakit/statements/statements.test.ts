@@ -618,6 +618,19 @@ test('a late collection that is noted some days after its balance isn’t added 
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('1400');
 });
 
+test('wages that left the bank by person aren’t taken off again when they are noted days later', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const wages = { title: 'Aralık maaşları', counterparty: 'Personel' };
+  const { id, version } = await item('odeme', '2026-01-09', 700_00, wages);
+  const { id: statement } = await load([
+    '09.01.2026;MAAŞ ÖDEMESİ ALİ KARA;-300;1.300',
+    '09.01.2026;MAAŞ ÖDEMESİ AYŞE ÖZ;-400;900',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('900');
+});
+
 test.each([true, false])(
   'what is noted by hand a week after the bank moved it isn’t counted again: in a matched statement %s',
   async (isMatched) => {

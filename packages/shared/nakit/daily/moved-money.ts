@@ -24,7 +24,7 @@ import { cashflowSource, chequeSource } from '../records/sources.ts';
 import { type CashflowKind, cashflowMoney } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
-import type { UnexplainedMovement } from './paid-in-parts.ts';
+import type { LiraMovement } from './paid-in-lira.ts';
 
 export interface MovedMoney {
   companyId: string;
@@ -49,7 +49,7 @@ export interface MovedMoney {
   /** What it was for, where its record says so. */
   title?: string;
   /** Older movements of its party that nothing explains: they may be a part of it, or other money. */
-  perhapsParts?: readonly UnexplainedMovement[];
+  perhapsParts?: readonly LiraMovement[];
   /** Owed in another currency, and paid in lira. */
   inLira?: true;
   source: SourceRef;

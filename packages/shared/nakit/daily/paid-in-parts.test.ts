@@ -104,7 +104,7 @@ test('what came for one collection in parts isn’t lost to a newer one that no 
   });
   const moved = [collected('2026-01-20', 371_00n), collected('2026-01-21', 313_75n)];
   const days = { companyId: 'a', bankAccountId: 'h', periodStart: '2026-01-12', periodEnd: '2026-01-16' };
-  const found = inPartsOfBank(moved, () => movements, [{ ...days, closingDate: null }]);
+  const found = inPartsOfBank(moved, () => movements, [{ ...days, closingDate: null }], []);
   expect(found.map(({ date, amountMinor }) => [date, Number(amountMinor)])).toEqual([
     ['2026-01-20', 371_00],
     ['2026-01-15', 125_50],

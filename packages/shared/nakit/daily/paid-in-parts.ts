@@ -22,6 +22,7 @@ import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { isPaidByCard } from './paid-by-card.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
+import type { PaidWages } from './paid-wages.ts';
 import type { StatementDays } from './told-by-statements.ts';
 
 /** What moved on an account, and no record explains. */
@@ -251,6 +252,7 @@ export function inPartsOfBank(
   moved: readonly MovedMoney[],
   movements: () => readonly UnexplainedMovement[],
   statements: readonly StatementDays[],
+  wages: readonly PaidWages[],
 ): MovedMoney[] {
   const isAsked = ({ bankAccountId, withPapers, inLira }: MovedMoney) =>
     !bankAccountId && !withPapers && !inLira;
@@ -275,15 +277,18 @@ export function inPartsOfBank(
       ({ bankAccountId, periodEnd, closingDate }) =>
         bankAccountId === accountId && (closingDate ?? periodEnd ?? '') >= day,
     );
-  const restOf = ({ amountMinor }: MovedMoney, own: readonly UnexplainedMovement[]) => {
+  const restOf = ({ amountMinor }: MovedMoney, own: readonly LiraMovement[]) => {
     const rest = amountMinor - sumMinor(own.map((movement) => movement.amountMinor));
     const isFee = Math.abs(Number(rest)) <= Math.abs(Number(amountMinor)) * TRANSFER_FEE.value;
     return isFee || rest > 0n !== amountMinor > 0n ? 0n : rest;
   };
   // The same party often pays twice within days, and a statement that ends before this money can't show it.
-  const mayBeParts = (money: MovedMoney, own: readonly UnexplainedMovement[]) =>
+  const mayBeParts = (money: MovedMoney, own: readonly LiraMovement[]) =>
     !restOf(money, own) || own.some(({ bankAccountId }) => showsDay(bankAccountId, money.date));
-  const parts = new Map(paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]));
+  const parts = new Map<MovedMoney, readonly LiraMovement[]>(
+    paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]),
+  );
+  const ofWages = new Map(wages.map(({ item, movements }) => [item.id, movements]));
   return moved.flatMap((money) => {
     const whole = isAsked(money) ? found.get(money.source.id) : undefined;
     // Many enter the day on which they noted it.
@@ -291,9 +296,10 @@ export function inPartsOfBank(
       const { txDate: date, bankId, bankAccountId } = whole;
       return { ...money, date, bankId, bankAccountId };
     }
-    const own = parts.get(money);
+    const paidWages = isAsked(money) && ofWages.get(money.source.id);
+    const own = paidWages || parts.get(money);
     if (!own) return money;
-    if (!mayBeParts(money, own)) return { ...money, perhapsParts: own };
+    if (!paidWages && !mayBeParts(money, own)) return { ...money, perhapsParts: own };
     const rest = restOf(money, own);
     return [
       ...own.map(({ amountMinor, txDate: date, bankId, bankAccountId }) => ({

@@ -30,8 +30,8 @@ export interface PaidWages {
 }
 
 /**
- * Open payments of wages, and the movements without a record that seem to have paid them. What was settled by hand has
- * taken its own ones; `isMatched` are the records for which a movement stands.
+ * Payments of wages, and the movements without a record that seem to have paid them: first of those that were settled by
+ * hand. `isMatched` are the records for which a movement stands.
  */
 export function paidWages(
   items: readonly EngineCashflowItem[],
@@ -42,7 +42,7 @@ export function paidWages(
     ({ id, kind, currency, title, counterparty }) =>
       kind === 'odeme' && currency === 'TRY' && !isMatched(id) && namesWages(title, counterparty),
   );
-  if (!planned.some(isOpenCashflowItem)) return [];
+  if (!planned.length) return [];
   const left = new Set(movements().filter(({ amountMinor, text }) => amountMinor < 0 && namesWages(text)));
   const tolerance = STATEMENT_MATCH_TOLERANCE_DAYS.value;
 
@@ -66,9 +66,11 @@ export function paidWages(
   }
 
   // The largest first: a leaver's pay takes what the month's wages leave.
-  const bySize = planned.toSorted((a, b) => Number(b.amountMinor - a.amountMinor));
-  for (const item of bySize) if (!isOpenCashflowItem(item)) take(item);
-  return bySize.filter(isOpenCashflowItem).flatMap((item) => {
+  const inOrder = planned.toSorted(
+    (a, b) =>
+      Number(isOpenCashflowItem(a)) - Number(isOpenCashflowItem(b)) || Number(b.amountMinor - a.amountMinor),
+  );
+  return inOrder.flatMap((item) => {
     const [first, ...others] = take(item);
     return first ? [{ item, movements: [first, ...others] }] : [];
   });
