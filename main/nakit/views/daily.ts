@@ -19,7 +19,11 @@ import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import { dataIssues } from '#shared/nakit/records/data-issues.ts';
 import { enteredTwiceIssues } from '#shared/nakit/records/entered-twice.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import { bouncedChequeIssues, endedPolicyIssues } from '#shared/nakit/records/unsettled-issues.ts';
+import {
+  bouncedChequeIssues,
+  endedPolicyIssues,
+  paidToHolderIssues,
+} from '#shared/nakit/records/unsettled-issues.ts';
 import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -87,6 +91,7 @@ function ownChecks(data: NakitData): Issue[] {
       new Set(heldCollaterals(data.collaterals, data.asOf).map(({ id }) => id)),
     ),
     ...bouncedChequeIssues(data.cheques),
+    ...paidToHolderIssues(data.cheques),
     ...enteredTwiceIssues({ ...data, dueItems: duePayments(data) }),
     ...unappliedMatchIssues(data),
     ...unpriced.map((currency) =>

@@ -1069,17 +1069,27 @@ test('an endorsed cheque or note that bounces is owed to its holder until a paym
   expect(await payments()).toBe('500');
 });
 
-test('an endorsed cheque that bounced and was paid to its holder after all neither brings nor costs money', async () => {
-  const { core, owner, companyId, balance, cheque } = await testCash();
+test('an endorsed cheque that bounced and was paid after all counts as paid to its holder, until he is owed it', async () => {
+  const { core, owner, companyId, balance, cheque, item } = await testCash();
   await balance(100_00);
   core.setNow('2026-01-20T09:00:00.000Z');
   const { id } = await cheque({ dueDate: '2026-01-19', amountMinor: 10_00 });
   const seen = [];
+  const plan = async () => {
+    const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+    return [currencies[0]?.opening.value, closings(currencies[0], 1)?.[0], issues.length];
+  };
   for (const [index, status] of (['ciro_edildi', 'karsiliksiz', 'tahsil_edildi'] as const).entries()) {
     await owner.call('cheques.setStatus', { companyId, id, version: index + 1, status });
-    seen.push(closings((await owner.call('cashPlan.get', { companyId })).currencies[0], 1));
+    seen.push(await plan());
   }
-  expect(seen).toEqual([['100'], ['90'], ['100']]);
+  await item('odeme', '2026-01-22', 10_00);
+  expect([...seen, await plan()]).toEqual([
+    ['100', '100', 0],
+    ['100', '90', 0],
+    ['100', '100', 1],
+    ['110', '100', 0],
+  ]);
 });
 
 test('an endorsed cheque in dollars that bounced is owed until its holder is paid in lira', async () => {

@@ -50,3 +50,16 @@ export const bouncedChequeIssues = (cheques: readonly EngineCheque[]): Issue[] =
         { subjectId: cheque.id, companyId: cheque.companyId, sources: [chequeSource(cheque)] },
       ),
     );
+
+/** Nobody says whether the drawer of a bounced cheque paid the company or the holder to whom it had passed the cheque on. */
+export const paidToHolderIssues = (cheques: readonly EngineCheque[]): Issue[] =>
+  cheques
+    .filter(({ collectedByHolder }) => collectedByHolder)
+    .map((cheque) =>
+      issue(
+        'cek_karsiliksiz',
+        'uyari',
+        `${chequeTitle(cheque)}: ciro edilip karşılıksız çıktıktan sonra tahsil edildi işlendi. ${formatMoneyMinor(cheque.amountMinor, cheque.currency)} hamiline ödenmiş sayıldı; bakiyeye eklenmedi, hamiline borcunuz da plandan çıktı. Parayı siz aldıysanız hamiline borcunuz sürüyor: aynı tutarda bir ödeme kalemi girin.`,
+        { subjectId: cheque.id, companyId: cheque.companyId, sources: [chequeSource(cheque)] },
+      ),
+    );

@@ -10,6 +10,7 @@ import { type DuePayment, duePayments } from '../../nakit/daily/due-payments.ts'
 import { openingIssues } from '../../nakit/daily/opening-issues.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
 import { enteredTwiceIssues } from '../../nakit/records/entered-twice.ts';
+import { paidToHolderIssues } from '../../nakit/records/unsettled-issues.ts';
 import {
   PLAN_BALANCE_ALERT_DAYS,
   PLAN_WEEK_COUNT,
@@ -175,6 +176,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
     issues: [
       ...collected.issues,
       ...enteredTwiceIssues({ ...input, dueItems }),
+      ...paidToHolderIssues(input.cheques),
       ...balances.issues,
       ...openingIssues(balances.accounts, {
         products: input.products,
