@@ -7,7 +7,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../sheets/shee
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
 import { headerScore } from './plan-headers.ts';
-import { besideAmounts, paidOfAmounts } from './plan-parts.ts';
+import { ADDED, besideAmounts, paidOfAmounts } from './plan-parts.ts';
 import { problemsOf } from './product-lines.ts';
 
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
@@ -69,7 +69,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     // The sum of all may stand there without a word.
     const isSum = above.length > 1 && !number && above.reduce((sum, minor) => sum + minor, 0) === own;
     if (isSum && isMapped(mapping, 'number')) return [];
-    const wholeMinor = own && own + beside.of(row);
+    const wholeMinor = own === null ? null : own + beside.of(row);
     const paidMinor = paidOf(row);
     const isPaidWhole = wholeMinor !== null && wholeMinor > 0 && paidMinor >= (own ?? 0);
     const amountMinor = wholeMinor && !isPaidWhole ? wholeMinor - paidMinor : wholeMinor;
@@ -94,6 +94,10 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
   });
 }
 
+/** "Ara Ödeme", "Dosya Masrafı": what may be paid beside the instalments. */
+const MAYBE_OWED =
+  /^(?!.*(tarih|gun|toplam|kalan|bakiye|donem|durum|\bno\b|sayisi|oran|oden(en|di|mis)|tahsil)).*(odeme|masraf|ucret|balon|pesinat)/;
+
 /** What was taken for granted of the instalments, for the user to compare with his contract. */
 export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
   const { assumed, held } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
@@ -106,6 +110,13 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   const restart = lines.find(({ number }, at) =>
     lines.slice(0, at).some((above) => isNumbered && number && above.number === number),
   );
+  const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
+  const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
+    const name = normalizeImportText(cell);
+    const isRead = Object.values(mapping).includes(column) || ADDED.test(name);
+    const isOwed = lines.some(({ sourceRow }) => parseImportMoney(sheet.rows[sourceRow - 1]?.[column]));
+    return !isRead && !isWhole && MAYBE_OWED.test(name) && isOwed ? [cellText(cell)] : [];
+  });
   const numbersOf = (own: readonly PlanFileLine[]) =>
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
   return problemsOf(
@@ -124,6 +135,10 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     [
       restart !== undefined,
       `Taksit numaraları ${restart?.sourceRow}. satırda yeniden başlıyor; dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
+    ],
+    [
+      besides.length > 0,
+      `${besides.map((name) => `“${name}”`).join(', ')} sütunundaki tutarlar taksitlere eklenmedi. Ayrıca ödeniyorlarsa planı onlarla tamamlayın.`,
     ],
     [partly.length > 0, `Bir kısmı ödenmiş taksitler kalan tutarlarıyla alındı: ${numbersOf(partly)}.`],
   );

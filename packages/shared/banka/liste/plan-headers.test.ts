@@ -79,8 +79,27 @@ test.each<[string, Row, Row[], string[]]>([
     [
       ['1', '18/07/2025', '1.000,00', '10,00', '5,00', '50,00', '1.065,00'],
       ['2', '18/08/2025', '1.000,00', '9,00', '4,00', '0,00', '1.013,00'],
+      ['Toplam', '', '2.000,00', '', '', '', '2.078,00'],
     ],
     ['2025-07-18 106500 ', '2025-08-18 101300 '],
+  ],
+  [
+    'nothing but interest before its last day',
+    ['No', 'Vade', 'Anapara', 'Faiz'],
+    [
+      ['1', '18/07/2025', '0,00', '150,00'],
+      ['2', '18/08/2025', '9.000,00', '50,00'],
+    ],
+    ['2025-07-18 15000 ', '2025-08-18 905000 '],
+  ],
+  [
+    'a fee that only its total holds',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Dosya Masrafı', 'Toplam'],
+    [
+      ['1', '18/07/2025', '1.000,00', '50,00', '1.050,00'],
+      ['2', '18/08/2025', '1.000,00', '0,00', '1.000,00'],
+    ],
+    ['2025-07-18 105000 ', '2025-08-18 100000 '],
   ],
   [
     'principal and interest as its instalments, and taxes beside them',
@@ -210,6 +229,18 @@ test('instalments of two loans in one table are named, and what a delay costs is
   const lines = extractPlanLines(sheet, mapping);
   expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([910_00, 900_00]);
   expect(planDoubts(sheet, mapping, lines)).toEqual([expect.stringContaining('birden çok kredi')]);
+});
+
+test('payments in a column beside the instalments are named', () => {
+  const rows = [
+    ['No', 'Vade', 'Taksit Tutarı', 'Ara Ödeme'],
+    [1, '15.01.2026', 900, 0],
+    [2, '15.02.2026', 900, 3000],
+  ];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
+    expect.stringContaining('“Ara Ödeme”'),
+  ]);
 });
 
 test('equal amounts under "Taksit" are no numbers that begin anew', () => {

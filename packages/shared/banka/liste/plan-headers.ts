@@ -77,31 +77,40 @@ const MOST_ADDED = 6;
 
 /** The column that holds an instalment with its taxes and what else is paid with it, where one does in every row. */
 function withAdded(rows: readonly Row[], headings: readonly string[], amount: number): number {
-  const added = headings
-    .flatMap((heading, column) =>
-      (ADDED.test(heading) || INTEREST.test(heading)) && column !== amount ? [column] : [],
-    )
-    .slice(0, MOST_ADDED);
   const paid = rows.flatMap((row) => {
     const own = amount < 0 ? null : parseImportMoney(row[amount]);
     return own ? { row, own } : [];
   });
-  const sets: number[][] = [[]];
-  for (const column of added) sets.push(...sets.map((set) => [...set, column]));
-  const totals = sets
-    .map((set) =>
-      paid.map(({ row, own }) =>
-        set.reduce((sum, column) => sum + (parseImportMoney(row[column]) ?? 0), own),
-      ),
-    )
-    .filter((sums) => sums.some((sum, at) => sum !== paid[at]?.own));
-  const gross = [...headings.keys()].find(
-    (column) =>
-      !/kalan|bakiye/.test(headings[column] ?? '') &&
-      totals.some((sums) => paid.every(({ row }, at) => parseImportMoney(row[column]) === sums[at])),
+  const grossWith = (mayBeAdded: (column: number) => boolean): number | undefined => {
+    const added = [...headings.keys()]
+      .filter((column) => column !== amount && mayBeAdded(column))
+      .slice(0, MOST_ADDED);
+    const sets: number[][] = [[]];
+    for (const column of added) sets.push(...sets.map((set) => [...set, column]));
+    const totals = sets
+      .map((set) =>
+        paid.map(({ row, own }) =>
+          set.reduce((sum, column) => sum + (parseImportMoney(row[column]) ?? 0), own),
+        ),
+      )
+      .filter((sums) => sums.some((sum, at) => sum !== paid[at]?.own));
+    return [...headings.keys()].find(
+      (column) =>
+        !LEFT_OVER.test(headings[column] ?? '') &&
+        totals.some((sums) => paid.every(({ row }, at) => parseImportMoney(row[column]) === sums[at])),
+    );
+  };
+  return (
+    grossWith((column) => ADDED.test(headings[column] ?? '') || INTEREST.test(headings[column] ?? '')) ??
+    // "Dosya Masrafı", "Ara Ödeme": whatever leads to "Toplam".
+    grossWith(
+      (column) =>
+        !LEFT_OVER.test(headings[column] ?? '') && paid.some(({ row }) => parseImportMoney(row[column])),
+    ) ??
+    amount
   );
-  return gross ?? amount;
 }
+const LEFT_OVER = /kalan|bakiye/;
 
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
   const states = new Set(
@@ -133,8 +142,10 @@ function scoredRow(rows: readonly Row[], headings: readonly string[], header: nu
     headerScore(headings[mapping.date], 'date'),
     headerScore(headings[mapping.amount], 'amount'),
   ];
+  // A sum below them may lack some of the columns.
+  const instalments = rows.slice(header + 1).filter((row) => parseImportDate(row[mapping.date]));
   return {
-    mapping: { ...mapping, amount: withAdded(rows.slice(header + 1), headings, mapping.amount) },
+    mapping: { ...mapping, amount: withAdded(instalments, headings, mapping.amount) },
     score: date && amount && date + amount,
   };
 }

@@ -16,7 +16,7 @@ const VAT = /^kdv( tutari?)?$/;
 const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
 export const ADDED =
-  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
+  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(vergi (ve )?)?fon(lar)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
 /** Names the whole of what is to be paid. */
 const WHOLE = /taksit|odeme|odenecek|toplam|aylik|dahil|installment|payment/;
 /** Days between instalments differ, and a bank rounds. */
