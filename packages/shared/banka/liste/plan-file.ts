@@ -71,7 +71,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     if (isSum && isMapped(mapping, 'number')) return [];
     const wholeMinor = own === null ? null : own + beside.of(row);
     const paidMinor = paidOf(row);
-    const isPaidWhole = wholeMinor !== null && wholeMinor > 0 && paidMinor >= (own ?? 0);
+    const isPaidWhole = wholeMinor !== null && paidMinor > 0 && paidMinor >= (own ?? 0);
     const amountMinor = wholeMinor && !isPaidWhole ? wholeMinor - paidMinor : wholeMinor;
     // The drawing of the loan, with which some banks begin.
     if (amountMinor === 0 && /^0+$/.test(number)) return [];

@@ -84,15 +84,6 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 106500 ', '2025-08-18 101300 '],
   ],
   [
-    'nothing but interest before its last day',
-    ['No', 'Vade', 'Anapara', 'Faiz'],
-    [
-      ['1', '18/07/2025', '0,00', '150,00'],
-      ['2', '18/08/2025', '9.000,00', '50,00'],
-    ],
-    ['2025-07-18 15000 ', '2025-08-18 905000 '],
-  ],
-  [
     'a fee that only its total holds',
     ['Taksit No', 'Vade', 'Taksit Tutarı', 'Dosya Masrafı', 'Toplam'],
     [
@@ -229,6 +220,18 @@ test('instalments of two loans in one table are named, and what a delay costs is
   const lines = extractPlanLines(sheet, mapping);
   expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([910_00, 900_00]);
   expect(planDoubts(sheet, mapping, lines)).toEqual([expect.stringContaining('birden çok kredi')]);
+});
+
+test('interest that is due before any principal is still to be paid', () => {
+  const rows = [
+    ['No', 'Vade', 'Anapara', 'Faiz'],
+    [1, '15.01.2026', 0, 150],
+    [2, '15.02.2026', 9000, 50],
+  ];
+  expect(extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows))).toMatchObject([
+    { amountMinor: 150_00, paid: false, problem: '' },
+    { amountMinor: 9050_00, paid: false, problem: '' },
+  ]);
 });
 
 test('payments in a column beside the instalments are named', () => {
