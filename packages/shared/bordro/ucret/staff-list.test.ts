@@ -2512,3 +2512,18 @@ test.each<[string, string, string, string?]>([
   expect(found?.join(', ')).toBe(people);
   expect(list?.warnings.join('\n')).toContain(asked);
 });
+
+test('wages that their heading or the list’s title gives in euros are not taken for lira without a word', () => {
+  expect(
+    read([
+      ['Adı Soyadı', 'Brüt Ücret (EUR)'],
+      ['Ayşe', 50_000],
+    ]),
+  ).toBeNull();
+  const titled = read([
+    ['Para Birimi', 'EUR'],
+    ['Adı Soyadı', 'Brüt Ücret'],
+    ['Ayşe', 50_000],
+  ]);
+  expect(titled?.warnings.join()).toContain('“Para Birimi EUR” yazıyor');
+});

@@ -1,5 +1,7 @@
 // Reads a staff list from a spreadsheet. Its own sums tell what its columns hold. A cell that can't be read leaves its
 // row out, as does whatever hides somebody's gross pay of the month; neither ever becomes an amount.
+
+import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
 import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
@@ -278,13 +280,20 @@ const MONTHS = new RegExp(
   `\\b(${FOLDED_MONTH_NAMES.join('|')})( 20\\d\\d)? (${FOLDED_MONTH_NAMES.join('|')})\\b`,
 );
 /** "Yıllık brüt ücretler", "Ocak - Haziran 2026", "Ücretler EUR'dur": amounts that may be none of one month in lira. */
-const otherMeasureOf = (sheet: SheetData): string | undefined =>
+const otherMeasureOf = (sheet: SheetData, headerRow: number): string | undefined =>
   titlesOf(sheet).find((title) => {
     const words = normalizeImportText(title);
     // "Euro Cam" is a company.
     const isForeign = namesForeignMoney(title) && /\b(tutar|ucret|maas|brut)/.test(words);
     return OTHER_MEASURE.test(words) || MONTHS.test(words) || isForeign;
-  });
+  }) ??
+  // "Para Birimi | EUR"
+  sheet.rows
+    .slice(0, headerRow)
+    .find((row) => currencyOfTitle([row]))
+    ?.map(cellText)
+    .filter(Boolean)
+    .join(' ');
 
 /** All ways to read the list's earnings, the likeliest first. */
 function readingsOf(
@@ -1293,7 +1302,7 @@ export function readStaffList(
     warnings.unshift(
       `Listenin başlığı “${title}”, seçilen dönem ${formatMonth(period)}: kümülatif matrah ve günler listenin ayına göre okundu. Dönemi değiştirin ya da doğru ayın listesini yükleyin.`,
     );
-  const measure = base?.isMonthEnd ? undefined : otherMeasureOf(sheet);
+  const measure = base?.isMonthEnd ? undefined : otherMeasureOf(sheet, found.headerRow);
   if (measure)
     warnings.unshift(
       `“${measure}” yazıyor; tutarlar ${formatMonth(period)} ayının lira ücreti sayıldı. Değilse düzeltin.`,

@@ -4,7 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isGrossHeading } from './earnings.ts';
 import { namesExtra } from './extras.ts';
-import { headingsOf, OPEN, plainHeader } from './headings.ts';
+import { headingsOf, namesForeignMoney, OPEN, plainHeader } from './headings.ts';
 import { namesTaxBase } from './tax-base.ts';
 
 /** Under these may also stand an amount or a yes. */
@@ -154,7 +154,10 @@ const AGREED_WAGE =
 function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
   const { headings, headerRow, columns } = layout;
   if ((columns.name ?? columns.firstName) === undefined) return [];
-  const titleAlone = (at: number) => plainHeader(cellText(layout.titles[at]).replace(/\(.*?\)/g, ''));
+  const titleAlone = (at: number) => {
+    const title = cellText(layout.titles[at]);
+    return namesForeignMoney(title) ? '' : plainHeader(title.replace(/\(.*?\)/g, ''));
+  };
   const [column, another] = headings.flatMap((heading, at) =>
     (((/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) && !OTHER_GROSS.test(heading)) ||
       // "Maaş (Temmuz zamlı)"
