@@ -3,6 +3,7 @@ import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
+  type BookedYear,
   exemptFirst,
   NOT_DEDUCTIBLE_SINCE,
   remainingLosses,
@@ -19,15 +20,21 @@ interface CorporateResult extends YearResult {
   isWhole?: boolean;
 }
 
-function declaredResults(db: Db, companyId: string): CorporateResult[] {
+function declaredResults(
+  db: Db,
+  companyId: string,
+  booked: ReadonlyMap<number, BookedYear>,
+): CorporateResult[] {
   return listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).flatMap((row) => {
     const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(row);
     const isTaxed = matrahMinor > 0;
     if (ticariKarMinor === undefined && !isTaxed) return [];
     // What may not be deducted is added to a year's own result before it is taxed.
-    const resultMinor = (ticariKarMinor ?? 0) + (kkegMinor ?? 0);
+    const year = Number(row.periodLabel);
+    const notDeductible = kkegMinor ?? booked.get(year)?.notDeductibleMinor ?? 0;
+    const resultMinor = (ticariKarMinor ?? 0) + notDeductible;
     const isWhole = isTaxed || kkegMinor !== undefined;
-    return { year: Number(row.periodLabel), returnId: row.id, resultMinor, isTaxed, isWhole };
+    return { year, returnId: row.id, resultMinor, isTaxed, isWhole };
   });
 }
 
@@ -38,13 +45,18 @@ export function beyanEdilenZarar(
   year: number,
   /** What of each year's profit was exempt: it uses up no loss, and a loss is greater by it. */
   exemptMinor: ReadonlyMap<number, number>,
-  /** Each year's result by the books, for those whose return isn't recorded. */
-  bookedMinor: ReadonlyMap<number, number>,
+  /** What the books say, for what the returns don't tell. */
+  bookedYears: ReadonlyMap<number, BookedYear>,
 ): { label: string; figure: Figure } | null {
-  const declared = declaredResults(db, companyId);
-  const booked = [...bookedMinor]
+  const declared = declaredResults(db, companyId, bookedYears);
+  const booked = [...bookedYears]
     .filter(([of]) => !declared.some((result) => result.year === of))
-    .map(([of, resultMinor]): CorporateResult => ({ year: of, resultMinor }));
+    .map(
+      ([of, { profitMinor, notDeductibleMinor }]): CorporateResult => ({
+        year: of,
+        resultMinor: profitMinor + notDeductibleMinor,
+      }),
+    );
   const results = [...declared, ...booked]
     .filter((result) => result.year < year)
     .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }))

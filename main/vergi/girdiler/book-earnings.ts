@@ -13,7 +13,9 @@ import {
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import {
+  type BookedYear,
   exemptFirst,
   NOT_DEDUCTIBLE_SINCE,
   remainingLosses,
@@ -34,7 +36,13 @@ import {
 } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { analizDegerleri, closedProfitInSteps } from './analysis.ts';
+import {
+  analizDegerleri,
+  closedProfitInSteps,
+  linesUnder,
+  mizanSatirlariInSteps,
+  VERGI_ONERI_HESAPLARI,
+} from './analysis.ts';
 
 type Found = Partial<VergiOnerileri>;
 
@@ -193,20 +201,35 @@ function isOnePerson(db: Db, companyId: string, year: number): boolean {
   return MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
 }
 
-/** A year's profit by the books; none that isn't known. */
-function* yearResult(db: Db, companyId: string, year: number): Steps<Decimal | null> {
+/** Memo accounts repeat what 689 holds. */
+function* notDeductible(db: Db, companyId: string, periodId: string): Steps<Decimal> {
+  const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const read = yield* mizanSatirlariInSteps(db, companyId, kkeg, { periodId });
+  const on = (prefix: string) => topla(linesUnder(read?.satirlar ?? [], prefix).map(({ net }) => net));
+  return Decimal.max(ZERO, ...kkeg.map(on));
+}
+
+/** A year's result by the books; none that isn't known. */
+function* yearResult(db: Db, companyId: string, year: number): Steps<BookedYear | null> {
   const period = periodWithYearsEnd(db, companyId, year);
   if (!period) return null;
   const book = bookOf(db, companyId, period.id);
   if (!book) {
     const open = analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari;
-    return (open ?? (yield* closedProfitInSteps(db, companyId, { periodId: period.id })))?.value ?? null;
+    const profit = (open ?? (yield* closedProfitInSteps(db, companyId, { periodId: period.id })))?.value;
+    return profit
+      ? {
+          profitMinor: decimalToMinor(profit),
+          notDeductibleMinor: decimalToMinor(yield* notDeductible(db, companyId, period.id)),
+        }
+      : null;
   }
   // What is earned "basit usulde" is exempt and never less than nothing (GVK md. 46 and mükerrer md. 20/A).
   if (book.bookType === 'basit_usul') return null;
   const { summary } = yield* bookViewInSteps(db, companyId, period.id, 'yil');
   // Goods that nobody has counted yet aren't lost.
-  return summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
+  const profit = summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
+  return profit ? { profitMinor: decimalToMinor(profit), notDeductibleMinor: 0 } : null;
 }
 
 /** What the books say of the years in which such a taxpayer had them; a profit used up losses that have expired by now. */
@@ -215,11 +238,11 @@ function* resultsBefore(
   companyId: string,
   year: number,
   isTaxpayer: (year: number) => boolean,
-): Steps<ReadonlyMap<number, number>> {
-  const results = new Map<number, number>();
+): Steps<ReadonlyMap<number, BookedYear>> {
+  const results = new Map<number, BookedYear>();
   for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
     const result = isTaxpayer(of) ? yield* yearResult(db, companyId, of) : null;
-    if (result) results.set(of, decimalToMinor(result));
+    if (result) results.set(of, result);
   }
   return results;
 }
@@ -238,7 +261,10 @@ export function* defterZarari(
   if (!isOnePerson(db, companyId, year)) return null;
   const booked = yield* resultsBefore(db, companyId, year, (of) => isOnePerson(db, companyId, of));
   const results = [...booked].map(
-    ([of, minor]): YearResult => ({ year: of, resultMinor: minor - (exemptMinor.get(of) ?? 0) }),
+    ([of, { profitMinor, notDeductibleMinor }]): YearResult => ({
+      year: of,
+      resultMinor: profitMinor + notDeductibleMinor - (exemptMinor.get(of) ?? 0),
+    }),
   );
   const left = remainingLosses(results, year);
   const untold = untoldYears(results, left, year);

@@ -293,10 +293,11 @@ test('a corporation’s loss is what its returns leave of it, and the books of a
   expect(await offered(2026)).toEqual(['200000', 'kismi', untold]);
   const profit = [
     ['102', '120000'],
-    ['600', '', '120000'],
+    ['689', '10000'],
+    ['600', '', '130000'],
   ] as const;
   await run(2025, profit);
-  expect(await offered(2026)).toEqual(['80000', 'kismi', untold]);
+  expect(await offered(2026)).toEqual(['70000', 'kismi', untold]);
 });
 
 test.each([

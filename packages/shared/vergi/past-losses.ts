@@ -10,6 +10,13 @@ export const exemptFirst = (exemptMinor: ReadonlyMap<number, number>): string =>
     ? ' Kayıtlardaki teknokent ve patent istisnası her yılın kazancından önce düşüldü, istisnalı faaliyetin zararı geri eklendi.'
     : '';
 
+/** What the books say of a year; a single-entry book's profit already holds what may not be deducted. */
+export interface BookedYear {
+  profitMinor: number;
+  /** On the accounts that are meant for it. */
+  notDeductibleMinor: number;
+}
+
 export interface YearResult {
   year: number;
   /** A loss is negative. */
