@@ -56,6 +56,34 @@ test.each([
   expect(await importLedger(core, companyId, lines)).toMatchObject({ totalDebitMinor: 528_040_00 });
 });
 
+test('customers’ cards that are each in their own currency are read once for each', async () => {
+  const { core, companyId } = await testCustomers();
+  const headings = 'Tarih;Evrak No;Açıklama;Dvz. Cinsi;Borç;Alacak;Bakiye;B/A';
+  const lines = [
+    'Cari Kodu : 120 01 001 Cari Adı : ÇELİK YAPI;;;;;;;',
+    headings,
+    '05.01.2025;F1;Satış;TL;700,00;;700,00;B',
+    ';;Toplam Tutarlar :;;700,00;0,00;700,00;B',
+    'Cari Kodu : 120 02 001 Cari Adı : DEMİR GIDA;;;;;;;',
+    headings,
+    '06.01.2025;F2;Satış;USD;90,00;;90,00;B',
+    ';;Toplam Tutarlar :;;90,00;0,00;90,00;B',
+  ];
+  await expect(importLedger(core, companyId, lines)).rejects.toThrow(/para birimi USD.*önce/);
+  const inLira = await importLedger(core, companyId, [...lines, ''], { acceptDoubts: true });
+  expect(inLira).toMatchObject({ totalDebitMinor: 790_00 });
+  await expect(importLedger(core, companyId, [...lines, ''], { currency: 'USD' })).rejects.toThrow(
+    'TRY olarak',
+  );
+  expect(await importLedger(core, companyId, lines, { currency: 'USD' })).toMatchObject({
+    totalDebitMinor: 90_00,
+  });
+  expect(await importLedger(core, companyId, lines)).toMatchObject({
+    totalDebitMinor: 700_00,
+    warnings: ['1 satır USD cinsinden olduğu için atlandı.'],
+  });
+});
+
 test('a ledger in pounds is whole on all days of its file', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const lines = [

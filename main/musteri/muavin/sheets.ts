@@ -80,6 +80,7 @@ const BALANCE_LIST =
 export async function parseSheet(
   sheets: readonly SheetData[],
   request: LedgerParseRequest,
+  readElsewhere?: ReadonlySet<string>,
 ): Promise<ParsedLedger> {
   const sheet = sheets[request.sheetIndex];
   if (!sheet)
@@ -96,7 +97,7 @@ export async function parseSheet(
   if (request.headerRow >= sheet.rows.length)
     throw fieldError('headerRow', 'Başlık satırı sayfadaki satır sayısından büyük olamaz.');
   const parsed = await withPauses(
-    parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }),
+    parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode, readElsewhere }),
     setImmediate,
   );
   if (isBalanceList(sheet.rows, request, parsed.lines)) throw refusal(BALANCE_LIST);

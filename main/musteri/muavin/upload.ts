@@ -50,6 +50,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { assertCustomerAccess, assertWritableCompany } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
+import { otherReadings } from './same-file.ts';
 import { LedgerSheets, parseSheet, unreadLedgerWarning } from './sheets.ts';
 
 export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void {
@@ -57,7 +58,9 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
   async function parse(request: LedgerParseRequest, ctx: HandlerContext) {
     assertCustomerAccess(ctx);
     const sheets = await reader.sheetsOfFile(ctx.db, request);
-    const parsed = await parseSheet(sheets, request);
+    const others = otherReadings(ctx.db, request);
+    const parsed = await parseSheet(sheets, request, others.currencies);
+    const twice = others.doubtOf(parsed.lines);
     const above = sheets[request.sheetIndex]?.rows.slice(0, request.headerRow) ?? [];
     // The first account may stand there, too: a customer, not the owner of the books.
     const titles = above
@@ -72,6 +75,7 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
       ...parsed,
       ...statedDays(above, parsed, todayOf(ctx)),
       warnings: [...warnings, ...parsed.warnings],
+      doubts: twice ? [twice, ...parsed.doubts] : parsed.doubts,
     };
   }
   router.handle(

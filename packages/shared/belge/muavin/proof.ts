@@ -71,7 +71,14 @@ export function* proveLedger(
   rows: readonly Row[],
   rules: RowRules,
   parsed: Pick<ParsedLedger, 'lines' | 'warnings' | 'totalDebitMinor' | 'totalCreditMinor'>,
-  total: (LedgerTotal & { rowNo: number }) | undefined,
+  {
+    total,
+    hasOtherCurrencies,
+  }: {
+    total: (LedgerTotal & { rowNo: number }) | undefined;
+    /** Then some totals and balances are those of lines that weren't read. */
+    hasOtherCurrencies: boolean;
+  },
 ): Steps<LedgerProof> {
   const { lines, warnings, totalDebitMinor, totalCreditMinor } = parsed;
   const balances = yield* proveBalances(rows, rules, lines);
@@ -90,7 +97,7 @@ export function* proveLedger(
     .some((row) => row.some((cell) => foldText(cellText(cell)).includes('yevmiye defteri')));
   const balanceIn = (row: Row) => rules.printed?.(row).balance ?? null;
   const ofTotals =
-    !rules.printed || warnings.length > 0
+    !rules.printed || warnings.length > 0 || hasOtherCurrencies
       ? null
       : yield* totalBalanceDoubt(rows, rules.headerRow, lines, balanceIn);
   const doubts = [
@@ -112,7 +119,7 @@ export function* proveLedger(
     balances.doubt,
     mayBeBalances(lines) &&
       'Satırların hepsi aynı gün, belgesiz ve açıklamasız: bu bir bakiye ya da toplam listesi olabilir. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.',
-    balances.doubt ? null : (balanceDoubt(rows, rules.headerRow, lines) ?? ofTotals),
+    balances.doubt || hasOtherCurrencies ? null : (balanceDoubt(rows, rules.headerRow, lines) ?? ofTotals),
   ];
   return { doubts: doubts.filter((doubt) => typeof doubt === 'string'), warnings: balances.warnings };
 }

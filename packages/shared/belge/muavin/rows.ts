@@ -90,6 +90,8 @@ export interface RowRules {
   sideOf?: (cell: Cell) => AmountSide | null;
   /** That of the amounts. In lira all lines have one, whatever they were agreed in. */
   currency?: string;
+  /** The currencies in which the same amounts were read already: their lines are none of this one. */
+  readElsewhere?: ReadonlySet<string> | undefined;
   /** The column whose amounts are all printed with a minus, so that it tells their side once more. */
   negated?: LedgerField | null;
   /** What these tell of the side of each row's amount. */
@@ -328,10 +330,11 @@ function dayOf(
 /** Whose a movement is, and of which day. */
 function movementOf(
   cells: RowCells,
-  { mapping, fallbackAccountCode, opensOn, isOpeningGuessed, isNewestFirst, currency = 'TRY' }: RowRules,
+  rules: RowRules,
   above: Above,
   balanceSide: 1 | -1 | null = null,
 ): RowOutcome {
+  const { mapping, fallbackAccountCode, opensOn, isOpeningGuessed, isNewestFirst, currency = 'TRY' } = rules;
   const { rowNo, text, says, own, named, amounts, side } = cells;
   const { heading, last, sums } = above;
   const below = named ?? heading;
@@ -340,7 +343,8 @@ function movementOf(
     heading: account,
   });
   const agreed = text('currency');
-  if (currency !== 'TRY' && agreed && currencyOfHeading(agreed) !== currency)
+  const ofLine = agreed && currencyOfHeading(agreed);
+  if (agreed && ofLine !== currency && (currency !== 'TRY' || rules.readElsewhere?.has(ofLine ?? '')))
     return {
       heading: below,
       otherCurrency: agreed,
@@ -596,7 +600,9 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const outsideGroups: string[] = [];
   const otherCurrencies = new Map<string, number>();
   const mayBeForeign = holdsLiraUnproven(rows[rules.headerRow] ?? [], rules);
+  const mayBePart = (rules.currency ?? 'TRY') !== 'TRY' || Boolean(rules.readElsewhere?.size);
   const agreedCurrencies = new Set<string>();
+  const namedInBooks = new Set<string>();
   const ofBooks = !rules.fallbackAccountCode;
   let ofSection = mayBeForeign ? currencyOfTitle(rows.slice(0, rules.headerRow)) : null;
   let isOtherTable = false;
@@ -644,7 +650,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       otherCurrencies.set(otherCurrency, (otherCurrencies.get(otherCurrency) ?? 0) + 1);
       if (outcome.opens) openedElsewhere.set(outcome.opens.code, outcome.opens.on);
     }
-    const day = rules.currency && rules.currency !== 'TRY' && dayOfLine(row[rules.mapping.date ?? -1]);
+    const day = mayBePart && dayOfLine(row[rules.mapping.date ?? -1]);
     if (day) {
       const { from, to } = parsed.ofAllCurrencies ?? { from: day, to: day };
       parsed.ofAllCurrencies = { from: day < from ? day : from, to: day > to ? day : to };
@@ -655,8 +661,9 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       if (outcome.warning && outcome.misses) missedOpenings.set(outcome.misses, outcome.warning);
       return;
     }
-    // Books are kept in lira, in whatever currency a line was agreed.
-    const ofLine = ofBooks ? null : currencyOfHeading(cellText(row[rules.mapping.currency ?? -1]));
+    const named = mayBeForeign ? currencyOfHeading(cellText(row[rules.mapping.currency ?? -1])) : null;
+    if (ofBooks && named && named !== 'TRY') namedInBooks.add(named);
+    const ofLine = ofBooks ? null : named;
     const ofAmount = AMOUNT_FIELDS.map((field) => currencyOfAmount(row[rules.mapping[field] ?? -1])).find(
       Boolean,
     );
@@ -756,7 +763,10 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     parsed.openedOn = [...openedElsewhere.values()].sort()[0] ?? null;
   // The file's own sums are of all currencies and documents.
   const isPart = otherCurrencies.size > 0 || voidCount > 0;
-  const proof = yield* proveLedger(rows, rules, parsed, isPart ? undefined : total);
+  const proof = yield* proveLedger(rows, rules, parsed, {
+    total: isPart ? undefined : total,
+    hasOtherCurrencies: otherCurrencies.size > 0,
+  });
   parsed.doubts = proof.doubts;
   const [unclear] = standing.unclear;
   if (unclear)
@@ -770,6 +780,11 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   if (agreedCurrencies.size)
     parsed.doubts.push(
       `Bazı satırların para birimi ${[...agreedCurrencies].join(', ')}, ama tutarların lira olduğu dosyadan anlaşılmıyor; lira olarak okundular. Lira değillerse her para birimini ayrı yükleyin.`,
+    );
+  // Whole books are kept in lira, in whatever currency a line was agreed; customers' cards may be printed in their own.
+  if (namedInBooks.size && parsed.totalDebitMinor !== parsed.totalCreditMinor)
+    parsed.doubts.push(
+      `Bazı satırların para birimi ${[...namedInBooks].join(', ')}, ama tutarların lira olduğu dosyadan anlaşılmıyor; lira olarak okundular. Lira değillerse dosyayı önce bu para birimleriyle yükleyin; lira yüklemesi o satırları atlar.`,
     );
   parsed.warnings.push(...proof.warnings);
   parsed.warnings.push(...leftOut);
