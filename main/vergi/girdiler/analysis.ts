@@ -188,7 +188,10 @@ const TAX_PROVISION = { accrued: '691', owed: '370' };
  */
 export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoice): Steps<Figure | null> {
   const found = chosenRun(db, companyId, choice);
-  if (!found?.run.trialBalanceId || !companyYears(db, companyId).closesYear(found.period)) return null;
+  // The last months of a client who was taken over amid the year are closed with the whole of it, too.
+  const isEnd =
+    found?.period.endDate === (found && companyYears(db, companyId).fiscalYearOf(found.period).endDate);
+  if (!found?.run.trialBalanceId || !isEnd) return null;
   const lines: (MizanSatiri & { debited: Decimal })[] = [];
   const read = (rows: readonly LineFigures[]) => {
     for (const row of rows) lines.push({ ...mizanSatiri(row), debited: fromMinor(row.debitTotalMinor) });

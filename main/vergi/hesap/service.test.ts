@@ -173,6 +173,21 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
   ]);
 });
 
+test('a closed year tells its profit, also in the books that a new office has kept since October', async () => {
+  const { books, owner, companyId, run } = await office();
+  books.period(companyId, 2025, 9);
+  books.periodOfDays(companyId, '2025-10-01', '2025-12-31');
+  const closed = [
+    ['102', '1.000'],
+    ['500', '', '500'],
+    ['370', '', '125'],
+    ['590', '', '375'],
+  ] as const;
+  await run(2025, closed, 3);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([['ticariBilancoKari', '500']]);
+});
+
 test.each([
   ['SAHIS', { tur: 'ticari', brutMinor: tl(600_000), giderMinor: 0 }, 'kabul edilmeyen'],
   ['KOLLEKTIF', null, 'her ortak'],
