@@ -2,6 +2,7 @@ import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { currencyOfSection, currencyOfTitle } from '../../kur/title-currency.ts';
 import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
@@ -29,7 +30,7 @@ import {
   sidesBy,
 } from './layout.ts';
 import { listDoubts, otherSection } from './list-doubts.ts';
-import { currencyOfAmount, currencyOfSection, currencyOfTitle, holdsLiraUnproven } from './named-currency.ts';
+import { currencyOfAmount, holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';

@@ -6,9 +6,9 @@ import {
   FOREIGN,
   namedCurrency,
 } from '../../kur/heading-currency.ts';
+import { currencyOfTitle } from '../../kur/title-currency.ts';
 import { cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldChars, foldText } from '../../text/folding.ts';
-import { currencyOfTitle } from '../muavin/named-currency.ts';
 import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
 import type { ParseHints, ParseOutcome } from './outcome.ts';
 

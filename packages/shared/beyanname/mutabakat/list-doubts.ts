@@ -1,6 +1,7 @@
 // What a list's own figures and words contradict or leave open of its invoices: its user is asked.
-import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
+
 import { statedUnit } from '../../belge/taninma/amount-unit.ts';
+import { currencyOfTitle } from '../../kur/title-currency.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { answerIn, hasFailed } from '../../sheets/row-state.ts';

@@ -1,10 +1,10 @@
 // Reads a staff list from a spreadsheet. Its own sums tell what its columns hold. A cell that can't be read leaves its
 // row out, as does whatever hides somebody's gross pay of the month; neither ever becomes an amount.
 
-import { currencyOfTitle } from '../../belge/muavin/named-currency.ts';
 import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { daysInMonth } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { currencyOfTitle } from '../../kur/title-currency.ts';
 import { decimalToMinor, sumMinor } from '../../money/minor.ts';
 import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import {

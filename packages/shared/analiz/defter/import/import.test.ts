@@ -493,3 +493,13 @@ test.each([
   const found = findRepeated([{ ...invoice, documentNo: 'TP1' }], [{ ...invoice, documentNo }]);
   expect(found.flatMap((document) => document.known)).toHaveLength(known);
 });
+
+test('a list whose title gives its amounts in euros is doubted, unless its columns are in lira', () => {
+  const doubtsOf = (heading: string) => {
+    const rows = [['Para Birimi: EUR'], ['Tarih', 'Açıklama', heading], ['05.01.2025', 'Satış', 500]];
+    const mapping = { date: 0, description: 1, amount: 2 };
+    return parseBookImportRows(rows, { ...RULES, headerRow: 1, mapping, defaultKind: 'gelir' }).doubts;
+  };
+  expect(doubtsOf('Tutar')).toEqual([expect.stringContaining('tutarlar EUR cinsinden')]);
+  expect(doubtsOf('Tutar (TL)')).toEqual([]);
+});

@@ -1,4 +1,5 @@
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { currencyOfTitle } from '../../../kur/title-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
@@ -138,6 +139,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   ]);
   const isToldTaxed = cellText(headings[rules.mapping.withholding ?? -1]) === TAX_OF_INCOME;
   const [isIncomeTaxed] = isToldTaxed ? [true] : taxedSides.size === 1 ? taxedSides : [];
+  const currency = currencyOfTitle(rows.slice(0, rules.headerRow));
+  if (currency && ![amount, expenseAmount].some((at) => currencyOfHeading(cellText(headings[at])) === 'TRY'))
+    result.doubts.push(
+      `Dosyanın başlığına göre tutarlar ${currency} cinsinden; defter lirayla tutulur. Öyleyse listeyi TL tutarlarıyla alıp yeniden seçin.`,
+    );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   const isVatOfIncome = isVatOf(below, rules.mapping);
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
