@@ -276,6 +276,8 @@ export async function startPreview(
   const server = createServer((request, response) => {
     answer(request, response).catch((error) => response.writeHead(500).end(String(error)));
   });
+  // After a long calculation a caller would find the connection closed that it means to use again.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
   const address = server.address();
   if (!address || typeof address === 'string') throw new Error('Önizleme açılamadı.');
