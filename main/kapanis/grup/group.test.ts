@@ -404,6 +404,14 @@ test('a July year joins with the group’s own months, a company that has ended 
   await owner.call('rapor.generate', { code: KONSOLIDASYON_REPORT_CODE, params, format: 'html' });
   await run(2024, earned('12'), 6, july);
   expect((await owner.call('rapor.history', {}))[0]?.analysisRenewed).toBe(true);
+  // Nor do corrected books of those months wait unnoticed for their analysis.
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const last = (await owner.call('periods.list', { companyId: july })).find(({ year }) => year === 2024);
+  const rows = [{ accountCode: '102', debit: '1', credit: '' }];
+  await owner.call('analizYukleme.elleGiris', { companyId: july, periodId: last?.id ?? '', rows });
+  const choice = { year: 2025, interimMonths: 12, companyIds: [...companyIds, july], jobId: 'konsolidasyon' };
+  const { warnings } = await owner.call('konsolidasyon.onizleme', choice);
+  expect(warnings.join()).toContain('daha yeni bir mizan');
 });
 
 test('the short first fiscal year of a new company doesn’t set the months of its group', async () => {

@@ -39,6 +39,10 @@ function* linesOfRun(db: Db, run: AnalysisRunRow) {
   return yield* runLinesInSteps(db, run);
 }
 
+/** Corrected books came that nobody has analysed yet. */
+const isOutdated = (db: Db, { companyId, periodId }: AnalysisRunRow): boolean =>
+  newerDraftTrialBalance(db, companyId, periodId) !== undefined;
+
 /** It begins with its company, in whichever month that was. */
 function isFirstOfCompany(db: Db, { companyId, startDate }: FiscalPeriodRow): boolean {
   const { beganOn } = companyYears(db, companyId);
@@ -113,12 +117,14 @@ function* incomeOfDays(
   last: FiscalPeriodRow,
   lines: readonly ParsedMizanLine[],
   startDate: string,
-): Steps<ParsedMizanLine[] | null> {
+): Steps<{ lines: ParsedMizanLine[]; hasNewerBooks: boolean } | null> {
   if (!isCumulative(db, last)) return null;
+  let hasNewerBooks = false;
   const periods = listFiscalPeriods(db, last.companyId);
   const books = function* (period: Known): Steps<readonly ParsedMizanLine[] | null> {
     const run = period && isCumulative(db, period) && latestRunForPeriod(db, last.companyId, period.id);
     const own = run ? yield* linesOfRun(db, run) : null;
+    if (run) hasNewerBooks ||= isOutdated(db, run);
     return own && incomeIsClosed(own) ? null : own;
   };
   if (incomeIsClosed(lines)) return null;
@@ -133,7 +139,7 @@ function* incomeOfDays(
   }
   const income = (of: readonly ParsedMizanLine[]) => linesUnder(of, INCOME_ACCOUNTS);
   const whole = added.flatMap(income);
-  if (first.startDate >= startDate) return whole;
+  if (first.startDate >= startDate) return { lines: whole, hasNewerBooks };
   const lastDay = addDays(startDate, -1);
   const earlier = yield* books(
     periods.find((period) => period.startDate === first.startDate && period.endDate === lastDay),
@@ -146,7 +152,7 @@ function* incomeOfDays(
     debitBalance: creditBalance,
     creditBalance: debitBalance,
   }));
-  return [...whole, ...takenOff];
+  return { lines: [...whole, ...takenOff], hasNewerBooks };
 }
 
 /** One line for each account, with its balance on one side. */
@@ -221,7 +227,9 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
       : null;
   const balances = isEnded ? [] : lines.filter(({ accountCode }) => !/^[67]/.test(accountCode));
   const ownLines =
-    run && (income || isEnded) ? joined(lines, balances, income ?? linesUnder(lines, INCOME_ACCOUNTS)) : null;
+    run && (income || isEnded)
+      ? joined(lines, balances, income?.lines ?? linesUnder(lines, INCOME_ACCOUNTS))
+      : null;
   const absence = endedBefore ? 'Bu dönemden önce kapandı.' : 'Bu dönemden sonra kuruldu.';
   const lastDay = endedOn === UNKNOWN_END ? null : endedOn;
   const booksEnd = period?.endDate ?? '';
@@ -245,8 +253,7 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
           ? 'Geliri, grubun aylarına göre şirketin birden çok analizinden hesaplandı.'
           : SLOT_NOTES[status],
     period: period ?? null,
-    /** Corrected books came that nobody has analysed yet. */
-    hasNewerBooks: run !== undefined && newerDraftTrialBalance(db, run.companyId, run.periodId) !== undefined,
+    hasNewerBooks: run !== undefined && (isOutdated(db, run) || income?.hasNewerBooks === true),
     isInLira:
       run !== undefined && (company.defaultCurrency === 'TRY' || isSaidInLira(db, run.trialBalanceId)),
     withoutOpening: run !== undefined && !isEnded && namedBooksLackOpening(db, run),
