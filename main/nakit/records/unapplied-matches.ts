@@ -9,7 +9,7 @@ import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts'
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { isPaidByCard, paidByCard } from '#shared/nakit/daily/paid-by-card.ts';
-import { liraMovementFor } from '#shared/nakit/daily/paid-in-lira.ts';
+import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
@@ -272,18 +272,21 @@ function openDebtsPaidInLira(data: NakitData): Issue[] {
       what: cheque.isNote ? 'borç senedi' : 'yazılan çek',
       sources: [chequeSource(cheque)],
     }));
-  const owed = [...openDebtsOf(data), ...papers].filter(({ currency }) => currency !== 'TRY');
-  const dated = owed.flatMap(({ companyId, date }) => (date ? { companyId, date } : []));
-  if (!dated.length) return [];
-  const movementFor = liraMovementFor(
+  const owed = [...openDebtsOf(data), ...papers].flatMap(({ date, ...debt }) =>
+    date && debt.currency !== 'TRY' ? [{ ...debt, date, isSettled: false }] : [],
+  );
+  if (!owed.length) return [];
+  const settled = data.movedMoney.filter(({ inLira }) => inLira);
+  const found = liraMovementsOf(
+    [...settled.map((money) => ({ ...money, isSettled: true })), ...owed],
     // Lira for which the company bought the currency paid nothing yet.
-    movesFor(data, dated).unexplained.filter(({ currency, text }) => currency === 'TRY' && !isExchange(text)),
+    movesFor(data, owed).unexplained.filter(({ currency, text }) => currency === 'TRY' && !isExchange(text)),
     data.rateTable,
     data.asOf,
   );
-  for (const money of data.movedMoney) if (money.inLira) movementFor(money);
-  return owed.flatMap(({ date, what, sources, ...debt }) => {
-    const movement = date && movementFor({ ...debt, date });
+  return owed.flatMap((debt) => {
+    const { what, sources } = debt;
+    const movement = found.get(debt);
     const isInBalance = data.balances.some(
       (row) => movement && row.bankAccountId === movement.bankAccountId && row.balanceDate >= movement.txDate,
     );

@@ -1,12 +1,16 @@
 // What was owed in another currency is often paid in lira: the bank sells the currency with the payment, or the customer
 // pays its worth.
-import { daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { findRate, type RateTableRow } from '../../kur/rate-lookup.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import {
+  MANUAL_MATCH_WINDOW_DAYS,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from '../ekstre/limits.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
 import { isExchange } from '../ekstre/own-transfers.ts';
 import type { MovedMoney } from './moved-money.ts';
@@ -38,7 +42,9 @@ interface OwedAbroad {
   companyId: string;
   bankId: string | null;
   currency: string;
+  /** The day on which it was due, or is said to have been paid. */
   date: string;
+  isSettled: boolean;
   /** Below zero when the company owed it. */
   amountMinor: bigint;
   counterparty?: string | null;
@@ -48,31 +54,47 @@ const namesParty = (text: string, party: string | null | undefined) =>
   Boolean(party) &&
   similarityBand(descriptionSimilarity(keywordsOf(text), keywordsOf(party ?? ''))) === 'guclu';
 
-/** Finds the movement by which something owed in another currency was paid; each explains one of them. */
-export function liraMovementFor(
+/** What was due is paid late, and what was paid is noted late. Nobody counts on a late collection. */
+const mayBeLate = ({ date, isSettled, amountMinor }: OwedAbroad, { txDate }: LiraMovement): boolean =>
+  isSettled
+    ? txDate < date && txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)
+    : amountMinor < 0n && txDate > date && txDate <= addDays(date, MANUAL_MATCH_WINDOW_DAYS.value);
+
+/** The movements by which things owed in another currency were paid; each explains one of them. */
+export function liraMovementsOf<Owed extends OwedAbroad>(
+  owed: readonly Owed[],
   movements: readonly LiraMovement[],
   rates: readonly RateTableRow[],
   asOf: string,
-): (owed: OwedAbroad) => LiraMovement | undefined {
+): ReadonlyMap<Owed, LiraMovement> {
   // Lira that came for currency which the company sold are no customer's.
   const left = new Set(movements.filter(({ amountMinor, text }) => amountMinor < 0 || !isExchange(text)));
-  return (owed) => {
-    const rate = findRate(rates, owed.currency, asOf)?.rate;
+  const found = new Map<Owed, LiraMovement>();
+  const find = (one: Owed, isLate: boolean) => {
+    const rate = findRate(rates, one.currency, asOf)?.rate;
     if (!rate) return undefined;
     // A bank names the currency that it sold; whoever pays names himself.
-    const isSold = owed.amountMinor < 0n || !owed.counterparty;
-    const names = new RegExp(`(?<![a-z])${owed.currency}(?![a-z])`, 'i');
-    const movement = [...left].find(
-      ({ companyId, bankId, txDate, amountMinor, text }) =>
-        companyId === owed.companyId &&
-        (bankId === owed.bankId || (isSold && names.test(text)) || namesParty(text, owed.counterparty)) &&
-        Math.abs(daysBetween(txDate, owed.date) ?? Number.POSITIVE_INFINITY) <=
-          STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-        isWorth(amountMinor, owed.amountMinor, rate),
-    );
-    if (movement) left.delete(movement);
-    return movement;
+    const isSold = one.amountMinor < 0n || !one.counterparty;
+    const names = new RegExp(`(?<![a-z])${one.currency}(?![a-z])`, 'i');
+    return [...left].find((movement) => {
+      const { companyId, bankId, txDate, amountMinor, text } = movement;
+      if (companyId !== one.companyId || !isWorth(amountMinor, one.amountMinor, rate)) return false;
+      if (isLate) return mayBeLate(one, movement) && namesParty(text, one.counterparty);
+      return (
+        (bankId === one.bankId || (isSold && names.test(text)) || namesParty(text, one.counterparty)) &&
+        Math.abs(daysBetween(txDate, one.date) ?? Number.POSITIVE_INFINITY) <=
+          STATEMENT_MATCH_TOLERANCE_DAYS.value
+      );
+    });
   };
+  for (const isLate of [false, true])
+    for (const one of owed) {
+      const movement = found.has(one) ? undefined : find(one, isLate);
+      if (!movement) continue;
+      left.delete(movement);
+      found.set(one, movement);
+    }
+  return found;
 }
 
 const mayBeInLira = ({ currency, bankAccountId }: MovedMoney) => currency !== 'TRY' && !bankAccountId;
@@ -101,10 +123,13 @@ export function withLiraPayments(
   rates: readonly RateTableRow[],
   asOf: string,
 ): MovedMoney[] {
-  if (!moved.some(mayBeInLira)) return [...moved];
-  const movementFor = liraMovementFor(movements(), rates, asOf);
+  const asked = moved.filter(mayBeInLira).map((money) => ({ ...money, money, isSettled: true }));
+  if (!asked.length) return [...moved];
+  const found = new Map(
+    [...liraMovementsOf(asked, movements(), rates, asOf)].map(([{ money }, movement]) => [money, movement]),
+  );
   return moved.flatMap((money) => {
-    const movement = mayBeInLira(money) && movementFor(money);
+    const movement = found.get(money);
     return movement ? [{ ...money, inLira: true }, liraOf(money, movement)] : money;
   });
 }

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { liraMovementsOf } from './paid-in-lira.ts';
+
+test('lira that paid another currency are found though they came or were noted late, by the nearest first', () => {
+  const rate = { currency: 'USD', rateDate: '2026-01-19', unit: 1, source: 'TCMB' } as const;
+  const rates = [
+    { ...rate, fetchedAt: '', forexSelling: '42', forexBuying: null, buying: null, selling: null },
+  ];
+  const movements = [
+    ['2026-01-05', 42_000_00, 'Gelen EFT DEMİR GIDA'],
+    ['2026-01-14', 42_100_00, 'Gelen EFT DEMİR GIDA'],
+    ['2026-01-14', -42_000_00, 'Döviz transferi EGE CAM'],
+  ].map(([txDate, amountMinor, text], index) => ({
+    id: String(index),
+    companyId: 'a',
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    txDate: String(txDate),
+    amountMinor: Number(amountMinor),
+    text: String(text),
+  }));
+  const owed = [
+    ['Demir Gıda A.Ş.', '2026-01-19', true, 1_000_00n],
+    ['Demir Gıda A.Ş.', '2026-01-15', true, 1_000_00n],
+    ['Demir Gıda A.Ş.', '2025-12-30', false, 1_000_00n],
+    ['Ege Cam Ltd.', '2026-01-05', false, -1_000_00n],
+  ] as const;
+  const debts = owed.map(([counterparty, date, isSettled, amountMinor]) => ({
+    companyId: 'a',
+    bankId: null,
+    currency: 'USD',
+    counterparty,
+    date,
+    isSettled,
+    amountMinor,
+  }));
+  const found = liraMovementsOf(debts, movements, rates, '2026-01-20');
+  expect(debts.map((debt) => found.get(debt)?.id)).toEqual(['0', '1', undefined, '2']);
+});
