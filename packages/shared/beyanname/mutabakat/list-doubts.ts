@@ -265,6 +265,13 @@ function vatDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEsl
       `“${cellText(rows[headerRow]?.[told])}” sütununa göre bazı tutarlar KDV hariç; hepsi aynı türden okundu. KDV dahil ve hariç tutarları ayrı sütunlarda olan bir liste yükleyin.`,
     ];
   const heading = headings[toplam ?? -1] ?? '';
+  const isTitled = rows
+    .slice(0, headerRow)
+    .some((row) => row.some((cell) => /\bkdv ?(haric|siz)/.test(normalizeImportText(cell))));
+  if (isTitled && matrah === null && kdv === null)
+    return [
+      `Listenin başlığında KDV hariç yazıyor, “${cellText(rows[headerRow]?.[toplam ?? -1])}” ise toplam tutar olarak okundu. Tutarlar KDV hariçse sütunu Matrah olarak seçin.`,
+    ];
   if (matrah === null && kdv !== null && toplam !== null) {
     const taxed = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS).flatMap((row) => {
       const [vat = 0, total = 0] = [kdv, toplam].map((column) =>

@@ -283,6 +283,15 @@ test.each<[string, Row, Row[], number[]]>([
     [500, 100, 600],
   ],
   [
+    'returns below "İade"',
+    ['Tarih', 'Fatura No', 'Satış', 'İade', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1000, null, 200, 1200],
+      ['08.03.2025', 'A2', null, 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
+  [
     'amounts with and without VAT whose headings don’t say so',
     ['Tarih', 'Fatura No', 'Satış Tutarı', 'Fatura Toplamı', 'Ödenen'],
     [
@@ -1046,6 +1055,7 @@ test.each([
 
 test.each([
   [['Fatura Listesi (USD)'], [], 'Başlıkta USD yazıyor'],
+  [['Satışlar (KDV Hariç)'], [], 'başlığında KDV hariç yazıyor'],
   [['SATIŞLAR'], ['ALIŞLAR'], 'ayrı başlıklar altında'],
   [['TL FATURALAR'], ['USD FATURALAR'], 'Başlıkta USD yazıyor'],
 ])('a list below %j and %j is asked about', async (title, section, doubt) => {

@@ -73,8 +73,8 @@ export async function parseMutabakatRows(
   const discount = (rows[headerRow] ?? []).findIndex((heading) =>
     DISCOUNT.test(normalizeImportText(heading)),
   );
-  const returned = (rows[headerRow] ?? []).findIndex(
-    (heading, column) => column !== mapping.tip && RETURNED.test(normalizeImportText(heading)),
+  const returned = (rows[headerRow] ?? []).findIndex((heading) =>
+    RETURNED.test(normalizeImportText(heading)),
   );
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
@@ -342,8 +342,8 @@ function areRates(
   return taxed.every((row) => VAT_RATES.includes(row.vat) && isRate(row)) && !taxed.every(isOfHundred);
 }
 
-/** "İade Tutarı" */
-const RETURNED = /\biade\b.*\b(tutar|toplam|matrah|bedel)/;
+/** "İade", "İade Tutarı" */
+const RETURNED = /^iade(ler)?$|\biade\b.*\b(tutar|toplam|matrah|bedel)/;
 
 /** Goods sent back may have their amount in a column of their own, beside the sales. */
 function isReturn({ matrahMinor, kdvMinor, toplamMinor }: Omit<FaturaSatiri, 'rowNo'>, cell: Cell): boolean {
