@@ -5,7 +5,7 @@ import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import { RETURN_TYPE } from './read-invoice.ts';
 
-const CODE = /^(\p{L}([ ./-]?\p{L}){0,3}\.?|\d{1,2}|[+✓✔√☑-]|hayır|alacak|giriş|çıkış)$/iu;
+const CODE = /^(\p{L}([ ./-]?\p{L}){0,3}\.?|\d{1,2}|[+✓✔√☑-]|hayır|false|alacak|giriş|çıkış)$/iu;
 const MOST_CODES = 12;
 
 /** Of folded headings. */

@@ -794,6 +794,24 @@ test.each<[string, Row, Row[], number[]]>([
     [1500, 300, 1800],
   ],
   [
+    'two discounts that look so together',
+    ['Tarih', 'Fatura No', 'Brüt Tutar', 'Satır İsk.', 'Genel İsk.', 'Net Tutar', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 1100, 50, 50, 1000, 200, 1200],
+      ['08.03.2025', 'A2', 500, 0, 0, 500, 100, 600],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
+    'what will only be sent back',
+    ['Tarih', 'Fatura No', 'İade Edilecek', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Evet', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'Hayır', 500, 100, 600],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
     'another tax beside the sum of its taxes',
     ['Tarih', 'Fatura No', 'Tutar', 'KDV', 'Damga Vergisi', 'Toplam Vergiler', 'Genel Toplam'],
     [['07.03.2025', 'A1', 1000, 200, 10, 210, 1210]],
@@ -1100,6 +1118,18 @@ test('sums that contradict what was read are doubts; what was withheld, or anoth
   expect((await parse(headings, ['02.05.2025', 100, 20, null, 4800])).doubts).toEqual([
     expect.stringContaining('1 faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor'),
   ]);
+});
+
+test('the word for a sum in the place of one contradicts nothing', async () => {
+  const headings = ['Genel Toplam', 'Tarih', 'Matrah', 'KDV', 'Tevkifat', 'Ödenecek'];
+  const total = ['TOPLAM', null, 1500, 300, 100, 1700];
+  const { doubts } = await parse(
+    headings,
+    [1200, '07.03.2025', 1000, 200, 100, 1100],
+    [600, '08.03.2025', 500, 100, 0, 600],
+    total,
+  );
+  expect(doubts).toEqual([]);
 });
 
 test.each<[string, Row[], string]>([

@@ -57,8 +57,8 @@ function impliedRate(amount: Cell, lira: Cell): Decimal | null {
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
 export const RETURN_TYPE =
   /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iad(e( fatura(si)?)?)?$/;
-/** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
-const RETURN = /iade|\biad$|^(evet|true)$/;
+/** The invoice types IADE and TEVKIFATIADE. */
+const RETURN = /iade|\biad$/;
 /** Other papers in a list of all documents; "İrsaliyeli fatura" is an invoice. */
 const NO_INVOICE =
   /^(proforma( fatura)?|(e ?-? ?|sevk |tasima )?irsaliye(si)?|(alinan |verilen )?siparis|teklif|tahsilat( makbuzu)?|tediye( makbuzu)?|(alacak |borc )?dekont(u)?)$/;

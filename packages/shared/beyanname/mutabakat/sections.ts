@@ -9,7 +9,8 @@ export function onlyText(row: Row, day: number | null): string {
   for (const cell of row) {
     if (typeof cell !== 'string' || !/\p{L}/u.test(cell) || (/^\W*\d/.test(cell) && readNumber(cell).value))
       continue;
-    if (only) return '';
+    // The sum of its rates repeats what stands in one of their columns.
+    if (only && cellText(cell) !== only) return '';
     only = cellText(cell);
   }
   return only && !dayOf(row[day ?? -1]) ? only : '';

@@ -428,10 +428,13 @@ const totalToPay: Finder = ({ headings, has, sample, others, totals, withheld, d
       )
     );
   };
-  // Less its discount it is the base.
+  // Less its discount it is the base, and nobody pays what is called gross.
   const isBeforeDiscount = (at: number) =>
-    discount !== undefined &&
-    sample.every(({ matrah, row }) => isNear(numberIn(row[at]) - Math.abs(numberIn(row[discount])), matrah));
+    /\bbrut/.test(normalizeImportText(headings[at])) ||
+    (discount !== undefined &&
+      sample.every(({ matrah, row }) =>
+        isNear(numberIn(row[at]) - Math.abs(numberIn(row[discount])), matrah),
+      ));
   const column = totals.find(
     (at) =>
       !areDeducted(at) &&
@@ -721,16 +724,18 @@ export async function withWholeAmounts(
   const widened = (row: Row, at: number): Row => {
     if (at < headerRow) return row;
     const amounts = amountsOf(row);
+    const isSum = !dayOf(row[mapping.tarih ?? -1]);
+    // "TOPLAM" may stand in the place of a sum.
+    const isFilled = (cell: Cell) => (isSum ? readNumber(cell).value !== null : Boolean(cellText(cell)));
     const cellOf = (key: AmountKey): Cell => {
       const cell = row[mapping[key] ?? -1];
       if (at === headerRow) return cellText(cell) || MUTABAKAT_SUTUN_ADLARI[key];
       // A sum may stand below some of them only.
       const isWhole = corrections.every(
         (made) =>
-          made.key !== key || !made.columns.length || made.columns.some((column) => cellText(row[column])),
+          made.key !== key || !made.columns.length || made.columns.some((column) => isFilled(row[column])),
       );
-      const isSum = !cellText(row[mapping.tarih ?? -1]);
-      if (amounts.unknown.includes(key) || (isSum && !cellText(cell))) return null;
+      if (amounts.unknown.includes(key) || (isSum && !isFilled(cell))) return null;
       if (!isWhole) return isSum ? null : cell;
       return isNear(amounts[key], numberIn(cell)) ? cell : Math.round(amounts[key] * 100) / 100;
     };
