@@ -23,13 +23,13 @@ function currencyOfRows(headings: Row, below: readonly Row[], lineCount: number)
 /** Beside the lira in which books are kept, some programs name the currency of their group's reports. */
 const IN_LIRA = /\b(para birimi|para cinsi|tutarlar)\b\W*(yerel|tl|try|turk lirasi)\b/;
 
-/** What stands above a table, and on the tab of its sheet. */
-function currencyAbove(titles: readonly Row[], sheetName: string): string | null {
+/** What stands above a table, on the tab of its sheet or in the name of its file. */
+function currencyAbove(titles: readonly Row[], names: readonly string[]): string | null {
   const cells = titles.flatMap((row) => row.map(cellText));
   const isInLira =
     titles.some((row) => IN_LIRA.test(foldChars(row.map(cellText).join(' ')))) ||
     (!currencyOfTitle(titles) && currencyOfTitles(cells) === 'TRY');
-  return isInLira ? 'TRY' : (currencyOfTitle(titles) ?? currencyOfTitles([sheetName]));
+  return isInLira ? 'TRY' : (currencyOfTitle(titles) ?? currencyOfTitles(names));
 }
 
 /** What the file says of its amounts; null where it says nothing. */
@@ -37,6 +37,7 @@ function statedCurrency(
   { amountColumns, result }: ParseOutcome,
   titles: readonly Row[],
   { name, rows }: SheetData,
+  filename: string,
 ): string | null {
   const currenciesOf = (isRead: boolean) =>
     amountColumns
@@ -48,7 +49,7 @@ function statedCurrency(
   if (currenciesOf(false).some((currency) => currency !== 'TRY')) return 'TRY';
   const header = result?.headerRowNo ?? 0;
   return (
-    currencyAbove(titles, name) ??
+    currencyAbove(titles, [name, filename.replace(/\.\w+$/, '')]) ??
     currencyOfRows(rows[header - 1] ?? [], rows.slice(header), result?.lines.length ?? 0)
   );
 }
@@ -69,10 +70,10 @@ export function withCurrencyAsked(
   outcome: ParseOutcome,
   titles: readonly Row[],
   sheet: SheetData,
-  { companyCurrency, answers = {} }: Pick<ParseHints, 'companyCurrency' | 'answers'>,
+  { companyCurrency, answers = {}, filename = '' }: ParseHints,
 ): ParseOutcome {
   const { ok, sourceInfo, questions } = outcome;
-  const stated = statedCurrency(outcome, titles, sheet);
+  const stated = statedCurrency(outcome, titles, sheet, filename);
   const currency = stated ?? companyCurrency ?? 'TRY';
   if (!ok || !sourceInfo || (currency === 'TRY' && !stated)) return outcome;
   const reason = stated

@@ -354,6 +354,8 @@ test.each<[string, Row, Row[], string | null]>([
     ]);
     const answered = parseRows(rows, { format: 'xlsx', answers: { 'para-birimi': currency ?? '' } });
     expect(answered.questions).toEqual([]);
+    const named = parseRows(rows, { format: 'xlsx', filename: 'Mizan EURO.xlsx' });
+    expect(named.questions).toHaveLength(/TL|Yerel/.test(rows.join()) ? 0 : 1);
     // Nothing but its company's card tells of another currency.
     const { questions } = parseRows(rows, { format: 'xlsx', companyCurrency: 'GBP' });
     expect(questions).toHaveLength(/TL|Yerel/.test(rows.join()) ? 0 : 1);
