@@ -28,7 +28,7 @@ import { ledgerCurrencies, MUAVIN_DONEM_YOK_NEDENI } from '../../db/stores/belge
 import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { hasCounterparty } from '../../db/stores/belge/ledger-entries.ts';
 import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
-import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
+import { entriesOfYear, missingBeforeYear } from '../../db/stores/belge/standing-balances.ts';
 import { listLedgerLinks } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -235,17 +235,14 @@ function* adat(
     notes.push(
       `Muavin ${batch.currency} cinsindendir, emsal oran ise Türk lirası içindir; bu para birimine uyan oranı elle yazın.`,
     );
-  const entries = yield* entriesOfYear(ctx.db, choice.muavin, {
-    companyId: input.companyId,
-    accountPrefix,
-    days,
-  });
+  const asked = { companyId: input.companyId, accountPrefix, days };
+  const entries = yield* entriesOfYear(ctx.db, choice.muavin, asked);
   const report = computeAdat(entries, {
     year,
     days,
     accountPrefix,
     rate: unfit ? null : rate,
-    coverageStart: kapsam?.from ?? null,
+    missingBefore: yield* missingBeforeYear(ctx.db, choice.muavin, asked),
     coverageEnd: kapsam?.to ?? null,
     batchSource: batchSource('Muavin yüklemesi', detail),
   });

@@ -585,6 +585,19 @@ test('adat bears interest only with a rate', async () => {
   expect((await adat(null))?.totalInterest.value).toBeNull();
 });
 
+test.each([
+  ['opens on its first working day', ['02.01.2025;131.01;Açılış Fişi;1000;'], 'kesin', []],
+  ['tells no opening', ['01.01.2025;131.01;Ödeme;1000;'], 'tahmini', [expect.stringContaining('açılış')]],
+  ['begins in March', ['03.03.2025;131.01;Ödeme;1000;'], 'tahmini', [expect.stringContaining('03.03.2025')]],
+])('the adat of a ledger that %s is exact only with the year’s opening', async (_, lines, status, notes) => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const last = '31.12.2025;131.01;Ödeme;1;';
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines, last]);
+  const asked = { companyId, periodId, year: 2025, accountPrefix: '131', ratePercent: 50 };
+  const { report } = await owner.call('musteri.adatReport', asked);
+  expect([report?.totalAdat.status, report?.notes.slice(1)]).toEqual([status, notes]);
+});
+
 test('an invoice is found by its number in the description of a voucher, and its payment stands for itself', async () => {
   const { core, owner, companyId } = await testCustomers();
   const invoice = 'ABC2025000000001';

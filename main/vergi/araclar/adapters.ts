@@ -30,7 +30,7 @@ import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
 import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
-import { entriesOfYear } from '../../db/stores/belge/standing-balances.ts';
+import { entriesOfYear, missingBeforeYear } from '../../db/stores/belge/standing-balances.ts';
 import {
   companyTypeOfYear,
   companyYears,
@@ -242,12 +242,13 @@ function muavinOf(db: Db, girdi: VergiGirdisi<'adat'>, companyId: string | null)
   const { yil: year, hesapGrubu: accountPrefix, periodId } = girdi.muavin;
   const days = namedFiscalYear(db, companyId, year, periodId);
   const { batch, fileName } = detail;
+  const asked = { companyId, accountPrefix, days };
   return {
-    entries: atOnce(entriesOfYear(db, chosen, { companyId, accountPrefix, days })),
+    entries: atOnce(entriesOfYear(db, chosen, asked)),
     year,
     days,
     accountPrefix,
-    coverageStart: kapsam?.from ?? null,
+    missingBefore: atOnce(missingBeforeYear(db, chosen, asked)),
     coverageEnd: kapsam?.to ?? null,
     batchSource: src('kayit', batch.id, `Muavin yüklemesi: ${fileName}`, { table: 'ledger_batches' }),
   };

@@ -452,6 +452,23 @@ export function* entriesOfYear(
   return entries.filter(({ txDate }) => txDate <= days.endDate);
 }
 
+/** What the ledgers lack of an account's year before its first entry: then nobody knows with what the year began. */
+export function* missingBeforeYear(
+  db: Db,
+  current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
+  { companyId, accountPrefix, days }: { companyId: string; accountPrefix: string; days: Days },
+): Steps<string | null> {
+  const { held } = current;
+  // Nothing came before a company's first year.
+  const isNew = (companyYears(db, companyId).beganOn ?? '') >= days.startDate;
+  const wanted = { from: days.startDate, to: days.endDate };
+  if (held && !isNew && missingDays({ ...held, to: days.endDate }, wanted))
+    return `Muavin ${formatDateTR(held.from)} tarihinde başlıyor; yılın açılış bakiyesi eksik olabilir.`;
+  const asOf = commonSpan(held ?? {}, { from: days.startDate }).from ?? days.startDate;
+  const question = { companyId, accountPrefix, asOf, customersOn: () => () => undefined, apart: true };
+  return (yield* standingBalances(db, current, question)).missing;
+}
+
 /** By how much the balances of a day differ from those that its accounts had come to, as entries of the day. */
 function movedOn(
   day: string,

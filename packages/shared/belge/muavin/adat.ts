@@ -81,7 +81,8 @@ export interface AdatOptions {
   accountPrefix: string;
   rate: AdatRate | null;
   dayBasis?: 360 | 365;
-  coverageStart?: string | null;
+  /** What the ledger lacks of the year's beginning. */
+  missingBefore?: string | null;
   coverageEnd?: string | null;
   batchSource?: SourceRef;
 }
@@ -92,11 +93,9 @@ const NO_RATE = 'Emsal faiz oranı olmadığı için faiz hesaplanmadı.';
 export const adatInterest = (adat: Decimal, fraction: string, dayBasis: number): Decimal =>
   toMoney(adat.times(fraction).dividedBy(dayBasis));
 
-function coverageNotes({ days, coverageStart, coverageEnd }: AdatOptions): string[] {
+function coverageNotes({ days, missingBefore, coverageEnd }: AdatOptions): string[] {
   return [
-    coverageStart &&
-      coverageStart > days.startDate &&
-      `Muavin ${formatDateTR(coverageStart)} tarihinde başlıyor; yılın açılış bakiyesi eksik olabilir.`,
+    missingBefore,
     coverageEnd &&
       coverageEnd < days.endDate &&
       `Muavin ${formatDateTR(coverageEnd)} tarihinde bitiyor; son bakiye yıl sonuna kadar sürmüş sayıldı.`,
