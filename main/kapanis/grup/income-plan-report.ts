@@ -87,7 +87,9 @@ export const incomePlanReport: ReportDefinition = {
             ...Object.fromEntries(
               PLAN_FIGURES.map((key) => [
                 key,
-                figureCell({ ...row[key], note: undefined, missing: undefined }),
+                figureCell(
+                  row[key].notCalculable ? row[key] : { ...row[key], note: undefined, missing: undefined },
+                ),
               ]),
             ),
           })),

@@ -43,7 +43,7 @@ function incomeCost(
 }
 
 const ABSENT: Figure = {
-  ...missing('Şirket bu ayda yoktu.', [], [], 'para'),
+  ...missing('Şirketin kurulmadığı ya da kapandığı ayın planı olmaz.', [], [], 'para'),
   notCalculable: true,
 };
 
