@@ -59,6 +59,9 @@ const amountDoubt: Doubt = (heading) => {
     ? 0
     : 1;
 };
+/** Blocked money, fees and limits aren't what moved where columns for both sides say so. */
+export const isBesideAmount = (heading: string): boolean => amountDoubt(headingWithoutCurrency(heading)) > 1;
+
 /** What the account held before each movement, not what it left. */
 export const isBalanceBefore = (heading: string): boolean =>
   /\b(onceki|oncesi|ilk)\b/.test(foldText(heading));

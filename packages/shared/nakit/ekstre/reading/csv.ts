@@ -21,7 +21,7 @@ import {
   type SkippedRow,
   type StatementReading,
 } from './parsed.ts';
-import { pendingRows, rowsByState } from './pending.ts';
+import { pendingRows, rowsByState, speaksOfPending } from './pending.ts';
 import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
 import { statedRangeEnd } from './range.ts';
 import { statedSums, sumDoubts } from './stated-sums.ts';
@@ -297,7 +297,7 @@ export function readEkstreTable(text: string): StatementReading[] {
 
 /**
  * The rows without a balance where those of all others run without them: among these the account doesn't hold them, but
- * before the first or behind the last it may, unless they add up others.
+ * before the first or behind the last it may, unless they add up others or their words tell.
  */
 function withoutBalance(
   rows: readonly TableRow[],
@@ -313,7 +313,9 @@ function withoutBalance(
   const [first, last] = [dated.findIndex(hasBalance), dated.findLastIndex(hasBalance)];
   const rowsWhere = (isWithin: boolean) =>
     left.flatMap(({ row, at }) =>
-      ((at > first && at < last) || row.cells.some(namesTotal)) === isWithin ? [row] : [],
+      ((at > first && at < last) || row.cells.some(namesTotal) || speaksOfPending(row)) === isWithin
+        ? [row]
+        : [],
     );
   return { within: rowsWhere(true), atEnd: new Set(rowsWhere(false)) };
 }

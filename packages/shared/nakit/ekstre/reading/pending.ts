@@ -10,6 +10,10 @@ const TITLE =
   /^(provizyon\w*|(onay )?bekleyen|beklemede\w*|blokeli|bloke|askida\w*|ileri tarihli|(henuz )?(gerceklesmemis|kesinlesmemis))( [a-z]+){0,2}$/;
 const MARK = /^(provizyon(da)?|beklemede|bekliyor|bekleyen|onay bekliyor|askida|kesinlesmedi)$/;
 
+/** Beside a row without a balance also in its description: "Provizyon Otel" */
+export const speaksOfPending = ({ cells }: TableRow): boolean =>
+  cells.some((cell) => /^(provizyon|bloke|bekle|ileri tarihli|askida)/.test(foldText(cell)));
+
 /** What took an order back, beside an amount of its own. */
 const TAKEN_BACK = /\b(iade(si)?|iptal(i)?|geri)\b/;
 

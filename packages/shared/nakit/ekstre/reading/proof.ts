@@ -9,6 +9,7 @@ import {
   balanceColumns,
   feeColumns,
   isBalanceBefore,
+  isBesideAmount,
   type StatementColumns,
   sideColumns,
   sideOf,
@@ -18,6 +19,7 @@ import { EkstreFormatError, isUnreadable, moneyOut, readMinor } from './parsed.t
 import type { StatedSums } from './stated-sums.ts';
 import {
   areOfBooks,
+  mayBePaid,
   OF_SIDES,
   sideInWords,
   sideOfHeading,
@@ -200,6 +202,7 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       amounts.every((amount, row) => Math.abs(amount ?? 0) === Math.abs(other.amounts[row] ?? 0)),
     );
   const inOneColumn = amountColumns(headings)
+    .filter((column) => !onSides.length || !isBesideAmount(headings[column] ?? ''))
     .map(single)
     .filter((source) => !isOnSides(source));
   /** Two columns of which each row fills one are its sides, whatever their headings. */
@@ -485,14 +488,16 @@ function withSides(
   if (agrees) return oldestBySide(table, source, chain, amounts);
   if ((hits ?? 0) < (steps ?? 0) * SHARE_TO_OVERRULE) return [{ amounts }];
 
-  const signOf = signsByWords(table, source, proven);
+  const { ofMark, ofWord } = signsByWords(table, source, proven);
   const signed = amounts.map((amount, row) => {
     if (!amount || proven[row]) return proven[row] ?? amount;
     const side = sideInWords(table.rows[row]?.cells.join(' ') ?? '');
     const sign =
-      signOf(row) ??
+      ofMark(row) ??
       signFromOpening(table, amount, chain?.balances[row] ?? null) ??
-      (side && (side === 'out' ? -1 : 1));
+      (side && (side === 'out' ? -1 : 1)) ??
+      ofWord(row) ??
+      null;
     return sign && sign * Math.abs(amount);
   });
   const open = signed.flatMap((amount, row) => (amount === null && amounts[row] ? [row] : []));
@@ -526,8 +531,8 @@ function oldestBySide(
   const side = sideInWords(table.rows[row]?.cells.join(' ') ?? '');
   const sign = signFromOpening(table, amount, balance) ?? (side && (side === 'out' ? -1 : 1));
   if (sign) return [{ amounts: amounts.with(row, sign * amount) }];
-  // A receipt, unless the account was overdrawn before it.
-  if (balance >= amount) return [{ amounts }];
+  // A receipt, unless the account was overdrawn before it or its words speak of a payment.
+  if (balance >= amount && !mayBePaid(table.rows[row]?.cells.join(' ') ?? '')) return [{ amounts }];
   return [amount, -amount].map((own) => ({
     amounts: amounts.with(row, own),
     note: `${formatDate(table.rows[row]?.txDate)} hareketi ${own > 0 ? 'hesaba giriş' : 'hesaptan çıkış'}`,
@@ -578,23 +583,27 @@ function signsByWords({ headings, rows }: StatementTable, { marks, columns }: So
     // Under two headings one side tells the other.
     const [only, another] = signs;
     if (columns.length === 2 && only && !another) signs.set(only[0] === 'in' ? 'out' : 'in', -only[1]);
-    return new Set(signs.values()).size === 2 && signs.size <= mostWords
+    // So many rows beyond one for each word don't follow it by chance.
+    const isTaught = mostWords > MOST_WORDS_FOR_SIDES || taught - signs.size >= FEWEST_TO_LEARN_FROM - 2;
+    return isTaught && new Set(signs.values()).size === 2 && signs.size <= mostWords
       ? (row: number) => signs.get(wordOf(row))
       : null;
   };
   const beside = lessonOf((row) => marks[row] ?? '', Number.POSITIVE_INFINITY);
-  if (beside) return beside;
   const lessons =
-    taught < FEWEST_TO_LEARN_FROM
+    beside || taught < FEWEST_TO_LEARN_FROM
       ? []
       : range(headings.length).flatMap((column) =>
           columns.includes(column)
             ? []
             : (lessonOf((row) => valueKey(rows[row]?.cells[column]), MOST_WORDS_FOR_SIDES) ?? []),
         );
-  return (row: number) => {
-    const signs = new Set(lessons.map((lesson) => lesson(row)));
-    return signs.size === 1 ? [...signs][0] : undefined;
+  return {
+    ofMark: beside ?? (() => undefined),
+    ofWord: (row: number) => {
+      const signs = new Set(lessons.map((lesson) => lesson(row)));
+      return signs.size === 1 ? [...signs][0] : undefined;
+    },
   };
 }
 

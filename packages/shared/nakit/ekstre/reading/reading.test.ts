@@ -303,6 +303,20 @@ test.each([
   expect(readings.map((reading) => deriveBalances(reading).closingMinor)).toEqual(closing);
 });
 
+test.each([
+  ['its words speak of a payment', 'Kira ödemesi', 2],
+  ['nothing speaks of one', 'Ada', 1],
+])('the oldest movement beside receipts is asked about where %s', (_, text, count) => {
+  const rows = [`01.01.2026;${text};100;900`, '02.01.2026;Ece;50;950', '03.01.2026;Can;30;980'];
+  expect(readEkstreTable(['Tarih;Açıklama;Tutar;Bakiye', ...rows].join('\n'))).toHaveLength(count);
+});
+
+test('a column that follows a few sides by chance tells nothing of the oldest movement', () => {
+  const rows = ['Masraf;40;60;M', 'b;5;65;M', 'c;6;71;M', 'd;7;64;Ş', 'e;8;72;M', 'f;9;63;İ', 'g;3;60;İ'];
+  const text = ['Tarih;Açıklama;Tutar;Bakiye;Kanal', ...rows.map((row, at) => `0${at + 1}.01.2026;${row}`)];
+  expect(parseEkstreCsvText(text.join('\n')).lines[0]).toMatchObject({ amountMinor: -40_00 });
+});
+
 test('accounts in whatever column are told by their balances, without these they are asked about', () => {
   const moves = ['A;01;50;150', 'A;02;-30;120', 'B;01;7;17', 'B;02;-1;16'].map((row) => row.split(';'));
   const readings = readEkstreTable(
@@ -465,6 +479,7 @@ test.each([
   ['a closing balance', 'Tutar', ['100;Devir', '50', '-30', '120;Kapanış Bakiyesi'], [50, -30]],
   ['a machine’s takings', 'Tutar', ['-40', '40;POS gün sonu toplamı', '-9'], [-40, 40, -9]],
   ['its size beside its side', 'Borç;Alacak;Tutar', [';50;50', '30;;30', '20;;20'], [50, -30, -20]],
+  ['blocked money beside its sides', 'Giden;Gelen;Bloke Tutar', ['30;;9', ';50;9'], [-30, 50]],
   ['money on both sides', 'Borç;Alacak', ['2;100', '30;'], [98, -30]],
   ['a payment that was taken back', 'Borç;Alacak', ['30;', '-30;', '5;', ';9'], [-30, 30, -5, 9]],
   ['one that was taken back beside its side', 'Tutar;B/A', ['30;B', '-30;B', '5;B', '9;A'], [-30, 30, -5, 9]],

@@ -10,6 +10,8 @@ const IN = /\b(gelen|gonderen|yat(an|irma|irilan)|giris|giren|alinan odeme(ler)?
 /** Of payments mostly, but customers pay, too. */
 const MAYBE_OUT = /\b(oden(en|ecek)|odeme(si|ler|leri)?|gider(i|ler|leri)?|alici( adi| unvani?)?)\b/;
 
+export const mayBePaid = (text: string): boolean => MAYBE_OUT.test(foldText(text));
+
 type Side = 'in' | 'out';
 
 /** "Giden EFT"; none where a text says nothing or names both sides. */
