@@ -27,6 +27,7 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import {
   companyTypeOfYear,
   companyYears,
@@ -232,6 +233,9 @@ function* yearResult(db: Db, companyId: string, year: number): Steps<BookedYear 
   return profit ? { profitMinor: decimalToMinor(profit), notDeductibleMinor: 0 } : null;
 }
 
+/** A list of saved calculations asks for the same years again and again. */
+const yearResults = knownUntilWritten<BookedYear | null>();
+
 /** What the books say of the years in which such a taxpayer had them; a profit used up losses that have expired by now. */
 function* resultsBefore(
   db: Db,
@@ -239,9 +243,13 @@ function* resultsBefore(
   year: number,
   isTaxpayer: (year: number) => boolean,
 ): Steps<ReadonlyMap<number, BookedYear>> {
+  const known = yearResults(db);
   const results = new Map<number, BookedYear>();
   for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
-    const result = isTaxpayer(of) ? yield* yearResult(db, companyId, of) : null;
+    if (!isTaxpayer(of)) continue;
+    const key = `${companyId} ${of}`;
+    const result = known.has(key) ? known.get(key) : yield* yearResult(db, companyId, of);
+    known.set(key, result ?? null);
     if (result) results.set(of, result);
   }
   return results;
