@@ -9,7 +9,7 @@ import {
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
-import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { type Days, isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
@@ -90,7 +90,8 @@ const monthsOf = ({ startDate, endDate }: Days) => monthRange(monthOf(startDate)
 
 export function yilOzeti(db: Db, period: PeriodOfYear): YearSummaryLine[] {
   const rows = declarationsOfYear(db, period, ['verildi', 'taslak']);
-  const months = monthsOf(companyYears(db, period.companyId).fiscalYearOf(period));
+  const years = companyYears(db, period.companyId);
+  const months = monthsOf(years.fiscalYearOf(period)).filter((month) => isOfCompany(years, month));
   return DECLARATION_KINDS.flatMap((kind) => {
     const periodsOf = (status: DeclarationRow['status']) =>
       new Set(

@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
@@ -10,7 +11,7 @@ import { kdvInputSchema } from '#shared/vergi/kdv/inputs.ts';
 import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { taxCalculations } from '../../db/schema/index.ts';
+import { companies, taxCalculations } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
@@ -266,6 +267,9 @@ test('coverage counts a quarter as its months and a draft only where nothing is 
   };
   expect(filedOf('2025-01-01', '2025-12-31')).toEqual(['kdv1', 3, 1, 12]);
   expect(filedOf('2024-03-01', '2025-02-28')).toEqual(['kdv1', 3, 0, 12]);
+  const closed = { status: 'kapali', closedFrom: '2025-03-21' } as const;
+  db.update(companies).set(closed).where(eq(companies.id, companyId)).run();
+  expect(filedOf('2025-01-01', '2025-12-31')).toEqual(['kdv1', 3, 0, 3]);
   // The quarter would count February twice.
   expect(denetimKdvAylari(db, companyId)).toMatchObject({
     aylar: [{ month: '2024-12', totals: { matrahMinor: 5 } }, { month: '2025-02' }],

@@ -15,7 +15,7 @@ import { sumItems } from '#shared/money/bucket.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
+import { isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -107,16 +107,13 @@ export function incomePlanView(db: Db, companyId: string, year: number, today: s
   const { name } = requireCompany(db, companyId);
   const plans = listIncomePlans(db, { companyIds: [companyId], year });
   const payments = bankPayments(db, companyId, year, today);
-  const { beganOn, endedOn } = companyYears(db, companyId);
-  const isAbsent = (month: string) =>
-    (beganOn !== null && month < beganOn.slice(0, 7)) ||
-    (endedOn !== null && endedOn !== UNKNOWN_END && month > endedOn.slice(0, 7));
+  const years = companyYears(db, companyId);
   const months = monthsOfPeriod(String(year)).map((month, index) => {
     const plan = plans.find((one) => one.month === index + 1);
     const payment = payments.of(month);
-    return !plan && isAbsent(month)
-      ? monthWithoutCompany(month, payment)
-      : monthlyCashFlow(month, plan, payment);
+    return plan || isOfCompany(years, month)
+      ? monthlyCashFlow(month, plan, payment)
+      : monthWithoutCompany(month, payment);
   });
   const totals = {
     income: cashFlowTotal(months, 'income'),

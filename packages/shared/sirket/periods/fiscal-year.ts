@@ -70,6 +70,13 @@ export const FOUNDING_DAY_PLACE = 'Denetim riski > GİB > Veri girişi sekmesind
 /** Of a company that was closed on a day that nobody knows. */
 export const UNKNOWN_END = '0001-01-01';
 
+/** Whether the company was there in a month: of the others nothing is awaited. */
+export const isOfCompany = (
+  { beganOn, endedOn }: { beganOn: string | null; endedOn: string | null },
+  month: string,
+): boolean =>
+  month >= monthOf(beganOn ?? month) && (endedOn === UNKNOWN_END || month <= monthOf(endedOn ?? month));
+
 export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   /** The company's first day; none where its books may go on from earlier ones. */
   beganOn: string | null;
