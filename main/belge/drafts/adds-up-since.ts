@@ -52,7 +52,7 @@ export function addsUpSince(
   const goesOn = left?.income.abs().gte(1) && now.results.minus(left.results).abs().lt(1);
   const year = yearsProvenBy(db, companyId, {
     ...(now.isOlder && { hasEarlierYears: true }),
-    ...(goesOn && { goesOnFrom: [period.startDate] }),
+    ...(goesOn && { goesOnIn: periodId }),
   }).fiscalYearOf(period);
   if (period.startDate <= year.startDate) return {};
   // Without its capital it holds only what the period moved.

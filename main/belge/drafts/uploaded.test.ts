@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
@@ -127,6 +128,9 @@ test('what a program prints of a quarter adds up since the year began, unless th
     expect(await monthsOf('2026-11-01', '2026-12-31', 2, [...lines])).toBe(months);
     const asked = { companyId, arac: 'geciciVergi', yil: 2026 } as const;
     expect((await owner.call('vergiHesap.oneriler', asked)).ceyrekler).toHaveLength(quarters);
+    // The window asks which of two fiscal years of one name is meant.
+    const periods = await owner.call('periods.list', { companyId });
+    expect(periods.filter(fiscalYears(periods).closesYear)).toHaveLength(months === 12 ? 0 : 2);
   }
 });
 

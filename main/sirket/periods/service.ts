@@ -26,6 +26,7 @@ import { fiscalPeriods } from '../../db/schema/index.ts';
 import { analysedPeriods } from '../../db/stores/analiz/analysis-runs.ts';
 import { recordedBookTypes } from '../../db/stores/analiz/book-types.ts';
 import { bookEntryOutside } from '../../db/stores/linkage.ts';
+import { withPartsOfYears } from '../../db/stores/sirket/company-profile.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type FiscalPeriodRow,
@@ -63,7 +64,8 @@ export function registerPeriodService(router: Router): void {
 function list({ companyId, includeArchived }: InputOf<typeof periodsList>, ctx: HandlerContext) {
   const types = recordedBookTypes(ctx.db, companyId);
   const analysed = analysedPeriods(ctx.db, companyId);
-  return listFiscalPeriods(ctx.db, companyId, { includeArchived }).map((period) => ({
+  const periods = listFiscalPeriods(ctx.db, companyId, { includeArchived });
+  return withPartsOfYears(ctx.db, [companyId])(periods).map((period) => ({
     ...period,
     bookType: types.get(period.id),
     analysed: analysed.has(period.id),

@@ -96,45 +96,36 @@ function withEarlierYears(db: Db, companyIds: readonly string[]): ReadonlySet<st
   return new Set(rows.map((row) => row.companyId));
 }
 
-/** The periods amid a year whose trial balance adds up income since before them. */
-function goingOn(db: Db, companyIds: readonly string[]) {
+/** Marks the periods amid a year whose trial balance adds up income since before them. */
+export function withPartsOfYears(db: Db, companyIds: readonly string[]) {
   const { id, companyId, startDate, status } = fiscalPeriods;
   const amidYear = db
-    .select({ id, companyId, startDate })
+    .select({ id })
     .from(fiscalPeriods)
     .where(and(inList(companyId, companyIds), ne(status, 'arsiv'), notLike(startDate, '%-01-01')))
     .all();
-  if (!amidYear.length) return [];
   const { periodId, sourceInfoJson } = trialBalances;
-  const printed = db
-    .select({ periodId, since: sql<string | null>`json_extract(${sourceInfoJson}, '$.since')` })
-    .from(trialBalances)
-    .where(
-      and(
-        inList(
-          periodId,
-          amidYear.map((period) => period.id),
-        ),
-        ne(trialBalances.status, 'reddedildi'),
-      ),
-    )
-    .all();
-  return amidYear.filter((period) =>
-    printed.some((one) => one.periodId === period.id && one.since && one.since < period.startDate),
+  const ofThose = inList(
+    periodId,
+    amidYear.map((period) => period.id),
   );
+  const printed = amidYear.length
+    ? db
+        .select({ periodId, since: sql<string | null>`json_extract(${sourceInfoJson}, '$.since')` })
+        .from(trialBalances)
+        .where(and(ofThose, ne(trialBalances.status, 'reddedildi')))
+        .all()
+    : [];
+  const goesOn = new Set(printed.filter(({ since }) => since).map((one) => one.periodId));
+  return <Period extends { id: string }>(periods: readonly Period[]) =>
+    periods.map((period) => ({ ...period, goesOn: goesOn.has(period.id) }));
 }
 
-/** Adds to a company's card what proves that it is older than its books, or a year older than some of them. */
+/** Adds to a company's card what proves that it is older than its books. */
 export function withProofsOfAge(db: Db, companyIds: readonly string[]) {
   const [proven, older] = [provenDays(db, companyIds), withEarlierYears(db, companyIds)];
-  const parts = goingOn(db, companyIds);
   return <Card extends { id: string }>(card: Card | undefined) =>
-    card && {
-      ...card,
-      provenOn: proven.get(card.id) ?? null,
-      hasEarlierYears: older.has(card.id),
-      goesOnFrom: parts.filter(({ companyId }) => companyId === card.id).map(({ startDate }) => startDate),
-    };
+    card && { ...card, provenOn: proven.get(card.id) ?? null, hasEarlierYears: older.has(card.id) };
 }
 
 type ProfileValues = Pick<

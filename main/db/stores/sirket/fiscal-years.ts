@@ -14,7 +14,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
 import { knownUntilWritten } from '../known-until-written.ts';
 import { getCompany } from './companies.ts';
-import { getCompanyProfile, withProofsOfAge } from './company-profile.ts';
+import { getCompanyProfile, withPartsOfYears, withProofsOfAge } from './company-profile.ts';
 import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
 
 const knownYears = knownUntilWritten<FiscalYears<FiscalPeriodRow>>();
@@ -35,7 +35,7 @@ export function companyYears(
   if (before) return before;
   const chosen = periodId ? getFiscalPeriod(db, periodId) : undefined;
   const years = fiscalYears(
-    listFiscalPeriods(db, companyId),
+    withPartsOfYears(db, [companyId])(listFiscalPeriods(db, companyId)),
     chosen?.companyId === companyId ? chosen : null,
     getCompanyProfile(db, companyId)?.foundedOn,
     withProofsOfAge(db, [companyId])(getCompany(db, companyId)),
@@ -48,11 +48,12 @@ export function companyYears(
 export function yearsProvenBy(
   db: Db,
   companyId: string,
-  proofs: Pick<CompanyCard, 'hasEarlierYears' | 'goesOnFrom'>,
+  { goesOnIn, ...proofs }: Pick<CompanyCard, 'hasEarlierYears'> & { goesOnIn?: string },
 ): FiscalYears<FiscalPeriodRow> {
   const company = withProofsOfAge(db, [companyId])(getCompany(db, companyId));
+  const periods = withPartsOfYears(db, [companyId])(listFiscalPeriods(db, companyId));
   return fiscalYears(
-    listFiscalPeriods(db, companyId),
+    periods.map((period) => (period.id === goesOnIn ? { ...period, goesOn: true } : period)),
     null,
     getCompanyProfile(db, companyId)?.foundedOn,
     company && { ...company, ...proofs },

@@ -18,7 +18,7 @@ import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
 import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
-import { foundingDays, withProofsOfAge } from '../sirket/company-profile.ts';
+import { foundingDays, withPartsOfYears, withProofsOfAge } from '../sirket/company-profile.ts';
 import { listPeriodsOfCompanies } from '../sirket/periods.ts';
 import { countRows } from '../totals.ts';
 
@@ -107,7 +107,10 @@ export function companiesByDeadlines(
   companyIds: readonly string[],
   from: string,
 ): { companyIds: readonly string[]; years?: FiscalYears }[] {
-  const periods = Map.groupBy(listPeriodsOfCompanies(db, companyIds), ({ companyId }) => companyId);
+  const periods = Map.groupBy(
+    withPartsOfYears(db, companyIds)(listPeriodsOfCompanies(db, companyIds)),
+    ({ companyId }) => companyId,
+  );
   const founded = foundingDays(db, companyIds);
   const withProofs = withProofsOfAge(db, companyIds);
   const cards = new Map(listCompanies(db, { companyIds, includeArchived: true }).map((row) => [row.id, row]));

@@ -27,6 +27,8 @@ export const fiscalPeriodSchema = z.object({
   bookType: z.enum(BOOK_TYPE_CODES).optional(),
   /** It has an analysis, or a summary of its single-entry book. Only the list tells. */
   analysed: z.boolean().optional(),
+  /** Its books go on with the income of the months before. Only the list tells. */
+  goesOn: z.boolean().optional(),
   ...recordMetaSchema.shape,
 });
 export type FiscalPeriod = z.output<typeof fiscalPeriodSchema>;

@@ -19,6 +19,8 @@ export interface PeriodDays extends Days {
   /** The last day of the fiscal year in which the period lies, where a user has said it. */
   fiscalYearEnd?: string | null;
   status?: string;
+  /** Its books go on with the income of the months before, so no fiscal year begins with it. */
+  goesOn?: boolean | undefined;
 }
 
 export interface FiscalYear extends Days {
@@ -60,8 +62,6 @@ export interface CompanyCard {
   provenOn?: string | null;
   /** Its first books, which begin amid a calendar year, hold results of earlier years. */
   hasEarlierYears?: boolean;
-  /** First days of periods whose books go on with the income of the months before: no year begins there. */
-  goesOnFrom?: readonly string[];
 }
 
 /** Where a user says on which day a company was founded. */
@@ -257,7 +257,7 @@ function yearBegins(
     if (!reachesEnd || sameDays(period, year) || (fiscalYearEnd ?? endDate) !== endDate) continue;
     // Books of six months are the second half of a year, unless the first was said to end it.
     const isPart =
-      card?.goesOnFrom?.includes(startDate) ||
+      period.goesOn ||
       (isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate)) ||
       ((beginsLaterQuarter(startDate) || isOfPerson(card, startDate)) &&
         periods.some((other) => other.startDate === year.startDate && after(other.endDate) === startDate));
