@@ -11,6 +11,7 @@ import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.t
 import { isPaidByCard, paidByCard } from '#shared/nakit/daily/paid-by-card.ts';
 import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
+import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
@@ -212,6 +213,8 @@ function openItemsOf(data: NakitData): OpenDebt[] {
   });
 }
 
+type CountedDebt = OpenDebt & { date: string; isUncounted: boolean };
+
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
 function openDebtsPaidInParts(data: NakitData): Issue[] {
   const waiting = openDebtsOf(data).flatMap(({ date, ...debt }) =>
@@ -239,7 +242,14 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   const cardMoney = byCard.length
     ? paidByCard(byCard, withoutBlockedCards(left, data.balances, agreements), agreements)
     : [];
-  return [...cardMoney, ...paidInParts(others, left)].map(({ debt, movements }) => {
+  const together = paidTogether(others, left);
+  const paidWhole = new Set(together.flatMap(({ debts }) => debts));
+  const paying = new Set(together.map(({ movement }) => movement));
+  const inParts = paidInParts(
+    others.filter((debt) => !paidWhole.has(debt)),
+    left.filter((movement) => !paying.has(movement)),
+  );
+  const partly = [...cardMoney, ...inParts].map(({ debt, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const isIn = debt.amountMinor > 0;
     const sum = sumMinor(movements.map(({ amountMinor }) => amountMinor));
@@ -258,6 +268,31 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
       { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
     );
   });
+  return [...partly, ...together.flatMap(paidTogetherIssue)];
+}
+
+/** No movement can be matched with several records. */
+function paidTogetherIssue({
+  debts,
+  movement: { accountLabel, txDate, amountMinor, currency },
+}: ReturnType<typeof paidTogether<CountedDebt>>[number]): Issue[] {
+  const [first] = debts.filter(({ isUncounted }) => !isUncounted);
+  if (!first) return [];
+  const isIn = amountMinor > 0;
+  const money = (minor: number | bigint) => formatMoneyMinor(isIn ? minor : -minor, currency);
+  const named = debts.map((debt) => `“${debt.title}” ${money(debt.amountMinor)}`);
+  return [
+    issue(
+      'ekstre_uygulanmadi',
+      'uyari',
+      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın toplamı: ${named.join(', ')}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.`,
+      {
+        subjectId: first.id,
+        companyId: first.companyId,
+        sources: debts.flatMap(({ sources }) => sources),
+      },
+    ),
+  ];
 }
 
 /** No record can be matched with the lira that paid it in place of another currency. */

@@ -919,6 +919,47 @@ test.each([
   },
 );
 
+test('several invoices that were paid in one sum are named until they are noted, and then leave the opening as it is', async () => {
+  const { core, owner, companyId, item, product, load } = await withAccount();
+  const supplier = { counterparty: 'Öz Demir Çelik A.Ş.' };
+  for (const [title, amountMinor] of [['Fatura 7', 300_00] as const, ['Fatura 8', 200_00] as const])
+    await item('odeme', '2026-01-13', amountMinor, { title, ...supplier });
+  for (const currentRiskMinor of [40_00, 60_00])
+    product({ productType: 'DBS', currentRiskMinor, maturityDate: '2026-01-14' });
+  const { id } = await load([
+    '13.01.2026;GİDEN EFT ÖZ DEMİR ÇELİK;-500;1000',
+    '14.01.2026;DBS TAHSİLAT;-100;900',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const plan = async () => {
+    const { issues, currencies } = await owner.call('cashPlan.get', { companyId });
+    const told = issues.flatMap(({ message }) => /çıkan \S+ ₺, \d kaydın toplamı/.exec(message) ?? []);
+    return [currencies[0]?.opening.value, ...told];
+  };
+  expect(await plan()).toEqual([
+    '900',
+    'çıkan 500,00 ₺, 2 kaydın toplamı',
+    'çıkan 100,00 ₺, 2 kaydın toplamı',
+  ]);
+  core.setNow('2026-01-15T12:00:00.000Z');
+  for (const one of await owner.call('cashflowItems.list', { companyId }))
+    await owner.call('cashflowItems.setStatus', { ...one, status: 'gerceklesti', reason });
+  for (const { id: productId, version: sourceVersion, currentRiskMinor } of await owner.call(
+    'products.list',
+    {
+      companyId,
+    },
+  ))
+    await owner.call('payments.pay', {
+      companyId,
+      productId,
+      sourceVersion,
+      amountMinor: currentRiskMinor ?? 0,
+      paidDate: '2026-01-15',
+    });
+  expect(await plan()).toEqual(['900']);
+});
+
 test('what a movement leaves of an expected amount stays in the plan, and a cheque is never cashed in part', async () => {
   const { owner, companyId, item, cheque, load } = await withAccount();
   const expected = await item('tahsilat', '2026-01-20', 1000_00);

@@ -1,14 +1,7 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
-import {
-  DBS_PRODUCT_TYPE,
-  findProductType,
-  isCompanyCard,
-  LC_PRODUCT_TYPE,
-} from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
-import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
 import {
@@ -16,12 +9,13 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
-import { keywordRule } from '../flow-class-keywords.ts';
+import { keywordsOf } from '../ekstre/matching/similarity.ts';
+import { namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { isPaidByCard } from './paid-by-card.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
+import { paidTogether } from './paid-together.ts';
 import type { PaidWages } from './paid-wages.ts';
 import type { StatementDays } from './told-by-statements.ts';
 
@@ -65,40 +59,6 @@ const LATE_INTEREST = defined(
   'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
   '2026-01-01',
 );
-
-/** How a bank calls the payment of what is no loan. */
-const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
-  [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|lc)\b/],
-  [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
-]);
-
-/** What a bank takes beside an instalment. */
-const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
-
-function paysProduct(text: string, productType: string): boolean {
-  const name = PAID_AS.get(findProductType(productType)?.name ?? '');
-  const folded = foldText(text);
-  if (name) return name.test(folded);
-  if (LOAN_CHARGE.test(folded)) return false;
-  const { flowClass } = keywordRule(-1, text, null) ?? {};
-  // Interest that a bank takes on its day pays nothing back.
-  return isCompanyCard({ productType }) ? flowClass === 'TEDARIKCI_ODEME' : flowClass === 'KREDI_ANAPARA';
-}
-
-/** Whether the text of a movement names whom, or what, the debt is for. */
-function namerOf({ bankId, counterparty, title }: PartlyPaid) {
-  const taxes = taxesNamedIn(title);
-  const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
-  return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
-    if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
-    if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
-    // Many write whom they pay into the title; the amount then has to tell as well.
-    const words = keywordsOf(movement.text);
-    return (isWhole ? [party, titled] : [party]).some(
-      (names) => similarityBand(descriptionSimilarity(words, names)) === 'guclu',
-    );
-  };
-}
 
 /** The numbers of invoices or contracts in a text; days and years are none. */
 const numbersIn = (text: string): string[] =>
@@ -258,12 +218,12 @@ export function inPartsOfBank(
     !bankAccountId && !withPapers && !inLira;
   const asked = moved.filter(isAsked);
   if (!asked.length) return [...moved];
-  const { left, found } = withoutRecorded(
+  const { left, found: alone } = withoutRecorded(
     movements(),
     moved.filter(({ bankAccountId }) => !bankAccountId),
   );
-  const debts = asked
-    .filter(({ source, bankId }) => !bankId && !found.has(source.id))
+  const named = asked
+    .filter(({ source }) => !alone.has(source.id))
     .map((money) => ({
       ...money,
       money,
@@ -272,6 +232,15 @@ export function inPartsOfBank(
       isUncounted: false,
     }))
     .filter((debt) => !isPaidByCard(debt));
+  const together = paidTogether(named, left);
+  const found = new Map([
+    ...alone,
+    ...together.flatMap(({ debts: own, movement }) =>
+      own.map(({ source }) => [source.id, movement] as const),
+    ),
+  ]);
+  const paying = new Set(together.map(({ movement }) => movement));
+  const debts = named.filter(({ source, bankId }) => !bankId && !found.has(source.id));
   const showsDay = (accountId: string, day: string) =>
     statements.some(
       ({ bankAccountId, periodEnd, closingDate }) =>
@@ -286,7 +255,10 @@ export function inPartsOfBank(
   const mayBeParts = (money: MovedMoney, own: readonly LiraMovement[]) =>
     !restOf(money, own) || own.some(({ bankAccountId }) => showsDay(bankAccountId, money.date));
   const parts = new Map<MovedMoney, readonly LiraMovement[]>(
-    paidInParts(debts, left).map(({ debt, movements }) => [debt.money, movements]),
+    paidInParts(
+      debts,
+      left.filter((movement) => !paying.has(movement)),
+    ).map(({ debt, movements }) => [debt.money, movements]),
   );
   const ofWages = new Map(wages.map(({ item, movements }) => [item.id, movements]));
   return moved.flatMap((money) => {

@@ -1,0 +1,48 @@
+// Whether a bank's movement names whom, or what, a debt is for.
+import {
+  DBS_PRODUCT_TYPE,
+  findProductType,
+  isCompanyCard,
+  LC_PRODUCT_TYPE,
+} from '../../banka/kredi/product-types.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { foldText } from '../../text/folding.ts';
+import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
+import { keywordRule } from '../flow-class-keywords.ts';
+import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
+
+/** How a bank calls the payment of what is no loan. */
+const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
+  [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|lc)\b/],
+  [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
+]);
+
+/** What a bank takes beside an instalment. */
+const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
+
+/** Without a type it may be any credit of the bank. */
+export function paysProduct(text: string, productType: string): boolean {
+  const name = PAID_AS.get(findProductType(productType)?.name ?? '');
+  const folded = foldText(text);
+  if (name) return name.test(folded);
+  if (!productType && [...PAID_AS.values()].some((known) => known.test(folded))) return true;
+  if (LOAN_CHARGE.test(folded)) return false;
+  const { flowClass } = keywordRule(-1, text, null) ?? {};
+  // Interest that a bank takes on its day pays nothing back.
+  return isCompanyCard({ productType }) ? flowClass === 'TEDARIKCI_ODEME' : flowClass === 'KREDI_ANAPARA';
+}
+
+/** Whether the text of a movement names whom, or what, the debt is for. */
+export function namerOf({ bankId, counterparty, title }: PartlyPaid) {
+  const taxes = taxesNamedIn(title);
+  const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
+  return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
+    if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
+    if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
+    // Many write whom they pay into the title; the amount then has to tell as well.
+    const words = keywordsOf(movement.text);
+    return (isWhole ? [party, titled] : [party]).some(
+      (names) => similarityBand(descriptionSimilarity(words, names)) === 'guclu',
+    );
+  };
+}
