@@ -90,6 +90,8 @@ interface Proof {
 /** Of fewer rows a column may follow the sides by chance. */
 const FEWEST_TO_LEARN_FROM = 6;
 const MOST_WORDS_FOR_SIDES = 3;
+/** Rows that have to bear them out beyond one for each word, under a heading for sides and under any other. */
+const [FEWEST_UNDER_SIDES, FEWEST_UNDER_OTHERS] = [4, 8];
 /** Of a balance's changes as many must be amounts before they overrule the signs in the file. */
 const SHARE_TO_OVERRULE = 0.8;
 const MOST_NUMBER_COLUMNS = 12;
@@ -572,7 +574,7 @@ function withoutBalances(
 /** The sides that the proven rows teach: each word always stands with the same one. */
 function signsByWords({ headings, rows }: StatementTable, { marks, columns }: Source, proven: Amounts) {
   const taught = proven.filter(Boolean).length;
-  const lessonOf = (wordOf: (row: number) => string, mostWords: number) => {
+  const lessonOf = (wordOf: (row: number) => string, mostWords: number, fewest = 0) => {
     const signs = new Map<string, number>();
     for (const [row, change] of proven.entries()) {
       if (!change) continue;
@@ -584,8 +586,7 @@ function signsByWords({ headings, rows }: StatementTable, { marks, columns }: So
     const [only, another] = signs;
     if (columns.length === 2 && only && !another) signs.set(only[0] === 'in' ? 'out' : 'in', -only[1]);
     // So many rows beyond one for each word don't follow it by chance.
-    const isTaught = mostWords > MOST_WORDS_FOR_SIDES || taught - signs.size >= FEWEST_TO_LEARN_FROM - 2;
-    return isTaught && new Set(signs.values()).size === 2 && signs.size <= mostWords
+    return taught - signs.size >= fewest && new Set(signs.values()).size === 2 && signs.size <= mostWords
       ? (row: number) => signs.get(wordOf(row))
       : null;
   };
@@ -596,7 +597,11 @@ function signsByWords({ headings, rows }: StatementTable, { marks, columns }: So
       : range(headings.length).flatMap((column) =>
           columns.includes(column)
             ? []
-            : (lessonOf((row) => valueKey(rows[row]?.cells[column]), MOST_WORDS_FOR_SIDES) ?? []),
+            : (lessonOf(
+                (row) => valueKey(rows[row]?.cells[column]),
+                MOST_WORDS_FOR_SIDES,
+                OF_SIDES.test(foldText(headings[column] ?? '')) ? FEWEST_UNDER_SIDES : FEWEST_UNDER_OTHERS,
+              ) ?? []),
         );
   return {
     ofMark: beside ?? (() => undefined),
