@@ -283,6 +283,15 @@ test.each<[string, Row, Row[], number[]]>([
     [500, 100, 600],
   ],
   [
+    'returns that its remarks name alone',
+    ['Tarih', 'Fatura No', 'Açıklama', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Boru', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'Satış iadesi', 500, 100, 600],
+    ],
+    [500, 100, 600],
+  ],
+  [
     'returns below "İade"',
     ['Tarih', 'Fatura No', 'Satış', 'İade', 'KDV', 'Toplam'],
     [

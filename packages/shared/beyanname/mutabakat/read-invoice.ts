@@ -56,7 +56,7 @@ function impliedRate(amount: Cell, lira: Cell): Decimal | null {
 /** Folded, like the patterns below. */
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
 export const RETURN_TYPE =
-  /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iad(e( fatura(si)?)?)?$/;
+  /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iad(e(si)?( fatura(si)?)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE. */
 const RETURN = /iade|\biad$/;
 /** Other papers in a list of all documents; "İrsaliyeli fatura" is an invoice. */
