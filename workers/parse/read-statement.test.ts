@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseStatementBytes } from './read-statement.ts';
-import { handmadeWorkbook } from './testing/sample-files.ts';
+import { handmadeWorkbook, workbookFile } from './testing/sample-files.ts';
 
 test('rows of a statement that a spreadsheet hides are read and told', async () => {
   const row = (cells: readonly string[], marks = '') =>
@@ -13,4 +13,14 @@ test('rows of a statement that a spreadsheet hides are read and told', async () 
   const { lines, doubts } = await parseStatementBytes({ bytes: handmadeWorkbook({ sheet }) });
   expect(lines).toHaveLength(2);
   expect(doubts).toEqual([expect.stringContaining('gizlenmiş 1 satır')]);
+});
+
+test('a sheet that is named for a currency holds an account in it', async () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Tutar', 'Bakiye'],
+    ['07.03.2025', 'Ada', 100, 100],
+  ];
+  const currencyOn = async (name: string) =>
+    (await parseStatementBytes({ bytes: workbookFile({ [name]: rows }) })).currency;
+  expect([await currencyOn('EUR Hesap'), await currencyOn('Sayfa1')]).toEqual(['EUR', null]);
 });

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { currencyOfTitles } from '#shared/kur/heading-currency.ts';
 import { STATEMENT_MAX_LINES } from '#shared/nakit/ekstre/limits.ts';
 import { deriveBalances } from '#shared/nakit/ekstre/reading/balances.ts';
 import { readEkstreTable } from '#shared/nakit/ekstre/reading/csv.ts';
@@ -37,7 +38,11 @@ function readingsOfSheets(sheets: readonly SheetData[]): StatementReading[] {
       return [
         {
           name: sheet.name,
-          readings: readings.map((reading) => ({ ...reading, doubts: reading.doubts.concat(ofHidden) })),
+          readings: readings.map((reading) => ({
+            ...reading,
+            doubts: reading.doubts.concat(ofHidden),
+            currency: reading.currency ?? currencyOfTitles([sheet.name]),
+          })),
         },
       ];
     } catch (error) {
