@@ -681,3 +681,28 @@ test('an invoice of which a part is paid keeps its amount when a new year carrie
   );
   expect(items).toMatchObject([{ txDate: '2025-11-05', originalMinor: 900_00, remainingMinor: 250_00 }]);
 });
+
+test('until a new year is opened, its months carry forward only their own year', async () => {
+  const { rows } = await agingOf(
+    [
+      [
+        `01.01.2025;1;${BORA};Açılış;5,00;`,
+        `10.03.2025;2;${CELIK};Satış;900,00;`,
+        `31.12.2025;3;${DEMIR};Satış;50,00;`,
+      ],
+      [`05.01.2026;1;${CELIK};Satış;70,00;`, `31.01.2026;2;${DEMIR};Tahsilat;;20,00`],
+      [
+        `01.02.2026;;${CELIK};Nakli Yekün;70,00;`,
+        `10.02.2026;3;${CELIK};Tahsilat;;100,00`,
+        `01.02.2026;;${DEMIR};Nakli Yekün;;20,00`,
+        `28.02.2026;4;${DEMIR};Satış;1,00;`,
+      ],
+    ],
+    { asOf: '2026-02-28' },
+  );
+  expect(rows?.map(([key, balance, since]) => [key, balance, since])).toEqual([
+    ['120.01.001', '870', '2025-03-10'],
+    ['120.01.002', '31', '2025-12-31'],
+    ['120.01.003', '5', '2025-01-01'],
+  ]);
+});

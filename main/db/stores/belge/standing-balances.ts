@@ -283,6 +283,11 @@ export function* standingBalances(
       (part) => not(part.opening),
     );
     if (!worded.length && !isWhole) continue;
+    const { startDate } = companyYears(db, companyId).fiscalYearAt(day);
+    if ((opened ?? '') < addDays(startDate, -1) && carriesYearAlone(entries, worded, startDate)) {
+      entries = entries.concat(movedUnseen(entries, worded, startDate, lastDay));
+      continue;
+    }
     const customerBefore = customerOn(lastDay);
     const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
     const since = opened ?? companyYears(db, companyId).beganOn;
@@ -378,6 +383,39 @@ export function* standingBalances(
     customerOf: customerOn(asOf),
     joined: [...joined.keys()],
   };
+}
+
+/** Until a new year's opening is booked, its months carry forward only what moved since it began. */
+function carriesYearAlone(
+  entries: readonly EngineEntry[],
+  openings: readonly EngineEntry[],
+  yearStart: string,
+): boolean {
+  const [whole, ofYear] = [netsOf(entries), netsOf(entries.filter(({ txDate }) => txDate >= yearStart))];
+  const others = [...netsOf(openings)].filter(([code, net]) => net !== (whole.get(code) ?? 0n));
+  return others.filter(([code, net]) => net === ofYear.get(code)).length * 2 > others.length;
+}
+
+/** What such months carry forward beyond the movements that are known: those were booked after their own month was loaded. */
+function movedUnseen(
+  entries: readonly EngineEntry[],
+  openings: readonly EngineEntry[],
+  yearStart: string,
+  lastDay: string,
+): EngineEntry[] {
+  const known = netsOf(entries.filter(({ txDate }) => txDate >= yearStart));
+  const entryOf = new Map(openings.map((entry) => [codeOf(entry), entry]));
+  return [...netsOf(openings)].flatMap(([code, carried]) => {
+    const [entry, net] = [entryOf.get(code), carried - (known.get(code) ?? 0n)];
+    const amounts = { debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n };
+    return entry && net ? { ...entry, ...amounts, txDate: lastDay } : [];
+  });
+}
+
+function netsOf(entries: readonly EngineEntry[]): ReadonlyMap<string, bigint> {
+  const nets = new Map<string, bigint>();
+  for (const entry of entries) nets.set(codeOf(entry), (nets.get(codeOf(entry)) ?? 0n) + entryNet(entry));
+  return nets;
 }
 
 const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
