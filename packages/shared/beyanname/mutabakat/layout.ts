@@ -86,6 +86,15 @@ const baseIn = (row: Row, { matrah, kdv, toplam }: AmountColumns): number | null
   return kdv === null || toplam === null ? null : sizeIn(row, toplam) - sizeIn(row, kdv);
 };
 
+/** How many rows have a total above their base that part of their VAT may make of it: the rest was withheld. */
+const owedRows = (rows: readonly Row[], { matrah, kdv, toplam }: AmountColumns): number =>
+  matrah === null || kdv === null || toplam === null
+    ? 0
+    : rows.filter((row) => {
+        const more = sizeIn(row, toplam) - sizeIn(row, matrah);
+        return more > TOLERANCE && more < sizeIn(row, kdv) + TOLERANCE;
+      }).length;
+
 /** How many rows have a legal rate of their base as VAT. */
 const taxedRows = (rows: readonly Row[], way: AmountColumns): number =>
   rows.filter((row) => {
@@ -183,11 +192,16 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
     isOver: isOvertaxed(sample, way),
     proven: provenRows(sample, way),
     taxed: taxedRows(sample, way),
+    owed: owedRows(sample, way),
     doubt: doubts(way),
   }));
   const [best] = judged.sort(
     (a, b) =>
-      Number(a.isOver) - Number(b.isOver) || b.proven - a.proven || b.taxed - a.taxed || a.doubt - b.doubt,
+      Number(a.isOver) - Number(b.isOver) ||
+      b.proven - a.proven ||
+      b.taxed - a.taxed ||
+      b.owed - a.owed ||
+      a.doubt - b.doubt,
   );
   if (!best) return BOS_ESLEME;
   // It told which column is the total; in other rows it may lack a discount, while total less VAT is always the base.

@@ -292,6 +292,22 @@ test.each<[string, Row, Row[], number[]]>([
     [500, 100, 600],
   ],
   [
+    'a discount under a short name and withheld VAT',
+    ['Tarih', 'Fatura No', 'Mal Hizmet Toplam Tutarı', 'İsk.', 'Tutar', 'KDV', 'Tevkifat', 'Ödenecek Tutar'],
+    [
+      ['07.03.2025', 'A1', 1000, 100, 900, 180, 90, 990],
+      ['08.03.2025', 'A2', 800, 200, 600, 60, 0, 660],
+      ['09.03.2025', 'A3', 500, 0, 500, 50, 0, 550],
+    ],
+    [2000, 290, 2200],
+  ],
+  [
+    'an amount before its discount beside withheld VAT',
+    ['Tarih', 'Fatura No', 'Brüt Tutar', 'İndirim', 'KDV Matrahı', 'KDV', 'Tevkifat', 'Toplam'],
+    [['07.03.2025', 'A1', 1500, 0, 1500, 15, 13.5, 1501.5]],
+    [1500, 15, 1501.5],
+  ],
+  [
     'returns below "İade"',
     ['Tarih', 'Fatura No', 'Satış', 'İade', 'KDV', 'Toplam'],
     [

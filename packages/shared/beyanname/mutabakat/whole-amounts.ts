@@ -640,7 +640,7 @@ const FINDERS: readonly Finder[] = [
 /** What was paid of the invoice since, or is still open. */
 const SETTLED = /odenen|odendi|tahsil|kalan|pesin/;
 /** Its amount, not its rate. */
-export const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah|s[iu]z)).*(iskonto|indirim)/;
+export const DISCOUNT = /^(?!.*(%|oran|haric|dahil|sonra|matrah|s[iu]z)).*(iskonto|indirim|\bisk\b)/;
 
 /** The rows with their whole base, VAT and total in the columns that are read, and what was reckoned for them. */
 export async function withWholeAmounts(
