@@ -155,6 +155,7 @@ test('every query of the books finds its rows through an index', () => {
       ),
     () => books.listLateIncome(db, [{ id: periodId, companyId }], '2025-01-01'),
     () => books.countPeriodRecords(db, companyId),
+    () => books.listBookedNames(db, companyId, '2024-01-01'),
     () => mizan.listBookAnchors(db, companyId),
     () => comparisons.listComparisonResults(db, companyId, periodId),
     () => batches.listLedgerBatches(db, { companyIds, kind: 'muavin' }),

@@ -88,6 +88,22 @@ test('a month’s totals that come again with other amounts are those of the boo
   });
 });
 
+test('names that the book has are asked about only where something else may bear them', async () => {
+  const { owner, pick } = await scene();
+  const heading = 'Tarih;Açıklama;Giriş;Çıkış\n05.0';
+  const openOf = async (rows: string) => {
+    const { input } = await pick('kasa.csv', heading + rows);
+    const { assumptions } = await owner.call('defter.onizle', input);
+    const open = assumptions.filter((text) => text.startsWith('Açıklaması'));
+    return { input, open: [...open.join().matchAll(/“(.+?)”/g)].map(([, name]) => name) };
+  };
+  const first = await openOf('1.2025;Balata (Ocak);;900\n06.01.2025;Oje;;50\n07.01.2025;Satış;3.000;');
+  expect(first.open).toEqual(['Balata (Ocak)', 'Oje']);
+  await owner.call('defter.iceAktar', first.input);
+  const next = await openOf('2.2025;BALATA 2;;1.100\n06.02.2025;Oje;;9.000\n07.02.2025;Mont;;700');
+  expect(next.open).toEqual(['Oje', 'Mont']);
+});
+
 test('a list whose title names another company is previewed with a warning', async () => {
   const { owner, pick } = await scene();
   await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });

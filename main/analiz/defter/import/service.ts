@@ -20,6 +20,7 @@ import {
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import {
@@ -31,7 +32,7 @@ import {
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
+import { type BookEntryRow, listBookedNames } from '../../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
@@ -88,8 +89,10 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
   );
   const reading = {
     prepare(input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
-      const { sheet, mappingErrors, rules } = askedOf(sessions, input, ctx);
+      const { sheet, mappingErrors, ...asked } = askedOf(sessions, input, ctx);
       if (mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
+      const lastYear = addMonthsClamped(asked.period.startDate, -12);
+      const rules = { ...asked.rules, booked: listBookedNames(ctx.db, input.companyId, lastYear) };
       return sheet.rows.length > ROWS_AT_ONCE
         ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
         : Promise.resolve(parseBookImportRows(sheet.rows, rules));

@@ -1,6 +1,7 @@
 // Single-entry books.
 import { and, asc, eq, gt, gte, ne, or, type SQL, sql } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
@@ -74,6 +75,25 @@ const heldOn = (
       periods.map(({ id }) => id),
     ),
   );
+
+/** By what names a company's entries since a day were booked. */
+export const listBookedNames = (db: Db, companyId: string, since: string): BookedName[] =>
+  db
+    .select({
+      kind: bookEntries.kind,
+      description: bookEntries.description,
+      amountMinor: sql<number>`max(${bookEntries.amountMinor})`,
+    })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        gte(bookEntries.entryDate, since),
+        onlyActive(bookEntries.status),
+      ),
+    )
+    .groupBy(bookEntries.kind, bookEntries.description)
+    .all();
 
 /** Whether a sale before a day bore VAT. */
 export const hadVatOnSales = (db: Db, companyId: string, day: string): boolean =>

@@ -1720,6 +1720,15 @@ test('what the words of a cash book leave open is named with its sum', () => {
   ]);
 });
 
+test('a cost that tells its paper is clear, and one name is asked about once', () => {
+  const { assumptions } = read(
+    'Tarih;Evrak Türü;Açıklama;Giriş;Çıkış\n05.03.2025;Fatura;Balata;;90\n06.03.2025;;Opet fat. 4471;;80\n07.03.2025;Tediye fişi;Can (Mart);;70\n08.04.2025;;Can Nisan;;60\n09.04.2025;;Nişan yemeği;;50',
+  );
+  expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
+    expect.stringContaining('3 kayıt gider sayıldı: “Can (Mart)” 130,00 ₺, “Nişan yemeği” 50,00 ₺.'),
+  ]);
+});
+
 test.each([
   ['that came and went under one name', ';Kapora alındı;900;', ';Kapora satıcıya;;900', 'Kapora satıcıya'],
   ['that was lent, in rows with a number each', '1;Satış;900;', '2;Babama borç;;500', 'Babama borç'],

@@ -51,7 +51,15 @@ import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
-import { areRowsNumbered, isSoldForOthers, movedEntries, unclearEntries } from './unclear-entries.ts';
+import {
+  areRowsNumbered,
+  type BookedName,
+  bookedReader,
+  hasPaper,
+  isSoldForOthers,
+  movedEntries,
+  unclearEntries,
+} from './unclear-entries.ts';
 import { isReadByKinds, kindColumns, OF_MONTH, partsReader, taxedReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -92,6 +100,8 @@ export interface ImportRules {
   endDate: string;
   /** A payment after it is merely planned. */
   today: string;
+  /** By what names the book has entries already. */
+  booked?: readonly BookedName[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -291,9 +301,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';
   // Money that was moved has neither VAT nor a document.
   const areNumbered = areRowsNumbered(result.entries);
+  const typeOf = ({ rowNo }: ImportedEntry) =>
+    cellText(rows[rowNo - 1]?.[rules.mapping.documentType ?? -1] ?? null);
   const unproven = result.entries.filter(
-    ({ kind, vatMinor, documentNo }) =>
-      (kind === 'gelir' || kind === 'gider') && !vatMinor && (!documentNo || areNumbered),
+    (entry) =>
+      (entry.kind === 'gelir' || entry.kind === 'gider') &&
+      !entry.vatMinor &&
+      (!entry.documentNo || areNumbered) &&
+      !hasPaper(entry, typeOf(entry)),
   );
   const moved = new Set(movedEntries(unproven));
   const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
@@ -310,6 +325,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         unproven.filter((entry) => !isUnsure(entry)),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
+        bookedReader(rules.booked ?? []),
       ),
     );
   if (unsure.length)

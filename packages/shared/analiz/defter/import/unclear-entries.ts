@@ -49,6 +49,51 @@ function isTold(folded: string, ordinary: RegExp): boolean {
   );
 }
 
+/** Folded, an engagement ("nişan") would be April. */
+const foldedOf = (text: string): string => normalizeImportText(text.replace(/n[iİ][şŞ]an/gi, 'söz'));
+
+/** What an entry is called whatever its month and number: "Balata Ocak" and "Balata (3)" are one question. */
+function nameKey(description: string): string {
+  const folded = foldedOf(description);
+  const words = folded.split(' ').filter((word) => !FILLER.test(word));
+  return words.join(' ') || folded;
+}
+
+/** What a book's own entries were called: their user has seen that they count as income or as costs. */
+export interface BookedName {
+  kind: BookEntryKind;
+  description: string;
+  /** The largest of them. */
+  amountMinor: number;
+}
+
+/** A name answers for what costs about as much: a shop that sold paper may sell a computer next. */
+const AS_MUCH = 3;
+
+/** Whether the book has an entry's name on the same side, and nowhere as anything else. */
+export function bookedReader(booked: readonly BookedName[]): (entry: ImportedEntry) => boolean {
+  const names = Map.groupBy(booked, ({ description }) => nameKey(description));
+  return ({ kind, description, amountMinor }) => {
+    const known = names.get(nameKey(description)) ?? [];
+    return (
+      known.every((name) => name.kind === kind) &&
+      known.some((name) => amountMinor <= name.amountMinor * AS_MUCH)
+    );
+  };
+}
+
+/** Payment vouchers are no papers of a purchase. */
+const VOUCHER = /\b(?:tahsil\w*|tediye|odeme|mahsup|virman|kasa fisi)\b/;
+/** Its number, or that of an electronic one. */
+const INVOICE_NAMED = /\bfat(?:ura)?(?: no\w*)? \d{2,}|\b(?!tr)[a-z][a-z\d]{2}20\d{11}\b/;
+
+/** Whether an entry tells the paper of a sale or purchase, in a column of papers or in its text. */
+export const hasPaper = ({ documentType, description }: ImportedEntry, typeCell: string): boolean =>
+  (documentType !== 'diger' &&
+    documentType !== 'banka_dekontu' &&
+    !VOUCHER.test(normalizeImportText(typeCell))) ||
+  INVOICE_NAMED.test(normalizeImportText(description));
+
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);
 
@@ -95,12 +140,13 @@ export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[]
 }
 
 /** What an entry says of itself: its category tells more than a few words beside it, unless that is "Diğer". */
-function nameOf({ kind, description }: ImportedEntry, category: string): { name: string; decides: string } {
+function nameOf({ kind, description }: ImportedEntry, category: string) {
   const hasCategory = category !== '' && !/^diger/.test(normalizeImportText(category));
   const described = description === BOOK_ENTRY_KIND_DEFS[kind].label ? '' : description;
   return {
     name: [category, described].filter(Boolean).join(': ') || description,
     decides: hasCategory ? category : description,
+    hasCategory,
   };
 }
 
@@ -108,6 +154,7 @@ function nameOf({ kind, description }: ImportedEntry, category: string): { name:
 export function unclearEntries(
   entries: readonly ImportedEntry[],
   categoryOf: (entry: ImportedEntry) => string,
+  isBooked: (entry: ImportedEntry) => boolean,
 ): string[] {
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
@@ -115,12 +162,12 @@ export function unclearEntries(
     const own = entries
       .filter((entry) => entry.kind === kind)
       .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
-    const unclear = [...Map.groupBy(own, ({ name }) => normalizeImportText(name)).values()]
-      .filter(
-        (some) =>
-          !isTold(normalizeImportText(some[0]?.decides), ORDINARY[side]) &&
-          (side === 'spent' || some.length < OFTEN),
-      )
+    const open = own.filter(
+      ({ entry, decides, hasCategory }) =>
+        !isTold(foldedOf(decides), ORDINARY[side]) && (hasCategory || !isBooked(entry)),
+    );
+    const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
+      .filter((some) => side === 'spent' || some.length < OFTEN)
       .map((some) => ({
         name: some[0]?.name,
         count: some.length,
