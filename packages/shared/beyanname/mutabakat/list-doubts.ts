@@ -241,7 +241,7 @@ function unitDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEs
     return [
       `Başlıkta ${currency} yazıyor, tutarlar ise TL olarak okundu. TL değillerse TL tutarlarını içeren listeyi yükleyin.`,
     ];
-  const unit = /\bkurus\b/.test(heading) ? 'kuruş' : statedUnit(rows.slice(0, headerRow + 1));
+  const unit = /\bkurus\b|\bkr$/.test(heading) ? 'kuruş' : statedUnit(rows.slice(0, headerRow + 1));
   return unit
     ? [
         `Dosyada tutarların ${unit === 'kuruş' ? unit : `${unit} TL`} olduğu yazıyor, liste ise TL olarak okundu.`,

@@ -1256,6 +1256,7 @@ test.each([
 test.each([
   [['Tarih', 'Fatura No', 'Tür', 'Toplam'], 'hem satış (1) hem alış (1)'],
   [['Tarih', 'Fatura No', 'Tür', 'Toplam (Kuruş)'], 'kuruş olduğu yazıyor'],
+  [['Tarih', 'Fatura No', 'Tür', 'Toplam (kr)'], 'kuruş olduğu yazıyor'],
 ])('under %j a list of both sides or in another unit is doubted', async (headings, doubt) => {
   const { doubts, warnings } = await parse(
     headings,
