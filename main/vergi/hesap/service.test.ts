@@ -286,7 +286,7 @@ test('a book client is offered its quarter, its provisional tax and last year’
 
 test('a corporation’s loss is what its returns leave of it, and the books of a year without one', async () => {
   const { owner, companyId, run } = await office();
-  const file = (periodLabel: string, ticariKarMinor: number, kkegMinor: number) => {
+  const file = (periodLabel: string, ticariKarMinor: number, kkegMinor?: number) => {
     const totals = { ticariKarMinor, kkegMinor, matrahMinor: 0 };
     return owner.call('beyanname.kaydet', {
       companyId,
@@ -313,6 +313,8 @@ test('a corporation’s loss is what its returns leave of it, and the books of a
   ] as const;
   await run(2025, profit);
   expect(await offered(2026)).toEqual(['70000', 'kismi', untold]);
+  await file('2025', tl(120_000));
+  expect(await offered(2026)).toEqual(['70000', 'kismi', expect.stringContaining('kabul edilmeyen')]);
 });
 
 test.each([
