@@ -6,6 +6,7 @@ import { foldText } from '../../text/folding.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
+  MOST_LATE_INTEREST,
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
@@ -51,12 +52,6 @@ export interface PartlyPaid {
 const TRANSFER_FEE = defined(
   0.02,
   'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',
-  '2026-01-01',
-);
-
-const LATE_INTEREST = defined(
-  0.1,
-  'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
   '2026-01-01',
 );
 
@@ -197,7 +192,7 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
     const isLate =
       rest === amount &&
       movement.txDate > debt.date &&
-      Number(paid) <= Number(amount) * (1 + LATE_INTEREST.value);
+      Number(paid) <= Number(amount) * (1 + MOST_LATE_INTEREST.value);
     const isRepaid = rest === amount && isWithInterest(debt, movement.amountMinor);
     const isTooMuch =
       paid > rest && !isRepaid && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));

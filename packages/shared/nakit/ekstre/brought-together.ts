@@ -56,12 +56,23 @@ export function broughtTogether<Collected extends CollectedRecord>(
   known: ReadonlyMap<string, BankMovement>,
   lines: readonly LiraMovement[],
   mayBeLeftOf: (came: Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>, sumMinor: number) => boolean,
+  {
+    latestDays = STATEMENT_MATCH_TOLERANCE_DAYS.value,
+    namesAnother = () => false,
+  }: {
+    /** How many days after its money came a record may have been entered. */
+    latestDays?: number;
+    /** Whether a movement's text tells that it isn't this record's. */
+    namesAnother?: (text: string, record: Collected) => boolean;
+  } = {},
 ): Map<string, BankMovement> {
   const left = new Set(lines);
+  const tolerance = STATEMENT_MATCH_TOLERANCE_DAYS.value;
   const gapOf = ({ settledOn }: Collected, day: string) =>
     Math.abs(daysBetween(settledOn ?? '', day) ?? Infinity);
   const mayBeOf = (record: Collected, { companyId, date }: Batch<Collected>, reach: number) =>
-    record.companyId === companyId && gapOf(record, date) <= reach;
+    record.companyId === companyId &&
+    gapOf(record, date) <= ((record.settledOn ?? '') < date ? Math.min(reach, tolerance) : reach);
   const batchOf = (
     movement: BankMovement,
     companyId: string,
@@ -88,7 +99,7 @@ export function broughtTogether<Collected extends CollectedRecord>(
       const movement = { date, bankId, bankAccountId, amountMinor: BigInt(line.amountMinor), applied: false };
       const batch = batchOf(movement, companyId, text, []);
       batch.records = leastThatFit(
-        open.filter((record) => mayBeOf(record, batch, reach)),
+        open.filter((record) => mayBeOf(record, batch, reach) && !namesAnother(text, record)),
         batch.fits,
       );
       if (!batch.records.length) continue;
@@ -101,13 +112,13 @@ export function broughtTogether<Collected extends CollectedRecord>(
   let open: readonly Collected[] = collected.filter(({ id }) => !known.has(id));
   let maybeOpen: readonly Collected[] = maybe.filter(({ id }) => !known.has(id));
   // A user may have entered some of them on another day than the money came.
-  for (const reach of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value]) {
+  for (const reach of new Set([0, tolerance, latestDays])) {
     open = findMovements(open, reach);
     maybeOpen = findMovements(maybeOpen, reach);
   }
   for (const record of open)
     batches
-      .filter((batch) => mayBeOf(record, batch, STATEMENT_MATCH_TOLERANCE_DAYS.value))
+      .filter((batch) => mayBeOf(record, batch, tolerance))
       .sort((a, b) => gapOf(record, a.date) - gapOf(record, b.date))
       .find(
         ({ date, movement, records, fits }) =>

@@ -5,7 +5,7 @@ import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import { chequeMoney } from '../records/cheques.ts';
 import type { EngineCheque } from '../records/engine-records.ts';
 import { broughtTogether } from './brought-together.ts';
-import { LEAST_DISCOUNTED_SHARE } from './limits.ts';
+import { LEAST_DISCOUNTED_SHARE, STATEMENT_MAX_TOLERANCE_DAYS } from './limits.ts';
 
 /** Whether so much may have come for a paper of this amount. */
 export const isDiscountOf = (cameMinor: number, paperMinor: number): boolean =>
@@ -38,11 +38,21 @@ export function discountedByBank(
   const lines = early.some(({ id }) => !known.has(id))
     ? lira().filter(({ amountMinor, text }) => amountMinor > 0 && NAMES_DISCOUNT.test(foldText(text)))
     : [];
+  const numbers = new Set(papers.map(({ chequeNo }) => foldText(chequeNo)));
   const papersBy = Map.groupBy(early, isEndorsed);
   return broughtTogether(
     { collected: papersBy.get(false) ?? [], maybe: papersBy.get(true) },
     known,
     lines,
     ({ amountMinor }, sumMinor) => isDiscountOf(amountMinor, sumMinor),
+    {
+      latestDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
+      namesAnother(text, { chequeNo }) {
+        const named = foldText(text)
+          .split(' ')
+          .filter((word) => numbers.has(word));
+        return named.length > 0 && !named.includes(foldText(chequeNo));
+      },
+    },
   );
 }

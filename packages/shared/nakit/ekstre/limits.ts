@@ -19,6 +19,10 @@ export const LEAST_DISCOUNTED_SHARE = practical(
   0.5,
   'Kırdırılan çek veya senetten kesilen faiz ve masraf tutarın yarısını geçmez.',
 );
+export const MOST_LATE_INTEREST = practical(
+  0.1,
+  'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
+);
 export const MOST_RECOURSE_COSTS = practical(
   0.25,
   'Ödenmeyen çek veya senedin hamili bedelle birlikte faiz, gider ve komisyon ister (TTK md. 725 ve 810); daha büyük bir fark başka bir ödemedir.',

@@ -5,9 +5,26 @@ import type { BankMovement } from '../daily/moved-money.ts';
 import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import type { EnginePayment } from '../records/engine-records.ts';
 import { isDiscountOf } from './discount.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from './limits.ts';
+import {
+  MOST_LATE_INTEREST,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from './limits.ts';
 
 const NAMES_LOAN = /\b(kredi|anapara|taksit|rotatif|spot|kmh|bch)/;
+
+/** Many enter the day on which they noted it; then it must be nearly the same sum. */
+function isOf({ txDate, amountMinor }: LiraMovement, payment: EnginePayment, latestDays: number): boolean {
+  const lateDays = daysBetween(txDate, payment.paidDate) ?? Infinity;
+  const [taken, paid] = [-amountMinor, Number(payment.amountMinor)];
+  if (lateDays === 0) return taken === paid || isDiscountOf(paid, taken);
+  return (
+    lateDays <= latestDays &&
+    lateDays >= -STATEMENT_MATCH_TOLERANCE_DAYS.value &&
+    taken >= paid &&
+    taken <= paid * (1 + MOST_LATE_INTEREST.value)
+  );
+}
 
 /** The movements by which loans were paid back with more than what was recorded, where nobody has matched them. */
 export function repaidWithInterest(
@@ -22,22 +39,28 @@ export function repaidWithInterest(
       : [],
   );
   const found = new Map<string, BankMovement>();
-  for (const payment of unknown.toSorted((a, b) => Number(b.amountMinor - a.amountMinor))) {
-    const [nearest] = [...left]
-      .filter(
-        ({ companyId, bankId, txDate, amountMinor }) =>
-          companyId === payment.companyId &&
-          bankId === payment.bankId &&
-          Math.abs(daysBetween(payment.paidDate, txDate) ?? Infinity) <=
-            STATEMENT_MATCH_TOLERANCE_DAYS.value &&
-          (BigInt(-amountMinor) === payment.amountMinor ||
-            isDiscountOf(Number(payment.amountMinor), -amountMinor)),
-      )
-      .sort((a, b) => b.amountMinor - a.amountMinor);
-    if (!nearest) continue;
-    left.delete(nearest);
-    const { txDate: date, bankId, bankAccountId, amountMinor } = nearest;
-    found.set(payment.id, { date, bankId, bankAccountId, amountMinor: BigInt(-amountMinor), applied: false });
-  }
+  const bySize = unknown.toSorted((a, b) => Number(b.amountMinor - a.amountMinor));
+  for (const latestDays of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value, STATEMENT_MAX_TOLERANCE_DAYS.value])
+    for (const payment of bySize) {
+      if (found.has(payment.id)) continue;
+      const [nearest] = [...left]
+        .filter(
+          (movement) =>
+            movement.companyId === payment.companyId &&
+            movement.bankId === payment.bankId &&
+            isOf(movement, payment, latestDays),
+        )
+        .sort((a, b) => b.amountMinor - a.amountMinor);
+      if (!nearest) continue;
+      left.delete(nearest);
+      const { txDate: date, bankId, bankAccountId, amountMinor } = nearest;
+      found.set(payment.id, {
+        date,
+        bankId,
+        bankAccountId,
+        amountMinor: BigInt(-amountMinor),
+        applied: false,
+      });
+    }
   return found;
 }
