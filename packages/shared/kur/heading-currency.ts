@@ -104,7 +104,8 @@ export type ColumnCurrency = string | null;
 export const namedCurrency = (heading: string): ColumnCurrency =>
   currencyOfHeading(heading) ?? (isForeignWord(heading) ? FOREIGN : null);
 
-const isRate = (heading: string) => /\b(kur|kuru|parite|paritesi)\b/.test(foldChars(heading));
+/** Whether a heading is that of an exchange rate. */
+export const isRate = (heading: string) => /\b(kur|kuru|parite|paritesi)\b/.test(foldChars(heading));
 
 const COMPARED_ROWS = 200;
 /** A rate may be printed with two digits, and an amount was rounded. */
@@ -112,7 +113,7 @@ const RATE_ERROR = 0.005;
 const MOST_ERROR = 0.001;
 
 /** Whether one column times the rate is the other, in most of the rows that have all three. */
-function isConverted(rows: readonly Row[], from: number, rate: number, into: number): boolean {
+export function isConverted(rows: readonly Row[], from: number, rate: number, into: number): boolean {
   let [told, proven] = [0, 0];
   for (const row of rows) {
     const [amount, price, lira] = [from, rate, into].map((column) => readNumber(row[column]).value?.abs());

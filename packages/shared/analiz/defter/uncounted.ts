@@ -77,7 +77,7 @@ const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
 const TAKEN =
   /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|kendi|isletme|isyeri)$/;
 const PROFIT_SHARED =
-  /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^sahsi (?:harcama|gider|masraf)\w*$/;
+  /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^(?:sahsi|ozel|kisisel|ailevi) (?:harcama|gider|masraf)\w*$/;
 
 /** A client's money for his own court fees. */
 const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;

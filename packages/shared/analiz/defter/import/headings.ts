@@ -6,6 +6,7 @@ import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
+import { isOfAnother } from './other-books.ts';
 import { kindColumns, OF_MONTH, PAID_BY, withColumns } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
@@ -163,7 +164,8 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
   const isRepeated = (row: Row, at: number) =>
     at > headerRow &&
     cellText(row[0]) === first &&
-    others.every((text, column) => cellText(row[column + 1]) === text);
+    others.every((text, column) => cellText(row[column + 1]) === text) &&
+    !isOfAnother(rows, headerRow, at);
   return headerRow >= 0 && rows.some(isRepeated)
     ? { ...sheet, rows: rows.map((row, at) => (isRepeated(row, at) ? [] : row)) }
     : sheet;

@@ -600,6 +600,36 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-06 gider 100'],
   ],
   [
+    'amounts in dollars before those in lira',
+    'Tarih;Müşteri;Tutar ($);Kur;Tutar (TL)\n05.03.2025;Ak;1.000;36,50;36.500\n09.04.2025;Er;500;38;19.000',
+    'gelir',
+    ['03-05 gelir 36500', '04-09 gelir 19000'],
+  ],
+  [
+    'amounts that only their rate shows to be in another currency',
+    'Tarih;Müşteri;Tutar;Döviz;Kur;TL Karşılığı\n05.03.2025;Ak;1.000;USD;36,50;36.500\n09.04.2025;Er;500;USD;38;19.000',
+    'gelir',
+    ['03-05 gelir 36500', '04-09 gelir 19000'],
+  ],
+  [
+    'a lira among euros that are told in their own cells',
+    'Tarih;Müşteri;Tutar\n05.03.2025;Ak;€1.000\n09.04.2025;Er;₺500',
+    'gelir',
+    ['04-09 gelir 500'],
+  ],
+  [
+    'personal expenses by their category',
+    'Tarih;Gider Türü;Tutar;KDV\n05.03.2025;Kira;4.000;0\n07.03.2025;Özel Harcama;700;70',
+    'gider',
+    ['03-05 gider 4000'],
+  ],
+  [
+    'the pages of one book, each with its month above it',
+    'AYŞE AK OCAK 2025\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;900;\nAYŞE AK ŞUBAT 2025\nTarih;Açıklama;Gelir;Gider\n05.02.2025;Satış;800;',
+    null,
+    ['01-05 gelir 900', '02-05 gelir 800'],
+  ],
+  [
     'a lawyer’s fees with money kept for the client',
     'Tarih;Müvekkil;Vekalet Ücreti;Masraf Avansı\n05.03.2025;Ak Ltd.;9.000;500',
     'gelir',
@@ -1415,6 +1445,13 @@ test.each([
   ],
 ] as const)('%s ask first', (_, list, kind, said) => {
   expect(read(list, kind).doubts).toEqual([expect.stringContaining(said)]);
+});
+
+test.each([
+  'AYŞE AK KUAFÖR\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;900;\nCAN ER BERBER\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;800;',
+  'Mükellef;Tarih;Açıklama;Gelir;Gider\nAyşe Ak;05.01.2025;Satış;900;\nCan Er;05.01.2025;Satış;800;',
+])('the books of two clients in one list ask first: %s', (list) => {
+  expect(read(list).doubts).toEqual([expect.stringContaining('birden çok mükellefin')]);
 });
 
 test('sales that all have a minus ask first', () => {

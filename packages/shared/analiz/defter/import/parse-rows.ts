@@ -32,10 +32,12 @@ import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMappin
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
+import { foreignCurrencyIn } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
+import { booksOnSheet } from './other-books.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { TAX_OF_INCOME } from './own-tax.ts';
@@ -286,6 +288,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (parting)
     result.doubts.push(
       `“${parting.heading}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı. Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
+    );
+  const books = booksOnSheet(rows, rules.headerRow);
+  if (books.length)
+    result.doubts.push(
+      `Sayfada birden çok mükellefin ya da işletmenin listesi var: ${books.slice(0, MOST_NAMED).join(', ')}${books.length > MOST_NAMED ? ', …' : ''}. Hepsi bu defterin değilse ötekilerin satırlarını dosyadan silip yeniden seçin.`,
     );
   const other = otherListAt(rows, rules.headerRow, rules.mapping);
   if (other !== undefined)
@@ -671,16 +678,16 @@ const AMOUNT_FIELDS = ['amount', 'expenseAmount', 'vat', 'expenseVat', 'vatWithh
 
 /** The book is kept in lira: of a document in another currency only columns that name the lira are read. */
 function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void {
-  const currency = currencyOfHeading(cellText(lookedUp(row, mapping, 'currency')));
-  if (!currency || currency === 'TRY') return;
-  const foreign = AMOUNT_FIELDS.find((field) => {
-    const isFilled = readAmount(lookedUp(row, mapping, field)).value?.isZero() === false;
-    return isFilled && currencyOfHeading(cellText(lookedUp(headings, mapping, field))) !== 'TRY';
-  });
-  if (foreign)
-    throw new Unreadable(
-      `${BOOK_IMPORT_COLUMN_LABELS[foreign]} ${currency} ile yazılmış; TL tutarının sütununu seçin ya da kaydı elle girin.`,
-    );
+  const ofRow = currencyOfHeading(cellText(lookedUp(row, mapping, 'currency')));
+  for (const field of AMOUNT_FIELDS) {
+    const cell = lookedUp(row, mapping, field);
+    const ofColumn = currencyOfHeading(cellText(lookedUp(headings, mapping, field)));
+    const currency = foreignCurrencyIn(cell) ?? ofColumn ?? ofRow ?? 'TRY';
+    if (currency !== 'TRY' && readAmount(cell).value?.isZero() === false)
+      throw new Unreadable(
+        `${BOOK_IMPORT_COLUMN_LABELS[field]} ${currency} ile yazılmış; TL tutarının sütununu seçin ya da kaydı elle girin.`,
+      );
+  }
 }
 
 function assumptionsOf({ mapping, bookType }: ImportRules): string[] {

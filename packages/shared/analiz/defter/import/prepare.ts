@@ -6,6 +6,7 @@ import { withCashSides } from './cash-account.ts';
 import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
+import { withLiraAmounts } from './foreign-amounts.ts';
 import {
   withBillsNamed,
   withHeadingsJoined,
@@ -45,6 +46,7 @@ export function prepareBookSheets(
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withHeadingsOnce,
     withSumNamed,
+    withLiraAmounts,
     withoutLiraNamed,
     withCashSides,
     withDirectionSpelt,

@@ -1,0 +1,94 @@
+// The book is kept in lira: of amounts that a list tells in another currency as well, those in lira count.
+import {
+  columnCurrencies,
+  currencyOfHeading,
+  headingWithoutCurrency,
+  isConverted,
+  isRate,
+} from '../../../kur/heading-currency.ts';
+import { readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { detectBookImportLayout, layoutOf } from './layout.ts';
+
+/** "$1.000", "500 EUR" */
+const WITH_CURRENCY = /^(?=.*\d)[\d.,\s()+-]*(?:[$€£]|usd|eur|gbp)[\d.,\s()+-]*$/i;
+
+/** The currency other than the lira that an amount's own cell names. */
+export function foreignCurrencyIn(cell: Cell): string | null {
+  const named = typeof cell === 'string' && WITH_CURRENCY.test(cell) ? currencyOfHeading(cell) : null;
+  return named === 'TRY' ? null : named;
+}
+
+const isForeignWord = (cell: Cell): boolean =>
+  /^[^\s\d]+$/.test(cellText(cell)) && (currencyOfHeading(cellText(cell)) ?? 'TRY') !== 'TRY';
+const isCurrency = (cell: Cell): boolean =>
+  /^[^\s\d]+$/.test(cellText(cell)) && currencyOfHeading(cellText(cell)) !== null;
+
+const numberIn = (row: Row, column: number): number =>
+  readNumber(row[column] ?? null)
+    .value?.abs()
+    .toNumber() ?? 0;
+
+/** No currency in which invoices are written is worth less. */
+const LEAST_RATE = 5;
+/** Within a year the lira's rate moves less. */
+const MOST_MOVED = 2;
+
+/** Whether one column is another in lira, by a rate that stays about the same. */
+function isInLira(rows: readonly Row[], from: number, into: number): boolean {
+  const rates = rows.flatMap((row) => {
+    const amount = numberIn(row, from);
+    return amount ? [numberIn(row, into) / amount] : [];
+  });
+  return (
+    rates.length > 0 &&
+    Math.min(...rates) >= LEAST_RATE &&
+    Math.max(...rates) <= MOST_MOVED * Math.min(...rates)
+  );
+}
+
+/** Names the column of currencies, and leaves out amounts in another one that stand in lira, too. */
+export function withLiraAmounts(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const found = detectBookImportLayout(rows);
+  if (!found) return sheet;
+  const { headerRow, mapping } = found;
+  const below = rows.slice(headerRow + 1);
+  const headings = [...(rows[headerRow] ?? [])];
+  if (mapping.currency === undefined) {
+    const named = headings.findIndex((_, column) => {
+      const cells = below.flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
+      return cells.some(isForeignWord) && cells.every(isCurrency);
+    });
+    if (named >= 0) headings[named] = 'Para birimi';
+  }
+  const filled = headings.flatMap((heading, column) =>
+    cellText(heading) && column !== mapping.date && below.some((row) => numberIn(row, column))
+      ? [column]
+      : [],
+  );
+  const rates = filled.filter((column) => isRate(cellText(headings[column])));
+  const amounts = filled.filter((column) => !rates.includes(column));
+  const currencies = columnCurrencies(headings, amounts, below);
+  const isForeign = (column: number) =>
+    (currencies.get(column) ?? 'TRY') !== 'TRY' ||
+    below.some((row) => foreignCurrencyIn(row[column] ?? null));
+  const nameOf = (column: number) => headingWithoutCurrency(cellText(headings[column]));
+  const ofForeign = amounts.filter(isForeign);
+  const inLira = amounts.filter((column) => !isForeign(column));
+  for (const column of ofForeign) {
+    const converted = inLira.filter((into) => isInLira(below, column, into));
+    const own =
+      converted.find((into) => nameOf(into) === nameOf(column)) ??
+      converted.find((into) => rates.some((rate) => isConverted(below, column, rate, into))) ??
+      converted.find((into) => currencyOfHeading(cellText(headings[into])) === 'TRY');
+    if (own === undefined) continue;
+    const field = Object.entries(mapping).find(([, at]) => at === column)?.[0];
+    headings[column] = null;
+    const left = layoutOf(headings, headerRow).mapping;
+    if (field === 'amount' && left.amount === undefined) headings[own] = 'Tutar';
+  }
+  return headings.some((heading, column) => heading !== rows[headerRow]?.[column])
+    ? { ...sheet, rows: rows.with(headerRow, headings) }
+    : sheet;
+}
