@@ -2527,3 +2527,56 @@ test('wages that their heading or the list’s title gives in euros are not take
   ]);
   expect(titled?.warnings.join()).toContain('“Para Birimi EUR” yazıyor');
 });
+
+test.each<[string, (string | number)[][], string[], string]>([
+  [
+    'of two companies below one another',
+    [
+      ['AK LTD PERSONEL LİSTESİ'],
+      ['Ad Soyad', 'Brüt Ücret'],
+      ['Ayşe Ak', 45_000],
+      ['ER GIDA PERSONEL LİSTESİ'],
+      ['Ad Soyad', 'Brüt Ücret'],
+      ['Bora Er', 50_000],
+    ],
+    ['Ayşe Ak', 'Bora Er'],
+    'birden çok şirketin',
+  ],
+  [
+    'of two companies in a column',
+    [
+      ['Firma', 'Ad Soyad', 'Brüt Ücret'],
+      ['Ak Ltd', 'Ayşe Ak', 45_000],
+      ['Er Gıda', 'Bora Er', 50_000],
+    ],
+    ['Ayşe Ak', 'Bora Er'],
+    'birden çok şirketin',
+  ],
+  [
+    'with each department’s sum below its people',
+    [
+      ['Ad Soyad', 'Brüt Ücret'],
+      ['Ayşe Ak', 45_000],
+      ['Can Su', 40_000],
+      ['Üretim', 85_000],
+      ['Bora Er', 50_000],
+      ['İdari', 50_000],
+    ],
+    ['Ayşe Ak', 'Can Su', 'Üretim', 'Bora Er', 'İdari'],
+    'Üretim, İdari: listedeki diğer kişilere benzemiyor',
+  ],
+  [
+    'with somebody who was away for all of a payroll’s 30 days',
+    [
+      ['Ad Soyad', 'Brüt Ücret', 'Eksik Gün'],
+      ['Ayşe Ak', 45_000, 0],
+      ['Bora Er', 40_000, 30],
+    ],
+    ['Ayşe Ak'],
+    'bu ay prim günü yok',
+  ],
+])('a list %s says so', (_, rows, names, said) => {
+  const list = read(rows, '2026-03');
+  expect(list?.rows.map(({ name }) => name)).toEqual(names);
+  expect(list?.warnings).toContainEqual(expect.stringContaining(said));
+});

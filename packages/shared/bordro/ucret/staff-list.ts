@@ -14,6 +14,7 @@ import {
   unreadSheetsWarning,
 } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
+import { ownersOf } from '../../sheets/list-owners.ts';
 import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
 import {
   type Cell,
@@ -87,6 +88,7 @@ import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/wit
 import { withWordedWages } from './liste/worded-wages.ts';
 import {
   besideOneAnother,
+  isWorkplaceName,
   joinedNote,
   nameColumns,
   rowNames,
@@ -139,6 +141,7 @@ const ABSENCE =
 const OTHER_SHARE =
   /\b(ubgt|bayram|nobet|fazla|no|sira|sicil|yas\w*|cocuk|izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
+const EMPLOYER = /^(?:sirket|firma|isveren|mukellef)(?: (?:adi|unvani?|ismi))?$/;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
 const TOTAL_ROW = 'toplam satırı';
 
@@ -221,7 +224,8 @@ function daysOf(
   if (!missing && daysThere === monthLength) return { ofWage: null, ofPremium: null };
   // Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3).
   const left = daysThere - missing;
-  if (left < 1) throw new UnreadableCell('bu ay prim günü yok');
+  // A payroll's month has 30 days, also where the calendar's has one more.
+  if (left < 1 || missing >= FULL_MONTH) throw new UnreadableCell('bu ay prim günü yok');
   const full = daysThere === monthLength ? FULL_MONTH : daysThere;
   return { ofWage: Math.max(full - missing, 1), ofPremium: Math.min(left, FULL_MONTH) };
 }
@@ -1272,6 +1276,11 @@ export function readStaffList(
   const ofHidden = hiddenRowsDoubt(lists, found.sheetIndex);
   if (ofHidden) warnings.unshift(ofHidden);
   const raw = sheets.flatMap(besideOneAnother)[found.sheetIndex]?.rows ?? [];
+  const owners = ownersOf(raw, found.headerRow, EMPLOYER);
+  if (owners.length && !owners.every(isWorkplaceName))
+    warnings.unshift(
+      `Listede birden çok şirketin personeli var: ${listeMetni(owners, NAMES_SHOWN)}. Bu şirkette çalışmayanları silin.`,
+    );
   const merged = titles.flatMap((title, column) => {
     const isFilled = sheet.rows.some(
       (row, at) =>

@@ -2,11 +2,11 @@
 import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { isOfAnother } from '../../../sheets/list-owners.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
-import { isOfAnother } from './other-books.ts';
 import { kindColumns, OF_MONTH, PAID_BY, withColumns } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;

@@ -3,6 +3,7 @@ import { currencyOfTitle } from '../../../kur/title-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { ownersOf } from '../../../sheets/list-owners.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
@@ -37,7 +38,6 @@ import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
-import { booksOnSheet } from './other-books.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { TAX_OF_INCOME } from './own-tax.ts';
@@ -289,7 +289,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${parting.heading}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı. Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
     );
-  const books = booksOnSheet(rows, rules.headerRow);
+  const books = ownersOf(rows, rules.headerRow, CLIENT);
   if (books.length)
     result.doubts.push(
       `Sayfada birden çok mükellefin ya da işletmenin listesi var: ${books.slice(0, MOST_NAMED).join(', ')}${books.length > MOST_NAMED ? ', …' : ''}. Hepsi bu defterin değilse ötekilerin satırlarını dosyadan silip yeniden seçin.`,
@@ -502,6 +502,8 @@ function leftOvers(entries: readonly ImportedEntry[], uncounted: readonly Import
   return found.filter(({ description }) => !ordinary.has(description));
 }
 
+/** A company's name alone may be that of a customer. */
+const CLIENT = /^(?:mukellef|defter sahibi)(?: (?:adi|unvani?|adi soyadi))?$/;
 const MOST_NAMED = 5;
 function namesOfSome(entries: readonly ImportedEntry[]): string {
   const names = [...new Set(entries.map(({ description }) => `“${description}”`))];

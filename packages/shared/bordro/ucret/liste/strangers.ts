@@ -54,7 +54,9 @@ export function strangersIn(
 ): string[] {
   const wordsOf = people.map(({ name }) => bareName(name).split(/\s+/).filter(Boolean));
   const isCapital = (word: string) => /^[^\p{Ll}]/u.test(word);
-  const heads = headsOf(people);
+  // A sum may stand above or below those whom it adds up.
+  const below = [...headsOf(people.toReversed())].map((at) => people.length - 1 - at);
+  const heads = new Set([...headsOf(people), ...below]);
   const others = wordsOf.filter((_, at) => !heads.has(at));
   // People stand above what isn't one.
   const upper = others.slice(0, Math.max(Math.ceil(others.length / 3), 2));

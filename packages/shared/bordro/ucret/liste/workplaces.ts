@@ -19,6 +19,12 @@ const OF_LEAVERS = /\b(ayrilan|cikan|cikis|pasif|eski|arsiv)/;
 const COMPANY = /\b(ltd|limited|sti|sirket|a ?s|anonim|san|tic)\b/;
 const SHEETS_SHOWN = 3;
 
+/** "Üretim personeli", "Kadıköy Şubesi": a part of one company's staff. */
+export function isWorkplaceName(name: string): boolean {
+  const words = normalizeImportText(name);
+  return OF_ONE_COMPANY.test(words) && !OF_LEAVERS.test(words) && !COMPANY.test(words);
+}
+
 export const nameColumns = ({ name, firstName, surname }: Columns): number[] =>
   name === undefined ? [firstName, surname].filter((column) => column !== undefined) : [name];
 
@@ -54,14 +60,9 @@ export function besideOneAnother(sheet: SheetData): SheetData[] {
 /** With one more sheet that has the people of all workplaces. Sheets with the same people are other lists of them. */
 export function withAllWorkplaces(sheets: readonly SheetData[], period: string): readonly SheetData[] {
   const seen = new Set<string>();
-  const isOfCompany = (name: string) => {
-    const words = normalizeImportText(name);
-    return (
-      // Lists beside one another stand on one sheet.
-      sheets.filter((sheet) => sheet.name === name).length > 1 ||
-      (OF_ONE_COMPANY.test(words) && !OF_LEAVERS.test(words) && !COMPANY.test(words))
-    );
-  };
+  const isOfCompany = (name: string) =>
+    // Lists beside one another stand on one sheet.
+    sheets.filter((sheet) => sheet.name === name).length > 1 || isWorkplaceName(name);
   const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
     const { headings = [], columns = {} } = layoutOf(rows) ?? {};
     const named = nameColumns(columns);

@@ -1,23 +1,24 @@
-// A file may hold the books of several clients, one below the other or told apart by a column.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { cellText, type Row } from '../../../sheets/sheet.ts';
-import { FILLER } from '../uncounted.ts';
+// A file may hold the lists of several companies, one below the other or told apart by a column.
+import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
+import { normalizeImportText } from './list-cells.ts';
+import { cellText, type Row } from './sheet.ts';
 
-/** They name a list or a part of one business, whoever's it is. */
-const OF_LIST =
-  /^(?:gelir\w*|gider\w*|satis\w*|alis\w*|hasilat\w*|masraf\w*|tahsilat\w*|odeme\w*|liste\w*|tablo\w*|defter\w*|rapor\w*|dokum\w*|ekstre\w*|isletme\w*|sube\w*|merkez\w*|magaza\w*|depo\w*|pos|z|gunluk|aylik|yillik|haftalik)$/;
+/** They name a list, its time or a part of one business, whoever's it is. */
+const OF_LIST = new RegExp(
+  `^(?:(?:gelir|gider|satis|alis|hasilat|masraf|tahsilat|odeme|liste|tablo|defter|rapor|dokum|ekstre|isletme|sube|merkez|magaza|depo|sayfa|donem|yil|ay|ayi|hafta|gun|personel|isci|calisan|ucret|bordro|maas|puantaj|toplam|genel|${FOLDED_MONTH_NAMES.join('|')})\\w*|ve|ile|ait|icin|no|tl|pos|\\d+)$`,
+);
 
 const ownWords = (title: string): string[] =>
   normalizeImportText(title)
     .split(' ')
-    .filter((word) => word.length > 1 && !FILLER.test(word) && !OF_LIST.test(word));
+    .filter((word) => word.length > 1 && !OF_LIST.test(word));
 
 const loneText = (row: Row | undefined): string => {
   const [only = '', another] = (row ?? []).flatMap((cell) => cellText(cell) || []);
   return another === undefined ? only : '';
 };
 
-/** What stands over the headings in a row, the nearest text first. */
+/** What stands over the headings in a row, the nearest text that names anything. */
 function titleAbove(rows: readonly Row[], at: number): string {
   for (let above = at - 1; above >= 0; above--) {
     const title = loneText(rows[above]);
@@ -35,15 +36,13 @@ export function isOfAnother(rows: readonly Row[], headerRow: number, again: numb
   return !isWithin(first, next) && !isWithin(next, first);
 }
 
-const CLIENT = /^(?:mukellef|musavirlik musterisi|defter sahibi)(?: (?:adi|unvani?|adi soyadi))?$/;
-
-/** The names of the clients whose books are on one sheet, where they are several. */
-export function booksOnSheet(rows: readonly Row[], headerRow: number): string[] {
+/** Whose lists stand on one sheet, where they are several's; `owner` is the folded heading of a column that tells it. */
+export function ownersOf(rows: readonly Row[], headerRow: number, owner: RegExp): string[] {
   const headings = rows[headerRow] ?? [];
-  const below = rows.slice(headerRow + 1);
-  const column = headings.findIndex((heading) => CLIENT.test(normalizeImportText(heading)));
-  const clients = new Set(column < 0 ? [] : below.flatMap((row) => cellText(row[column]) || []));
-  if (clients.size > 1) return [...clients];
+  const column = headings.findIndex((heading) => owner.test(normalizeImportText(heading)));
+  const named = rows.slice(headerRow + 1).flatMap((row) => cellText(row[column]) || []);
+  const owners = new Map(column < 0 ? [] : named.map((name) => [normalizeImportText(name), name]));
+  if (owners.size > 1) return [...owners.values()];
   // The first ones may have been named anew.
   const isHeadings = (row: Row) =>
     headings.filter((heading, at) => cellText(heading) && cellText(row[at]) === cellText(heading)).length *
