@@ -37,9 +37,9 @@ export function isOfAnother(rows: readonly Row[], headerRow: number, again: numb
 }
 
 /** Whose lists stand on one sheet, where they are several's; `owner` is the folded heading of a column that tells it. */
-export function ownersOf(rows: readonly Row[], headerRow: number, owner: RegExp): string[] {
+export function ownersOf(rows: readonly Row[], headerRow: number, owner: RegExp | null): string[] {
   const headings = rows[headerRow] ?? [];
-  const column = headings.findIndex((heading) => owner.test(normalizeImportText(heading)));
+  const column = headings.findIndex((heading) => owner?.test(normalizeImportText(heading)));
   const named = rows.slice(headerRow + 1).flatMap((row) => cellText(row[column]) || []);
   const owners = new Map(column < 0 ? [] : named.map((name) => [normalizeImportText(name), name]));
   if (owners.size > 1) return [...owners.values()];

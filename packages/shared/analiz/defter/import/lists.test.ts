@@ -600,6 +600,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-06 gider 100'],
   ],
   [
+    'a card’s purchases with what was paid for it',
+    'Tarih;İşlem;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;ÖDEME - TEŞEKKÜR EDERİZ;-5.000\n07.03.2025;VODAFONE;450',
+    'gider',
+    ['03-05 gider 1250', '03-07 gider 450'],
+  ],
+  [
+    'an asset in a column of its own, whose name ends like a relative’s',
+    'Tarih;Açıklama;Gelir;Gider;Demirbaş\n05.03.2025;Satış;900;;\n06.03.2025;Kira;;300;\n07.03.2025;Klima;;;25.000',
+    null,
+    ['03-05 gelir 900', '03-06 gider 300', '03-07 demirbas 25000'],
+  ],
+  [
     'amounts in dollars before those in lira',
     'Tarih;Müşteri;Tutar ($);Kur;Tutar (TL)\n05.03.2025;Ak;1.000;36,50;36.500\n09.04.2025;Er;500;38;19.000',
     'gelir',
@@ -1436,6 +1448,12 @@ test.each([
     'Tarih;Ciro;İkramiye;Komisyon;Net Yatacak\n05.03.2025;1.000;300;80;620',
     null,
     'yalnız komisyon gelirdir',
+  ],
+  [
+    'a card’s purchases with a payment that is more than any of them',
+    'Tarih;Açıklama;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Hesaptan ödeme;-5.000\n07.03.2025;VODAFONE;450',
+    'gider',
+    'listedeki her tutardan büyük',
   ],
   [
     'an invoice’s total beside each of its goods',

@@ -289,7 +289,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${parting.heading}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı. Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
     );
-  const books = ownersOf(rows, rules.headerRow, CLIENT);
+  // An adviser's own fees are listed by his clients.
+  const books = ownersOf(rows, rules.headerRow, rules.bookType === 'serbest_meslek' ? null : CLIENT);
   if (books.length)
     result.doubts.push(
       `Sayfada birden çok mükellefin ya da işletmenin listesi var: ${books.slice(0, MOST_NAMED).join(', ')}${books.length > MOST_NAMED ? ', …' : ''}. Hepsi bu defterin değilse ötekilerin satırlarını dosyadan silip yeniden seçin.`,
@@ -459,8 +460,21 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
-  return { ...result, entries: withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo)) };
+  const signed = withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo));
+  const withoutPaper = new Set(unproven.map(({ rowNo }) => rowNo));
+  const paidBack = signed.filter((entry) => withoutPaper.has(entry.rowNo) && isMoreThanAll(entry, signed));
+  if (paidBack.length)
+    result.doubts.push(
+      `${formatInteger(paidBack.length)} eksi tutar, listedeki her tutardan büyük: ${namesOfSome(paidBack)}. Kart ya da hesap ödemesiyse iade değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+    );
+  return { ...result, entries: signed };
 }
+
+/** Nothing comes back of more than was bought or sold. */
+const isMoreThanAll = ({ kind, amountMinor }: ImportedEntry, entries: readonly ImportedEntry[]): boolean =>
+  amountMinor < 0 &&
+  entries.some((other) => other.kind === kind && other.amountMinor > 0) &&
+  entries.every((other) => other.kind !== kind || other.amountMinor < -amountMinor);
 
 const GOODS = /^(?:urun|stok|malzeme|mal|emtia)(?: (?:adi|kodu|cinsi|ismi))?$/;
 
@@ -546,11 +560,11 @@ function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookIm
 const SAYS_HOW =
   /\b(?:sekil|sekli|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube)\b/;
 
-/** Of a cash book without a column of descriptions its only other texts say what the money was for. */
+/** Without a column of descriptions a list's only other texts say what the money was for. */
 function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
-  const { description, counterparty, vat, expenseCategory, expenseAmount, kind } = mapping;
+  const { description, counterparty, vat, expenseCategory } = mapping;
   const isTold = [description, counterparty, vat, expenseCategory].some((column) => column !== undefined);
-  if (isTold || (expenseAmount === undefined && kind === undefined)) return mapping;
+  if (isTold) return mapping;
   const used = new Set(Object.values(mapping));
   const texts = headings.flatMap((heading, column) => {
     const cells = rows.flatMap((row) => cellText(row[column]) || []);

@@ -115,7 +115,7 @@ export function areRowsNumbered(entries: readonly ImportedEntry[]): boolean {
 /** "Ali'ye verilen", "Ayşe'den", "Kuzenime": a text that names nobody's work or goods, but who had the money. */
 const HANDED = /^[^'’]+['’]\s?(?:y?[ea]|[dt][ea]n)(?: (?:ver|al|gönder|gel|gid)[a-zıüöçşğ]*)?$/i;
 const OF_MINE =
-  /^(?!\w*(?:bak|al|sat|yat|yatir|tas|tak|yonet|egit|kur|uret|yaz|yazil|donan|bas|dik|cek|ciz|kes|yap|yay|ek|sec|besl|on)[iu]m)\w{2,}[iu]m(?:a|e|dan|den)(?: (?:ver|al|gonder|gel|gid)\w*)?$/;
+  /^(?!klima\b|\w*(?:bak|al|sat|yat|yatir|tas|tak|yonet|egit|kur|uret|yaz|yazil|donan|bas|dik|cek|ciz|kes|yap|yay|ek|sec|besl|on)[iu]m)\w{2,}[iu]m(?:a|e|dan|den)(?: (?:ver|al|gonder|gel|gid)\w*)?$/;
 const COMPANY = /\b(?:ltd|sti|as|tic|ticaret|market|gida)\b/;
 
 const isHanded = ({ description }: ImportedEntry): boolean =>
