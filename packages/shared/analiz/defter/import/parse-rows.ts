@@ -391,7 +391,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
     );
-  const assets = result.entries.filter((entry) => entry.kind === 'gider' && mayBeAsset(textOf(entry)));
+  const assets = result.entries.filter(
+    (entry) => mayBeAsset(textOf(entry)) && partsOf(entry).some(({ kind }) => kind === 'gider'),
+  );
   if (assets.length)
     result.warnings.push(
       `${formatInteger(assets.length)} gider demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
