@@ -67,6 +67,20 @@ const MONEY_OUT =
 const NO_CASH = /\b(?:fatura|kdv|matrah|vkn|ettn|urun|stok|miktar)/;
 const MOST_SIDES = 12;
 
+/** A list may name the accounts of the uniform chart. */
+const ACCOUNTS = [
+  [/^6[047]\d$/, 'Gelir'],
+  [/^15\d$/, 'Mal alışı'],
+  [/^25\d$/, 'Demirbaş'],
+  [/^(?:7\d\d|6[23568]\d)$/, 'Gider'],
+] as const;
+function sideOfAccount(cell: Cell, heading: string): string | null {
+  const [main = ''] = normalizeImportText(cell).split(' ');
+  return /\b(?:hesap|kod|kodu)\b/.test(heading)
+    ? (ACCOUNTS.find(([code]) => code.test(main))?.[1] ?? null)
+    : null;
+}
+
 /** Whether a cell says that money came in or went out; letters do so below a heading that has both words. */
 function sideOf(cell: Cell, heading: string): 'Gelir' | 'Gider' | null {
   const text = normalizeImportText(cell);
@@ -91,8 +105,10 @@ function withCashDirection(sheet: SheetData): SheetData {
     const sides = below.map((row) => read(row[column] ?? null));
     return sides.every((side) => side !== null) && new Set(sides).size > 1;
   };
+  const spelt = (cell: Cell, heading: string) =>
+    sideOfAccount(cell, heading) ?? (isCash ? sideOf(cell, heading) : null);
   const isReceived = (cell: Cell, heading: string): boolean | null => {
-    const side = isCash ? sideOf(cell, heading) : null;
+    const side = spelt(cell, heading);
     if (side) return side === 'Gelir';
     const named = kindNamed(cell);
     return named && !SPENDING_KINDS.includes(named);
@@ -109,7 +125,7 @@ function withCashDirection(sheet: SheetData): SheetData {
     ...sheet,
     rows: sheet.rows.map((row, at) => {
       if (at === headerRow) return row.with(column, BOOK_IMPORT_COLUMN_LABELS.kind);
-      const side = at > headerRow && isCash ? sideOf(row[column] ?? null, headings[column] ?? '') : null;
+      const side = at > headerRow ? spelt(row[column] ?? null, headings[column] ?? '') : null;
       return side ? row.with(column, side) : row;
     }),
   };

@@ -600,6 +600,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-06 gider 100'],
   ],
   [
+    'receipts and costs that only their accounts tell apart',
+    'Tarih;Hesap Kodu;Açıklama;Tutar\n05.03.2025;600.01;Satış;900\n06.03.2025;770.05;Kırtasiye;80\n07.03.2025;153.01;Un;500',
+    null,
+    ['03-05 gelir 900', '03-06 gider 80', '03-07 emtia_alis 500'],
+  ],
+  [
     'a card’s purchases with what was paid for it',
     'Tarih;İşlem;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;ÖDEME - TEŞEKKÜR EDERİZ;-5.000\n07.03.2025;VODAFONE;450',
     'gider',
@@ -1448,6 +1454,12 @@ test.each([
     'Tarih;Ciro;İkramiye;Komisyon;Net Yatacak\n05.03.2025;1.000;300;80;620',
     null,
     'yalnız komisyon gelirdir',
+  ],
+  [
+    'receipts and costs that only their descriptions tell apart',
+    'Tarih;Belge No;Açıklama;Matrah;KDV\n05.03.2025;A1;Mal satışı;1.000;200\n06.03.2025;B7;Elektrik faturası;400;80',
+    'gelir',
+    '“Elektrik faturası”',
   ],
   [
     'a card’s purchases with a payment that is more than any of them',

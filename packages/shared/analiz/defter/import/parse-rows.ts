@@ -20,6 +20,7 @@ import {
   SPENDING_KINDS,
 } from '../entries.ts';
 import { isSpentAtHome, mayBeAsset, mayBeUncounted } from '../uncounted.ts';
+import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import {
@@ -358,6 +359,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (lowering.length)
     result.doubts.push(
       `${formatInteger(lowering.length)} iade ya da indirim satırı diğerleri gibi toplandı (toplam ${formatMoneyMinor(sumMinor(lowering.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(lowering)}. Düşülecekse tutarının başına eksi koyup dosyayı yeniden seçin.`,
+    );
+  const isKindGiven = rules.mapping.kind === undefined && rules.mapping.expenseAmount === undefined;
+  const ofOtherSide = isKindGiven
+    ? entriesOfOtherSide(
+        result.entries.filter(({ rowNo, amountMinor }) => amountMinor > 0 && !sections.kindAt(rowNo - 1)),
+      )
+    : [];
+  if (ofOtherSide.length)
+    result.doubts.push(
+      `Listede hem gelir hem gider var, ama hepsi aynı taraftan sayıldı. Öteki taraftan görünen ${formatInteger(ofOtherSide.length)} kayıt (toplam ${formatMoneyMinor(sumMinor(ofOtherSide.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOtherSide)}. Listeye “Kayıt Türü” sütunu ekleyip “Gelir” ve “Gider” yazın, sonra dosyayı yeniden seçin.`,
     );
   const leftOver = rules.mapping.expenseAmount === undefined ? [] : leftOvers(result.entries, uncounted);
   if (leftOver.length)
