@@ -246,3 +246,29 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
   await owner.call('destek.tahsisKaydet', { ...held, companyId, amountMinor: 370_000_00 });
   expect(await base()).toMatchObject({ value: '630000', status: 'kesin' });
 });
+
+test.each([
+  ['pays less of it', { state: 'odendi', paidMinor: 80_000_00, paidOn: '2025-10-05' }, {}, '20.000,00'],
+  ['refuses it later', { state: 'iptal' }, {}, '100.000,00'],
+  ['ends the support', {}, { stage: 'sonlandirildi' }, '100.000,00'],
+] as const)('a grant’s shares are no sure deduction once KOSGEB %s', async (_, paid, ended, lost) => {
+  const { owner, companyId, project, base, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const expenseId = await spend(200_000_00);
+  const approved = { title: 'KOSGEB', subprogram: 'arge_urge', stage: 'izleme', decisionRef: 'K-1' } as const;
+  const file = await owner.call('kos.dosyaKaydet', { companyId, ...approved });
+  const granted = { companyId, fileId: file.id, element: 'Makine', officialAmountMinor: 100_000_00 };
+  const { id: lineId } = await owner.call('kos.destekSatiriKaydet', granted);
+  const { supportId } = await owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+  const [record] = (await owner.call('destek.destekler', { companyId })).supports;
+  if (!record) throw new Error('The support has a record.');
+  await owner.call('destek.destekKaydet', { ...record, projectId, reason: 'Proje seçildi' });
+  await share(supportId, expenseId, 100_000_00);
+  expect(await base()).toMatchObject({ value: '100000', status: 'kesin' });
+  await owner.call('kos.destekSatiriKaydet', { ...granted, id: lineId, version: 2, ...paid });
+  await owner.call('kos.dosyaKaydet', { ...file, ...approved, ...ended });
+  expect(await base()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining(`verilmeyen ${lost}`)],
+  });
+});

@@ -36,8 +36,10 @@ export interface UnsharedGrant {
   ofTime: boolean;
   /** What its institution has granted for spending of which no share of it tells; none where the shares suffice. */
   unsharedMinor?: number;
-  /** By how much its shares exceed what is left of it after a refund; none where they don't. */
-  takenBackMinor?: number;
+  /** By how much its shares exceed what it has brought by its institution's file; none where they don't. */
+  lostMinor?: number;
+  /** It went back. */
+  isRefunded?: boolean;
 }
 
 /** What an institution has granted, and for the spending of which days. */
@@ -68,14 +70,15 @@ const isLeft = ({ amountMinor, sharedMinor }: UnsharedGrant) =>
 /** The grant is in order but for the period's spending, of which it takes nothing yet. */
 export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
   !grant.unsharedMinor &&
-  !grant.takenBackMinor &&
+  !grant.lostMinor &&
   !grant.ofTime &&
   grant.sharedMinor !== null &&
   grant.sharedNowMinor === null &&
   isLeft(grant);
 
 export function grantGap(grant: UnsharedGrant): Gap {
-  const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor, takenBackMinor } = grant;
+  const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor, lostMinor, isRefunded } =
+    grant;
   if (ofTime)
     return {
       name: `${projectCode} projesinde personel-zamana tahsis edilmiş "${title}" hibesi`,
@@ -86,11 +89,13 @@ export function grantGap(grant: UnsharedGrant): Gap {
       name: `${projectCode} projesinde "${title}" hibesinin tahsis edilmemiş ${formatMoneyMinor(unsharedMinor)} kararı`,
       note: `${projectCode}: "${title}" için kurumun verdiği destek, giderlere tahsis edilenden ${formatMoneyMinor(unsharedMinor)} fazla; bu tutar indirim tabanından düşülmedi. Dosyayı açıp "Destek kaydını güncelle" düğmesine basın, sonra kalanı ${SHARE_IT} giderlere tahsis edin.`,
     };
-  if (takenBackMinor)
+  if (lostMinor) {
+    const lost = formatMoneyMinor(lostMinor);
     return {
-      name: `${projectCode} projesinde "${title}" hibesinin iade edilen ${formatMoneyMinor(takenBackMinor)} tutarı`,
-      note: `${projectCode}: "${title}" hibesinden ${formatMoneyMinor(takenBackMinor)} kuruma geri verildi, ama giderlerin hibe payından düşülmedi; o kadar harcamayı artık şirket karşılıyor. Dosyada "Destek kaydını güncelle" düğmesine basın, sonra tahsisleri ${SHARE_IT} azaltın.`,
+      name: `${projectCode} projesinde "${title}" hibesinin ${isRefunded ? 'iade edilen' : 'verilmeyen'} ${lost} tutarı`,
+      note: `${projectCode}: "${title}" hibesinden ${lost} ${isRefunded ? 'kuruma geri verildi' : 'kurumca verilmedi'}, ama giderlerin hibe payından düşülmedi; o kadar harcamayı şirket karşılıyor. Dosyada "Destek kaydını güncelle" düğmesine basın, sonra tahsisleri ${SHARE_IT} azaltın.`,
     };
+  }
   if (lacksOnlyThisPeriod(grant))
     return {
       name: `${projectCode} projesinde bu dönemin giderlerine paylaştırılmamış "${title}" hibesi`,

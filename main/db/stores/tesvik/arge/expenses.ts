@@ -26,7 +26,7 @@ import {
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
-import { grantedParts, leftAfterRefunds } from './granted.ts';
+import { grantedParts, leftOfGrants } from './granted.ts';
 import { mayHaveGrants } from './may-have-grants.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
@@ -167,7 +167,7 @@ const shareOfExpenses = (db: Db, from?: string, to?: string) => {
  * Approved grants of projects whose effect on the base of these days isn't known: they take a share of none of their
  * expenses while something of them is left, or of staff time; or their shares exceed the grant, or don't reach it although
  * its time has ended or they once did: what it has grown by may belong to any of its days. Also those that only their
- * TÜBİTAK file knows of, and those of which an institution has granted more for these days than their shares take, or has got back a part of these.
+ * TÜBİTAK file knows of, and those of which an institution has granted more for these days than their shares take, or has paid or left it less than they take.
  */
 export function listUnsharedGrants(
   db: Db,
@@ -199,7 +199,7 @@ export function listUnsharedGrants(
       ),
     );
   const parts = grantedParts(db, companyId);
-  const left = leftAfterRefunds(db, companyId);
+  const left = leftOfGrants(db, companyId);
   const withFile = [...parts.keys(), ...left.keys()];
   const isDoubtful = or(
     ofTime,
@@ -258,8 +258,10 @@ export function listUnsharedGrants(
       const grant = { ...row, ofTime: row.ofTime === 1 };
       const unsharedMinor = grantedBeyondShares(parts.get(supportId) ?? [], row, { from, to });
       if (unsharedMinor && row.sharedMinor !== null) return { ...grant, unsharedMinor };
-      const takenBackMinor = (row.sharedMinor ?? 0) - (left.get(supportId) ?? Number.POSITIVE_INFINITY);
-      if (takenBackMinor > 0 && row.sharedNowMinor) return { ...grant, takenBackMinor };
+      const { leftMinor = Number.POSITIVE_INFINITY, isRefunded = false } = left.get(supportId) ?? {};
+      const lostMinor = (row.sharedMinor ?? 0) - leftMinor;
+      const isUnheard = (row.amountMinor ?? leftMinor) > leftMinor;
+      if (isUnheard && lostMinor > 0 && row.sharedNowMinor) return { ...grant, lostMinor, isRefunded };
       return isListed ? grant : [];
     }),
     ...files.flatMap(({ stage, ...file }) =>

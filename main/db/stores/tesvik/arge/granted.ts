@@ -2,9 +2,10 @@
 import { and, eq, gt, isNull, lte, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import { monthSpan, type Span } from '#shared/dates/span.ts';
 import type { GrantedPart } from '#shared/tesvik/arge/base-gaps.ts';
+import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';
 import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
-import { returnedOf } from '#shared/tesvik/kosgeb/support-amount.ts';
+import { returnedOf, supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
 import type { Db } from '../../../connection.ts';
 import {
   destekAllocations,
@@ -96,56 +97,77 @@ const listRefunds = (db: Db, companyId: string): Granted[] =>
       supportId && amountMinor ? { supportId, grantedMinor: -amountMinor, spans: [{}] } : [],
     );
 
-/** Of the supports of which something has gone back to KOSGEB, what is left of what they brought. */
-function leftOfLines(db: Db, companyId: string): [string, number][] {
+/** What a support has brought or still may, by its file; its record may not know of it yet. */
+export interface GrantLeft {
+  leftMinor: number;
+  /** Something of it has gone back to the institution. */
+  isRefunded: boolean;
+}
+
+const NO_CREDITS: ReadonlySet<string> = new Set();
+
+function leftOfLines(db: Db, companyId: string): [string, GrantLeft][] {
   const companyIds = [companyId];
-  const fileIds = listKosFiles(db, { companyIds, statuses: ['aktif'] }).map(({ id }) => id);
-  const lines = listKosSupportLines(db, { companyIds, fileIds, statuses: ['aktif'] });
-  const goneBack = Map.groupBy(
-    lines.filter(({ state }) => state !== 'iptal' && !isOpenLine({ state })),
-    ({ returnsLineId }) => returnsLineId,
-  );
-  return lines.flatMap(({ id, supportId, supportKind, state, paidMinor }): [string, number][] => {
-    if (!supportId || !KOS_GRANT_KINDS.includes(supportKind)) return [];
-    if (state === 'iade_edildi') return [[supportId, 0]];
-    const returned = returnedOf({ id }, goneBack.get(id) ?? []);
-    return returned ? [[supportId, Math.max(0, (paidMinor ?? 0) - returned)]] : [];
+  const files = new Map(listKosFiles(db, { companyIds, statuses: ['aktif'] }).map((file) => [file.id, file]));
+  const lines = listKosSupportLines(db, { companyIds, fileIds: [...files.keys()], statuses: ['aktif'] });
+  // What has to go back is still the company's until it does.
+  const settled = lines.filter((line) => !(line.returnsLineId && isOpenLine(line)));
+  return lines.flatMap((line): [string, GrantLeft][] => {
+    const { supportId, supportKind, fileId } = line;
+    const file = files.get(fileId);
+    if (!file || !supportId || line.returnsLineId || !KOS_GRANT_KINDS.includes(supportKind)) return [];
+    const state = line.state === 'iade_edilecek' ? 'odendi' : line.state;
+    const { decision, amountMinor } = supportOfLine(
+      { ...file, refusedCredits: NO_CREDITS },
+      { ...line, state },
+      settled,
+    );
+    const leftMinor = EXCLUDED_DECISIONS.includes(decision) ? 0 : amountMinor;
+    const isRefunded = state === 'iade_edildi' || returnedOf(line, settled) > 0;
+    return leftMinor === null ? [] : [[supportId, { leftMinor, isRefunded }]];
   });
 }
 
-/** Of the supports of which something has gone back to their institution, what is left of what they brought. */
-export const leftAfterRefunds = (db: Db, companyId: string): ReadonlyMap<string, number> =>
+/** By support, where its file at the institution tells. */
+export const leftOfGrants = (db: Db, companyId: string): ReadonlyMap<string, GrantLeft> =>
   new Map([...leftOfFiles(db, companyId), ...leftOfLines(db, companyId)]);
 
-/** The same of those that have gone back to TÜBİTAK. */
-function leftOfFiles(db: Db, companyId: string): ReadonlyMap<string, number> {
+/** Of TÜBİTAK's grants once something has gone back or nothing more is to come. */
+function leftOfFiles(db: Db, companyId: string): [string, GrantLeft][] {
   const { amountMinor, direction, kind, state } = tkdPayments;
   const sumOf = (counted: SQL) => sql<number>`coalesce(sum(CASE WHEN ${counted} THEN ${amountMinor} END), 0)`;
-  const paidIn = sql`${state} = 'gerceklesti' AND (${direction} = 'giris' OR ${kind} = 'borc_mahsubu')`;
+  const comesIn = sql`(${direction} = 'giris' OR ${kind} = 'borc_mahsubu')`;
   const paid = db
     .select({
       supportId: tkdFiles.supportId,
-      receivedMinor: sumOf(paidIn),
+      stage: tkdFiles.stage,
+      receivedMinor: sumOf(sql`${state} = 'gerceklesti' AND ${comesIn}`),
+      awaitedMinor: sumOf(sql`${state} = 'beklenen' AND ${comesIn}`),
       refundedMinor: sumOf(sql`${state} = 'gerceklesti' AND ${kind} = 'iade'`),
     })
     .from(tkdPayments)
     .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdPayments.fileId), eq(tkdFiles.status, 'aktif')))
     .where(and(eq(tkdPayments.companyId, companyId), eq(tkdPayments.status, 'aktif')))
-    .groupBy(tkdFiles.supportId)
+    .groupBy(tkdFiles.id)
     .all()
-    .filter(({ refundedMinor }) => refundedMinor > 0);
-  if (!paid.length) return new Map();
+    .map((file) => ({
+      ...file,
+      isOver:
+        file.stage === 'sonlandirildi' ||
+        (file.stage === 'tamamlandi' && file.receivedMinor > 0 && !file.awaitedMinor),
+    }))
+    .filter(({ refundedMinor, isOver }) => refundedMinor > 0 || isOver);
+  if (!paid.length) return [];
   const claims = listGrantedClaims(db, companyId);
-  return new Map(
-    paid.flatMap(({ supportId, receivedMinor, refundedMinor }) => {
-      if (!supportId) return [];
-      const granted = claims.reduce(
-        (sum, claim) => sum + (claim.supportId === supportId ? claim.grantedMinor : 0),
-        0,
-      );
-      return [[supportId, Math.max(receivedMinor, granted) - refundedMinor] as const];
-    }),
-  );
+  return paid.flatMap(({ supportId, isOver, receivedMinor, refundedMinor }): [string, GrantLeft][] => {
+    if (!supportId) return [];
+    const granted = claims.reduce(
+      (sum, claim) => sum + (claim.supportId === supportId ? claim.grantedMinor : 0),
+      0,
+    );
+    const brought = isOver ? receivedMinor : Math.max(receivedMinor, granted);
+    return [[supportId, { leftMinor: Math.max(0, brought - refundedMinor), isRefunded: refundedMinor > 0 }]];
+  });
 }
 
 /** KOSGEB's grants that have grown beyond a record of which nothing is left to share. */
