@@ -105,6 +105,14 @@ function headlineOf(projects: readonly DestekProjeKarti[]): string {
   return `${active.length} destek projesi kayıtlı; ${accepted} tanesi kabul edilmiş.`;
 }
 
+const MOST_NAMED = 3;
+
+const hasNoRecords = ({ status, phase, minutes, expenses, revenues }: DestekProjeKarti): boolean =>
+  status === 'aktif' &&
+  phase !== 'iptal_edildi' &&
+  minutes === 0 &&
+  [expenses, revenues].every(({ value }) => value === '0');
+
 export function buildProjelerView(
   db: Db,
   { companyIds, projectIds, includeArchived, today }: ProjelerOptions,
@@ -122,7 +130,13 @@ export function buildProjelerView(
     headline: headlineOf(projects),
     attention: projects.flatMap(({ code, attention }) => attention.map((text) => `${code}: ${text}`)),
     next: projects.length
-      ? ['Giderleri, personel-zamanı ve gelirleri projeye girin; destekler bu kayıtlara tahsis edilir.']
+      ? projects
+          .filter(hasNoRecords)
+          .slice(0, MOST_NAMED)
+          .map(
+            ({ code }) =>
+              `${code}: Giderleri, personel-zamanı ve gelirleri projeye girin; destekler bu kayıtlara tahsis edilir.`,
+          )
       : ['Önce işyerini, sonra projeyi ekleyin; giderler, personel-zaman ve destekler projeye bağlanır.'],
     workplaces,
     projects,

@@ -184,10 +184,12 @@ test('a project’s budget bears its staff once, as time or among the expenses',
   const { owner, companyId, project } = await company();
   const ofProject = { companyId, projectId: (await project({ budgetMinor: 900_00 })).id };
   const remaining = async () => (await owner.call('destek.projeAyrinti', ofProject)).project.remaining.value;
+  const next = async () => (await owner.call('destek.projeler', { companyId })).next;
+  expect(await next()).toEqual([expect.stringContaining('projeye girin')]);
   const day = '2026-01-05';
   const worked = { ...ofProject, personRef: 'P-1', workDate: day, minutes: 480, costMinor: 150_00 };
   await owner.call('destek.zamanKaydet', worked);
-  expect(await remaining()).toBe('750');
+  expect([await remaining(), await next()]).toEqual(['750', []]);
   await owner.call('destek.giderKaydet', {
     ...ofProject,
     kind: 'personel',

@@ -199,9 +199,14 @@ export function* buildDesteklerView(
       ),
     ],
     next: active
-      ? [
-          'Desteklerin karşıladığı gider, zaman ve gelirleri tahsis edin; çakışma kontrolü tahsisleri denetler.',
-        ]
+      ? supports.some(
+          ({ status, decision, allocatedMinor }) =>
+            status === 'aktif' && !EXCLUDED_DECISIONS.includes(decision) && !allocatedMinor,
+        )
+        ? [
+            'Desteklerin karşıladığı gider, zaman ve gelirleri tahsis edin; çakışma kontrolü tahsisleri denetler.',
+          ]
+        : []
       : ['Alınan ya da başvurulan ilk desteği ekleyin; tutarı bilinmiyorsa "Bilinmiyor" bırakın.'],
     summary,
     supports,

@@ -8,6 +8,7 @@ import {
   isOpenClaim,
   TKD_ENDED_STAGES,
   TKD_FAILED_STAGES,
+  type TkdPaymentState,
 } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
@@ -117,13 +118,17 @@ function applicationSteps(figures: TkdFigures): Sentence[] {
 
 function contractSteps({ file, rate, budget, periods, claims, payments, cash }: TkdFigures): Sentence[] {
   if (!isContracted(file) || TKD_FAILED_STAGES.includes(file.stage)) return [];
-  const paidClaims = new Set(
-    payments.flatMap((payment) =>
-      isActive(payment) && payment.state === 'gerceklesti' ? (payment.claimId ?? []) : [],
-    ),
+  const claimsWith = (wanted: TkdPaymentState) =>
+    new Set(
+      payments.flatMap((payment) =>
+        isActive(payment) && payment.state === wanted ? (payment.claimId ?? []) : [],
+      ),
+    );
+  const [paid, awaited] = [claimsWith('gerceklesti'), claimsWith('beklenen')];
+  const decided = claims.filter(
+    (claim) => isActive(claim) && claim.claimStatus === 'karar_verildi' && !awaited.has(claim.id),
   );
-  const decided = claims.filter((claim) => isActive(claim) && claim.claimStatus === 'karar_verildi');
-  const toPay = decided.filter(({ id }) => !paidClaims.has(id));
+  const toPay = decided.filter(({ id }) => !paid.has(id));
   const isPaid = decided.length > toPay.length;
   const open = claims.filter((claim) => isActive(claim) && isOpenClaim(claim));
   return [
