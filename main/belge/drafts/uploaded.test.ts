@@ -160,9 +160,11 @@ test.each([
     const accepted = { acceptWarnings: true, warningReason: 'Kontrol edildi' };
     await owner.call('analiz.baslat', { trialBalanceId: id, jobId: 'is', ...accepted });
     await turetmeKuyruguOf(core.database.db)?.bosta();
-    expect(await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] })).toMatchObject([
-      { periodLabel },
-    ]);
+    const estimates = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+    expect(estimates).toMatchObject([{ periodLabel }]);
+    // Nothing proves that they are all months’: the VAT may be that of this month.
+    const doubt = estimates[0]?.turetme?.notlar.some((note) => note.includes('yalnız defterin kendi ayları'));
+    expect(doubt).toBe(periodLabel === '2026');
   },
 );
 

@@ -24,7 +24,7 @@ import {
 import { acilissizSatirlar, turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
-import { partial } from '#shared/money/figure.ts';
+import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
   companyTypeOn,
@@ -37,7 +37,11 @@ import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
-import { turnoversBeginOn, turnoversGoOnFrom } from '../../../db/stores/analiz/own-turnovers.ts';
+import {
+  mayBeginWithBalances,
+  turnoversBeginOn,
+  turnoversGoOnFrom,
+} from '../../../db/stores/analiz/own-turnovers.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import {
   heldBooks,
@@ -112,6 +116,22 @@ function withoutFirstMonths(estimate: ComputedEstimate, startDate: string): Comp
   return { ...estimate, tutarlar: Object.fromEntries(tutarlar), notlar: [...estimate.notlar, note] };
 }
 
+const SALES_OF_EARLIER_MONTHS =
+  'Defter yıl içinde, önceki ayların bakiyeleriyle açılmış olabilir. O zaman matrah yılın başından beri yapılan satışları, KDV ise yalnız defterin kendi aylarını gösterir. Önceki ayların mizanını da yüklerseniz ayrılırlar.';
+
+/** The sales stand beside their VAT, which may be that of fewer months. */
+function withDoubtedSales(estimate: Estimate): Estimate {
+  const { matrahMinor } = estimate.durum === 'tamam' ? estimate.tutarlar : {};
+  if (estimate.durum !== 'tamam' || !matrahMinor?.value) return estimate;
+  const { value, sources, note } = matrahMinor;
+  const remark = [note, SALES_OF_EARLIER_MONTHS].filter(Boolean).join(' ');
+  return {
+    ...estimate,
+    tutarlar: { ...estimate.tutarlar, matrahMinor: estimated(value, sources, remark, 'para') },
+    notlar: [...estimate.notlar, SALES_OF_EARLIER_MONTHS],
+  };
+}
+
 function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOutput {
   const { dugum, kind, estimate } = estimator;
   const name = TURETME_GRAFI[dugum].ad;
@@ -178,21 +198,23 @@ export const vatNode = estimateNode({
     const returned = journalId ? returnedSales(books.db, journalId) : null;
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
-    const estimated = (carried: CarriedVat | null) =>
-      turetKdv(own ?? lines, books.period, carried, [], returned);
+    const withCarried = (carried: CarriedVat | null) => {
+      const result = turetKdv(own ?? lines, books.period, carried, [], returned);
+      return mayBeginWithBalances(books.db, mizan) ? withDoubtedSales(result) : result;
+    };
     const filed = filedCarry(books);
-    if (filed) return estimated({ tutar: filed.devreden, kaynak: filed.source });
+    if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
     const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksEquity);
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
       const carried = oncekiDevredenKdv(closing, `${previous.label} sonu`);
-      return estimated(neverOpened ? enAzDevredenKdv(lines, books.period, carried) : carried);
+      return withCarried(neverOpened ? enAzDevredenKdv(lines, books.period, carried) : carried);
     }
     const opening = journalOpening(books.db, mizan);
-    if (opening) return estimated(acilistakiKdv(opening));
+    if (opening) return withCarried(acilistakiKdv(opening));
     const first = firstCarry(books);
-    if (first) return estimated(first);
-    return estimated(
+    if (first) return withCarried(first);
+    return withCarried(
       neverOpened ? enAzDevredenKdv(lines, books.period, null) : ayinDevraldigiKdv(lines, books.period),
     );
   },

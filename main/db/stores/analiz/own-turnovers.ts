@@ -80,6 +80,18 @@ export function turnoversGoOnFrom(
   return before && printsBalancesFirst(db, period) ? before : undefined;
 }
 
+/**
+ * Income adds up since the year began, and no earlier trial balance tells whether all turnovers do: books that were begun
+ * within the year with the former ones' balances hold the VAT of their own months alone.
+ */
+export function mayBeginWithBalances(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'periodId' | 'sourceInfoJson'>,
+): boolean {
+  const period = addsUp(mizan) ? getFiscalPeriod(db, mizan.periodId) : undefined;
+  return period !== undefined && !periodBefore(db, period);
+}
+
 /** The first day of the turnovers. */
 export function turnoversBeginOn(
   db: Db,
