@@ -3,7 +3,7 @@ import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rap
 import { findings } from '../../db/schema/index.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
-import { testInvoices } from '../../testing/test-invoices.ts';
+import { type TestEntry, testInvoices } from '../../testing/test-invoices.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 const HEAD = 'Tarih;Fatura No;VKN;Unvan;Matrah;Toplam';
@@ -145,6 +145,52 @@ test.each([
   expect(satirlar.map(({ durum }) => durum)).toEqual(['tam', 'tam', 'tam']);
   expect([ozet.faturaToplam.value, ozet.muavinToplam.value]).toEqual([total, total]);
 });
+
+test.each([
+  ['voucher after voucher', ['153', '191', '320', '500'], false, false, 'tam'],
+  ['account after account', ['153', '191', '320', '500'], true, false, 'tam'],
+  ['its VAT alone', ['191', '320'], true, false, 'tam'],
+  ['the supplier alone, after a closed year', ['320'], false, true, 'tam'],
+  ['the supplier alone', ['320'], false, false, 'yalniz_fatura'],
+])(
+  'a year’s first invoice without a word is none of its openings: %s',
+  async (_, mains, byAccount, isClosed, found) => {
+    const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+    if (isClosed) {
+      const year = await owner.call('periods.create', { companyId, year: 2024, interimMonths: 12 });
+      const { id } = books.mizan({ ...books.period(companyId, 2023), id: year.id });
+      books.lines(id, [
+        ['320.01', -500_00],
+        ['500', -500_00],
+      ]);
+    }
+    const { id: dosyaId } = await list('efatura_alis', HEAD, '01.01.2025;A1;1111111111;Ece Un;100;120');
+    const opening: TestEntry[] = [
+      ['2025-01-01', '153 Mal', 1000, 0],
+      ['2025-01-01', '320.01 Ece Un', 0, 500],
+      ['2025-01-01', '500 Sermaye', 0, 500],
+    ];
+    const invoice: TestEntry[] = [
+      ['2025-01-01', '153 Mal', 100, 0],
+      ['2025-01-01', '191 KDV', 20, 0],
+      ['2025-01-01', '320.01 Ece Un', 0, 120],
+    ];
+    const entries = [...opening, ...invoice].filter(([, account]) => mains.includes(account.slice(0, 3)));
+    ledger(
+      '2025-01-01',
+      '2025-01-31',
+      byAccount ? entries.toSorted(([, a], [, b]) => (a < b ? -1 : 1)) : entries,
+    );
+    const { satirlar, uyarilar } = await owner.call('mutabakat.eslestir', {
+      companyId,
+      dosyaId,
+      hesapOneki: '320',
+      ...YEAR,
+    });
+    expect(satirlar.map(({ durum }) => durum)).toEqual([found]);
+    expect(uyarilar.some((text) => text.includes('açılış sayıldı'))).toBe(found !== 'tam');
+  },
+);
 
 test('an invoice of a month’s last day that is booked in the next month is missing in neither', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());

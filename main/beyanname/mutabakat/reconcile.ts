@@ -43,15 +43,17 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lastDayOfMonth, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatInteger } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { type ChosenLedger, namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import { currentLedger, etiketOf, MUAVIN_YOK_NEDENI } from '../../db/stores/belge/current-ledger.ts';
 import {
   hasLedgerEntries,
   type LedgerEntryRow,
   type LedgerSlice,
+  ledgerEntriesOfAmounts,
 } from '../../db/stores/belge/ledger-entries.ts';
 import {
   getReconciliationFile,
@@ -268,6 +270,28 @@ function* paidOf(
   return yield* paidAtOnce(invoices, candidates, { vat, totals }, { isSales, to });
 }
 
+/** Invoices that may stand among the lines with which a ledger of these accounts alone opens them without a word. */
+function* perhapsOpened(
+  db: Db,
+  { ledger, from, to }: LedgerPart,
+  accountPrefix: string,
+  amounts: readonly number[],
+): Steps<string[]> {
+  if (!amounts.length) return [];
+  const { openingDays } = yield* carriedVouchersInSteps(db, ledger);
+  return openingDays
+    .filter((day) => day >= from && day <= to)
+    .flatMap((day) => ledgerEntriesOfAmounts(db, ledger, { from: day, to: day, amounts }))
+    .filter(
+      ({ accountCode, description, documentNo }) =>
+        accountCode.startsWith(accountPrefix) && !description?.trim() && !documentNo?.trim(),
+    )
+    .map(
+      ({ txDate, accountCode, debitMinor, creditMinor }) =>
+        `Muavinin ${formatDate(txDate)} günlü ${accountCode} kaydı (${formatMoneyMinor(debitMinor + creditMinor)}) açıklamasız ve numarasız olduğu için açılış sayıldı; aynı tutardaki eşleşmeyen fatura bu kayıt olabilir.`,
+    );
+}
+
 /** One list against one ledger. It only reads, and what it reads is never changed in place. */
 export function* hesaplaMutabakat(
   ctx: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
@@ -397,6 +421,10 @@ export function* listeyiEslestir(
       )
     : NO_DECLARATION_TEST;
   yield;
+  const unbooked = matched.flatMap(({ durum, faturaMinor }) =>
+    durum === 'yalniz_fatura' && faturaMinor ? [Math.abs(faturaMinor)] : [],
+  );
+  const opened = yield* perhapsOpened(db, inDays, hesapOneki, unbooked);
   const lacksReturn = matched.some(
     ({ durum, faturaMinor }) => durum === 'yalniz_fatura' && (faturaMinor ?? 0) < 0,
   );
@@ -442,6 +470,7 @@ export function* listeyiEslestir(
       ...(movements.length
         ? []
         : [`Muavinde bu tarihlerde ${hesapOneki} ile başlayan hesapların hareketi yok.`]),
+      ...opened.slice(0, NAMED_WARNINGS),
       ...warningsOf(file, stored, kapsam, days),
     ],
   };

@@ -19,6 +19,7 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { onlyRow } from '../totals.ts';
 import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
+import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
 const OPENING =
@@ -97,6 +98,8 @@ interface VoucherDays {
   closings: readonly string[];
   /** Those of them that end a fiscal year. */
   yearEnds: readonly string[];
+  /** The trial balance of the day before: it tells which lines without a word open their account. */
+  closedId?: string;
 }
 
 function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): VoucherDays {
@@ -117,7 +120,8 @@ function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): Vouc
   }
   if (years.fiscalYearAt(last).endDate === last) yearEnds.add(last);
   const closings = [...new Set([...yearEnds, last])].sort();
-  return { first, openings: [...openings], closings, yearEnds: [...yearEnds] };
+  const closedId = companyId && !journalImportId ? closedBefore(db, companyId, first) : undefined;
+  return { first, openings: [...openings], closings, yearEnds: [...yearEnds], closedId };
 }
 
 type Batch = Pick<
@@ -197,7 +201,7 @@ const saysNothing = ({ texts }: Wording) => !texts.some((text) => text.trim());
 function* wordedVouchers(
   db: Db,
   batchId: string,
-  { first, openings, closings, yearEnds }: VoucherDays,
+  { first, openings, closings, yearEnds, closedId }: VoucherDays,
   { opensYear, isJournal }: { opensYear: boolean; isJournal: boolean },
 ): Steps<CarriedVouchers> {
   const days = [...openings, ...closings];
@@ -232,7 +236,9 @@ function* wordedVouchers(
   const opening = worded.filter((wording) => !transferred.has(wording));
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
   const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
-  if (tellsNothing && !isJournal && (opensYear || isWorded(db, batchId))) opening.push(tellsNothing);
+  const opensSilently = tellsNothing && !isJournal && (opensYear || isWorded(db, batchId));
+  const traded = opensSilently && opensYear ? yield* silentTrade(db, batchId, first, closedId) : undefined;
+  if (opensSilently && !traded?.isAll) opening.push(tellsNothing);
   const isCarried =
     !opensYear && opening.some(({ day }) => day === first) && !opening.some(says(OPENING_VOUCHER));
   const closing: Wording[] = [];
@@ -246,12 +252,15 @@ function* wordedVouchers(
         yearEnds.includes(day) ? CLOSING : CLOSING_AMID_YEAR,
       )),
     );
+  const carried = entriesOf(opening);
   return {
-    opening: entriesOf(opening),
+    opening: traded?.rows.length
+      ? sql`(${carried} AND NOT ${inList(ledgerEntries.rowNo, traded.rows)})`
+      : carried,
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
-    namesFew: isCarried && namesFewOf(db, batchId, entriesOf(opening)),
+    namesFew: isCarried && namesFewOf(db, batchId, carried),
   };
 }
 

@@ -293,11 +293,21 @@ export function ledgerEntriesOfAmounts(
   ledger: Ledger,
   { from, to, amounts }: { from: string; to: string; amounts: readonly number[] },
 ) {
-  const { rowNo, txDate, accountCode, accountName, debitMinor, creditMinor } = ledgerEntries;
+  const { rowNo, txDate, accountCode, accountName, description, documentNo, debitMinor, creditMinor } =
+    ledgerEntries;
   return uploadsOf(ledger)
     .flatMap((upload) =>
       db
-        .select({ rowNo, txDate, accountCode, accountName, debitMinor, creditMinor })
+        .select({
+          rowNo,
+          txDate,
+          accountCode,
+          accountName,
+          description,
+          documentNo,
+          debitMinor,
+          creditMinor,
+        })
         .from(ledgerEntries)
         .where(
           and(

@@ -23,7 +23,7 @@ export interface PrintedOtherwise {
 const LIRA = 100n;
 
 /** The latest trial balance of these days. */
-const printedWithin = (db: Db, companyId: string, { from, to }: Span) =>
+export const printedWithin = (db: Db, companyId: string, { from, to }: Span) =>
   db
     .select({ id: trialBalances.id, endDate: heldEnd })
     .from(trialBalances)
