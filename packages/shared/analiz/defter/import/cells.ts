@@ -10,15 +10,19 @@ export type SynonymTable<Code extends string> = readonly (readonly [Code, readon
 /** Shorter ones occur within other words. */
 const LONGEST_EXACT_ONLY = 2;
 
+/** They begin like fees ("harç") and what a bank costs. */
+const SOUNDS_ALIKE = /\b(?:harc(?:lik|ama)\w*|banka(?:ya|dan))\b/g;
+
 /** The code that a cell names; a more special one stands before the one whose word it contains. */
 export function synonymLookup<Code extends string>(table: SynonymTable<Code>, cell: Cell): Code | null {
   const text = normalizeImportText(cell);
   if (!text) return null;
+  const others = text.replace(SOUNDS_ALIKE, '');
   const codeWith = (test: (synonym: string) => boolean) =>
     table.find(([, synonyms]) => synonyms.some(test))?.[0];
   return (
     codeWith((synonym) => synonym === text) ??
-    codeWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && text.includes(synonym)) ??
+    codeWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && others.includes(synonym)) ??
     null
   );
 }

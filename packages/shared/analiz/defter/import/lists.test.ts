@@ -606,6 +606,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-06 gider 80', '03-07 emtia_alis 500'],
   ],
   [
+    'costs with their sum, which names only its month',
+    'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
+    'gider',
+    ['01-31 gider 1200', '01-31 gider 9000'],
+  ],
+  [
     'a card’s purchases with what was paid for it',
     'Tarih;İşlem;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;ÖDEME - TEŞEKKÜR EDERİZ;-5.000\n07.03.2025;VODAFONE;450',
     'gider',
@@ -1460,6 +1466,18 @@ test.each([
     'Tarih;Belge No;Açıklama;Matrah;KDV\n05.03.2025;A1;Mal satışı;1.000;200\n06.03.2025;B7;Elektrik faturası;400;80',
     'gelir',
     '“Elektrik faturası”',
+  ],
+  [
+    'money that went to the bank, in a column before what is left',
+    'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
+    null,
+    'toplam 3.750,00 ₺): Bankaya.',
+  ],
+  [
+    'costs of which one is what those above it come to, to the kuruş',
+    'Tarih;Açıklama;Tutar\n31.01.2025;Elektrik;212,40\n31.01.2025;Kira;9.000\n31.01.2025;Su;80\n31.01.2025;Malzeme;9.292,40',
+    'gider',
+    'ilki 5. satır',
   ],
   [
     'a card’s purchases with a payment that is more than any of them',

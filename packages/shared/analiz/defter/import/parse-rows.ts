@@ -217,7 +217,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const { totals, unnamed } = subtotalsIn(rows, result.entries, uncounted);
   if (unnamed.length)
     result.doubts.push(
-      `${formatInteger(unnamed.length)} satır (ilki ${formatInteger(unnamed[0] ?? 0)}. satır) hem gelirde hem giderde üstündeki satırların toplamına eşit. Ara toplamsa satırı dosyadan silip yeniden seçin.`,
+      `${formatInteger(unnamed.length)} satır (ilki ${formatInteger(unnamed[0] ?? 0)}. satır) üstündeki satırların toplamına eşit. Ara toplamsa satırı dosyadan silip yeniden seçin.`,
     );
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
@@ -635,12 +635,16 @@ function kindOfHeading(cell: Cell): BookEntryKind | null {
   return side === 'gelir' || side === 'gider' ? side : null;
 }
 
-/** "1. Çeyrek", "2. hafta", "Ocak ayı": it says no more than a time. */
+/** "1. Çeyrek", "2. hafta", "Ocak ayı giderleri": it says no more than a time. */
 const OF_TIME = new RegExp(
-  `^(?:(?:\\d{1,4}|ceyrek\\w*|donem\\w*|hafta\\w*|ay|ayi|yil|yili|gun|sonu|${FOLDED_MONTH_NAMES.join('|')}) ?)+$`,
+  `^(?:(?:\\d{1,4}|(?:gelir|gider|satis|alis|masraf|harcama)l[ae]ri|ceyrek\\w*|donem\\w*|hafta\\w*|ay|ayi|yil|yili|gun|sonu|${FOLDED_MONTH_NAMES.join('|')}) ?)+$`,
 );
 /** Its figures have to prove that it adds up others. */
 const SUMMED_UP = /^(?:\w+ )?(?:haftalik|aylik|hafta sonu(?:cu)?|ay sonu(?:cu)?|ozet\w*|sonuc\w*)$/;
+
+/** Round amounts easily make one another. */
+const ROUND_MINOR = 100_00;
+const FEWEST_ADDED = 3;
 
 /**
  * Dated rows that add up what stands above them, by number: "Ocak ayı toplamı" may as well be an entry, but for its sum.
@@ -660,6 +664,8 @@ function subtotalsIn(
     sums: [0, 0, 0, 0],
   }));
   const counted = new Set(entries);
+  const isNoChance = ({ side, entry }: { side: (typeof sides)[number]; entry: ImportedEntry }) =>
+    side.rows >= FEWEST_ADDED && entry.amountMinor % ROUND_MINOR !== 0 && !entry.documentNo;
   const inOrder = [...entries, ...uncounted].sort((a, b) => a.rowNo - b.rowNo);
   for (const [rowNo, ofRow] of Map.groupBy(inOrder, (entry) => entry.rowNo)) {
     const own = ofRow.flatMap((entry) =>
@@ -686,7 +692,8 @@ function subtotalsIn(
         Object.assign(side, { rows: 0, hasOwn: false, sums: [ofAll, 0, ofAllPrinted, 0] });
       }
     } else {
-      if (addsUp && own.length > 1 && own.every(({ side }) => side.rows > 1)) unnamed.push(rowNo);
+      const isOfBoth = own.length > 1 && own.every(({ side }) => side.rows > 1);
+      if (addsUp && (isOfBoth || own.some(isNoChance))) unnamed.push(rowNo);
       for (const { side, entry } of own) {
         const read = counted.has(entry) ? entry.amountMinor : 0;
         // Of all rows and of those since the last total, as read and as printed.
