@@ -1,7 +1,5 @@
 // Reports that have grown old, policies that end and renewals that come due.
 import { isRenewed } from '#shared/banka/kayit/spans.ts';
-import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
-
 import {
   FINDEKS_MAX_AGE_DAYS,
   POLICY_ALERT_DAYS,
@@ -14,8 +12,8 @@ import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../bildirim/com
 import type { Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { listOpenLimits } from '../db/stores/banka/bank-limits.ts';
-import { listRenewals } from '../db/stores/banka/bank-processes.ts';
-import { listInsurances } from '../db/stores/banka/collaterals.ts';
+import { listOpenRenewals } from '../db/stores/banka/bank-processes.ts';
+import { listOpenInsurances } from '../db/stores/banka/collaterals.ts';
 import { loadLabeler } from './risk/risk-data.ts';
 
 const SCAN = { id: 'banka', title: 'Banka uyarı taraması' } as const;
@@ -48,7 +46,7 @@ function findeksAlerts(db: Db, asOf: string): DesiredAlert<'banka'>[] {
 }
 
 function policyAlerts(db: Db, asOf: string): DesiredAlert<'banka'>[] {
-  const policies = listInsurances(db, { statuses: ['aktif'] });
+  const policies = listOpenInsurances(db);
   return policies
     .filter((policy) => !isRenewed(policy, policies))
     .flatMap(({ id, companyId, insurer, policyNo, endDate }): DesiredAlert<'banka'>[] => {
@@ -72,28 +70,26 @@ function policyAlerts(db: Db, asOf: string): DesiredAlert<'banka'>[] {
 }
 
 const renewalAlerts = (db: Db, asOf: string): DesiredAlert<'banka'>[] =>
-  listRenewals(db, { statuses: OPEN_RENEWAL_STATUSES }).flatMap(
-    ({ id, companyId, title: name, renewalDate }): DesiredAlert<'banka'>[] => {
-      const left = daysBetween(asOf, renewalDate);
-      if (left === null || left > RENEWAL_ALERT_DAYS.value) return [];
-      const title =
-        left < 0 ? `${name}: yenileme tarihi ${-left} gün geçti` : `${name}: yenileme ${within(left)}`;
-      const body = `Yenileme tarihi ${formatDateTR(renewalDate)}. Yenileme tamamlandığında kaydı "Tamamlandı" yapın.`;
-      const severity = left < 0 ? 'kritik' : 'uyari';
-      return [
-        {
-          kind: 'vade',
-          severity,
-          companyId,
-          entityTable: 'renewals',
-          entityId: id,
-          title,
-          body,
-          dueDate: renewalDate,
-        },
-      ];
-    },
-  );
+  listOpenRenewals(db).flatMap(({ id, companyId, title: name, renewalDate }): DesiredAlert<'banka'>[] => {
+    const left = daysBetween(asOf, renewalDate);
+    if (left === null || left > RENEWAL_ALERT_DAYS.value) return [];
+    const title =
+      left < 0 ? `${name}: yenileme tarihi ${-left} gün geçti` : `${name}: yenileme ${within(left)}`;
+    const body = `Yenileme tarihi ${formatDateTR(renewalDate)}. Yenileme tamamlandığında kaydı "Tamamlandı" yapın.`;
+    const severity = left < 0 ? 'kritik' : 'uyari';
+    return [
+      {
+        kind: 'vade',
+        severity,
+        companyId,
+        entityTable: 'renewals',
+        entityId: id,
+        title,
+        body,
+        dueDate: renewalDate,
+      },
+    ];
+  });
 
 const desiredAlerts = (db: Db, asOf: string) =>
   [findeksAlerts, policyAlerts, renewalAlerts].flatMap((find) => find(db, asOf));

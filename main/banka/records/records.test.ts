@@ -413,7 +413,7 @@ test('an offer from the calculator keeps its interest, and arrives once', async 
 });
 
 test('alerts open, follow the calendar and close with their cause', async () => {
-  const { core, call, renewal } = await portfolio();
+  const { core, call, companyId, renewal } = await portfolio();
   const { db } = core.database;
   const titlesOn = (date: string) => {
     scanBankaAlerts(systemContext(db, TEST_TIME), date);
@@ -429,4 +429,12 @@ test('alerts open, follow the calendar and close with their cause', async () => 
   expect(titlesOn('2026-01-15')).toContain('kritik Genel kredi limiti: yenileme tarihi 3 gün geçti');
   await call('renewals.setStatus', { ...renewal, status: 'tamamlandi', reason });
   expect(titlesOn('2026-02-04')).toEqual(['uyari Liman Katılım: TRY Findeks verisi 76 günlük']);
+
+  await call('renewals.setStatus', { ...renewal, version: 2, status: 'bekliyor', reason });
+  expect(titlesOn('2026-01-15')).toHaveLength(3);
+  // Nobody could note there that anything was renewed.
+  await call('companies.setStatus', { id: companyId, version: 1, status: 'kapali', reason });
+  expect(titlesOn('2026-01-15')).toEqual([]);
+  const { events } = await call('maturityCalendar.get', {});
+  expect(events.filter(({ kind }) => kind === 'sigorta' || kind === 'yenileme')).toEqual([]);
 });

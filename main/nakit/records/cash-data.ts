@@ -1,5 +1,4 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import type { EarlierTerms } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
@@ -37,9 +36,9 @@ import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import type { Db } from '../../db/connection.ts';
 import { listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
-import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
+import { listOpenRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
-import { listCollaterals, listInsurances } from '../../db/stores/banka/collaterals.ts';
+import { listCollaterals, listOpenInsurances } from '../../db/stores/banka/collaterals.ts';
 import { countInstallments, listUnpaidInstallments } from '../../db/stores/banka/installments.ts';
 import { listMerchants } from '../../db/stores/banka/merchants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
@@ -352,8 +351,8 @@ export function loadNakitData(
         earlier: earlier.filter(({ date }) => date < oldestMove),
       };
     },
-    insurances: listInsurances(db, active).map(toEngineInsurance),
-    renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
+    insurances: listOpenInsurances(db, companyIds).map(toEngineInsurance),
+    renewals: listOpenRenewals(db, companyIds).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),
     manualCommissions: listManualCommissions(db, active),
     limits: listOpenLimits(db, companyIds).map(toEngineLimit),

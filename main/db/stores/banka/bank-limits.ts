@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, inArray, type SQL } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { bankLimits, banks, companies } from '../../schema/index.ts';
-import { matching, type RecordFilter } from './record-filter.ts';
+import { bankLimits, banks } from '../../schema/index.ts';
+import { matching, ofOpenCompany, type RecordFilter } from './record-filter.ts';
 
 export type BankLimitRow = typeof bankLimits.$inferSelect;
 
@@ -21,19 +21,9 @@ export const listBankLimits = (
 export const atOpenBank = (db: Db): SQL =>
   inArray(bankLimits.bankId, db.select({ id: banks.id }).from(banks).where(eq(banks.status, 'aktif')));
 
-/** Nobody draws on the limit of a closed company, or of a closed bank, or enters a newer report of it. */
+/** Those on which somebody may draw, and of which newer reports come. */
 export const listOpenLimits = (db: Db, companyIds?: readonly string[]): BankLimitRow[] =>
-  listBankLimits(
-    db,
-    { companyIds, statuses: ['aktif'] },
-    and(
-      atOpenBank(db),
-      inArray(
-        bankLimits.companyId,
-        db.select({ id: companies.id }).from(companies).where(eq(companies.status, 'aktif')),
-      ),
-    ),
-  );
+  listBankLimits(db, { companyIds, statuses: ['aktif'] }, and(atOpenBank(db), ofOpenCompany(db, bankLimits)));
 
 export const findActiveBankLimit = (
   db: Db,

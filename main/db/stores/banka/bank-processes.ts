@@ -1,8 +1,9 @@
-import { and, asc, count, desc, eq } from 'drizzle-orm';
+import { and, asc, count, desc, eq, type SQL } from 'drizzle-orm';
+import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import type { Db } from '../../connection.ts';
 import { bankProcesses, bankProcessNotes, renewals } from '../../schema/index.ts';
 import { emptyLast, inList, unlessArchived } from '../conditions.ts';
-import { matching, type RecordFilter } from './record-filter.ts';
+import { matching, ofOpenCompany, type RecordFilter } from './record-filter.ts';
 
 export type BankProcessRow = typeof bankProcesses.$inferSelect;
 
@@ -40,10 +41,18 @@ export const countProcessNotes = (db: Db, processIds: readonly string[]): Map<st
 
 export type RenewalRow = typeof renewals.$inferSelect;
 
-export const listRenewals = (db: Db, filter: RecordFilter<RenewalRow['status']> = {}): RenewalRow[] =>
+export const listRenewals = (
+  db: Db,
+  filter: RecordFilter<RenewalRow['status']> = {},
+  condition?: SQL,
+): RenewalRow[] =>
   db
     .select()
     .from(renewals)
-    .where(matching(renewals, filter))
+    .where(and(matching(renewals, filter), condition))
     .orderBy(asc(renewals.renewalDate), asc(renewals.id))
     .all();
+
+/** Those that somebody still has to do. */
+export const listOpenRenewals = (db: Db, companyIds?: readonly string[]): RenewalRow[] =>
+  listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }, ofOpenCompany(db, renewals));

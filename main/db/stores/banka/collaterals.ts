@@ -1,8 +1,8 @@
-import { asc } from 'drizzle-orm';
+import { and, asc, type SQL } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { collaterals, guaranteeReturns, insurances } from '../../schema/index.ts';
 import { emptyLast } from '../conditions.ts';
-import { matching, type RecordFilter } from './record-filter.ts';
+import { matching, ofOpenCompany, type RecordFilter } from './record-filter.ts';
 
 export type CollateralRow = typeof collaterals.$inferSelect;
 
@@ -19,13 +19,21 @@ export const listCollaterals = (
 
 export type InsuranceRow = typeof insurances.$inferSelect;
 
-export const listInsurances = (db: Db, filter: RecordFilter<InsuranceRow['status']> = {}): InsuranceRow[] =>
+export const listInsurances = (
+  db: Db,
+  filter: RecordFilter<InsuranceRow['status']> = {},
+  condition?: SQL,
+): InsuranceRow[] =>
   db
     .select()
     .from(insurances)
-    .where(matching(insurances, filter))
+    .where(and(matching(insurances, filter), condition))
     .orderBy(asc(insurances.endDate), asc(insurances.id))
     .all();
+
+/** Those that somebody would renew. */
+export const listOpenInsurances = (db: Db, companyIds?: readonly string[]): InsuranceRow[] =>
+  listInsurances(db, { companyIds, statuses: ['aktif'] }, ofOpenCompany(db, insurances));
 
 export type GuaranteeRow = typeof guaranteeReturns.$inferSelect;
 

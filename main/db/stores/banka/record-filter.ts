@@ -1,5 +1,7 @@
-import { and, type SQL } from 'drizzle-orm';
+import { and, eq, inArray, type SQL } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import type { Db } from '../../connection.ts';
+import { companies } from '../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../conditions.ts';
 
 /** What the lists of bank and cash records can be narrowed to. Without statuses they hold records of every status. */
@@ -17,6 +19,10 @@ interface MoneyTable {
   bankId?: SQLiteColumn;
   currency?: SQLiteColumn;
 }
+
+/** Nobody draws on the limit of a closed company, renews anything for it or could note that it was done. */
+export const ofOpenCompany = (db: Db, { companyId }: MoneyTable): SQL =>
+  inArray(companyId, db.select({ id: companies.id }).from(companies).where(eq(companies.status, 'aktif')));
 
 export const matching = (
   table: MoneyTable,
