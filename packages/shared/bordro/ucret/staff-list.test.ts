@@ -2566,6 +2566,16 @@ test.each<[string, (string | number)[][], string[], string]>([
     'Üretim, İdari: listedeki diğer kişilere benzemiyor',
   ],
   [
+    'with pay that is missing, told with a minus',
+    [
+      ['Ad Soyad', 'Brüt Ücret', 'Devamsızlık Kesintisi'],
+      ['Ayşe Ak', 45_000, -3_000],
+      ['Bora Er', 40_000, 0],
+    ],
+    ['Ayşe Ak', 'Bora Er'],
+    'ücretten düşülmedi (Ayşe Ak)',
+  ],
+  [
     'with somebody who was away for all of a payroll’s 30 days',
     [
       ['Ad Soyad', 'Brüt Ücret', 'Eksik Gün'],

@@ -610,15 +610,18 @@ function notesOf(
       ? [column]
       : [],
   );
+  /** With a minus or without. */
+  const missedPay = ({ row }: Taken, column: number) => Math.abs(minorIn(row[column]) || 0);
   /** What he is paid is by so much less than another wage of his. */
-  const isTakenOff = ({ row }: Taken, column: number) =>
+  const isTakenOff = (one: Taken, column: number) =>
     headings.some(
       (other, at) =>
-        isGrossHeading(other) && minorIn(row[at]) - minorIn(row[earnings.column]) >= minorIn(row[column]),
+        isGrossHeading(other) &&
+        minorIn(one.row[at]) - minorIn(one.row[earnings.column]) >= missedPay(one, column),
     );
   const missed = absences.flatMap((column) => {
     const people = taken.filter(
-      (one) => minorIn(one.row[column]) > 0 && partOf(one.days) === 1 && !isTakenOff(one, column),
+      (one) => missedPay(one, column) > 0 && partOf(one.days) === 1 && !isTakenOff(one, column),
     );
     return people.length && earnings.proof !== 'tax'
       ? `${titleOf(column)} ücretten düşülmedi (${listeMetni(

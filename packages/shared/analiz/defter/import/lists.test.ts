@@ -1471,7 +1471,7 @@ test.each([
     'money that went to the bank, in a column before what is left',
     'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
     null,
-    'toplam 3.750,00 ₺): Bankaya.',
+    'başlığı gider olduğunu söylemiyor: Bankaya.',
   ],
   [
     'costs of which one is what those above it come to, to the kuruş',

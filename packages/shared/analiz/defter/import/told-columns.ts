@@ -230,7 +230,7 @@ export function toldColumns(
     );
   if (assumed.length)
     doubts.push(
-      `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı paraysa sütunu silip dosyayı yeniden seçin.`,
+      `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.`,
     );
   const ofClients = headings.findIndex((heading) => PRINCIPAL.test(normalizeImportText(heading)));
   const outlays = own.filter(
