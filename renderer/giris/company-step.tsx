@@ -90,7 +90,6 @@ export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
           form={form}
           name="taxNo"
           label="Vergi kimlik numarası"
-          maxLength={11}
           hint={
             vknSaglamaUyarisi(form.watch('taxNo')) ??
             'Şahıs işletmesinde T.C. kimlik numarası. Şimdi bilmiyorsanız boş bırakın.'

@@ -13,7 +13,7 @@ import { useGoTo } from '../../app/links/use-links.ts';
 
 const CARD_FIELDS: readonly ContractField[] = [
   { key: 'title', label: 'Unvan', kind: 'text', required: true, wide: true },
-  { key: 'taxNo', label: 'Vergi / T.C. kimlik no', kind: 'text', maxLength: 11 },
+  { key: 'taxNo', label: 'Vergi / T.C. kimlik no', kind: 'text' },
   { key: 'segment', label: 'Segment', kind: 'text' },
   { key: 'establishedYear', label: 'Kuruluş yılı', kind: 'integer', section: 'Kredi bilgileri' },
   { key: 'chequeScore', label: 'Çek skoru', kind: 'integer', hint: '1 ile 1000 arasında.' },

@@ -5,6 +5,7 @@ import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { nullableMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalText, orNone, reasonSchema } from '../fields.ts';
+import { optionalTaxNo } from '../sirket/companies.ts';
 import { customerRead, customerWrite, keptRecord, nullableInt, requiredText, seenRecord } from './common.ts';
 
 const opinionBrief = z.object({ decision: z.string(), score: nullableInt, at: z.string() }).nullable();
@@ -45,10 +46,7 @@ const SCORE = `Çek skoru 1 ile ${HIGHEST_CHEQUE_SCORE} arasında bir tam sayı 
 
 const cardFields = z.object({
   title: requiredText(200, 'Müşterinin unvanını yazın.'),
-  taxNo: optionalText(11).refine(
-    (text) => text === null || /^\d{10,11}$/.test(text),
-    'Vergi kimlik numarası 10, T.C. kimlik numarası 11 rakamdan oluşur.',
-  ),
+  taxNo: optionalTaxNo,
   segment: optionalText(60),
   establishedYear: orNone(z.int(YEAR).min(1000, YEAR)),
   chequeScore: orNone(z.int(SCORE).min(1, SCORE).max(HIGHEST_CHEQUE_SCORE, SCORE)),

@@ -9,6 +9,7 @@ import {
 } from '../../sirket/companies/company-types.ts';
 import { NACE_EDITIONS, NACE_SOURCES } from '../../sirket/companies/nace.ts';
 import { COMPANY_SOURCE_FIELDS } from '../../sirket/companies/source-fields.ts';
+import { bareNumber } from '../../sirket/companies/tax-number.ts';
 import { defineProcedure } from '../define.ts';
 import {
   currencySchema,
@@ -27,6 +28,17 @@ export const naceCodeSchema = z.string().trim().regex(NACE_CODE, NACE_CODE_MESSA
 const optionalFormat = (most: number, format: RegExp, message: string) =>
   optionalText(most).refine((text) => text === null || format.test(text), message);
 
+/** A number of a register, in whichever groups its digits were typed or pasted. */
+const optionalNumber = (format: RegExp, message: string) =>
+  optionalText(40)
+    .transform((text) => (text && bareNumber(text)) || null)
+    .refine((text) => text === null || format.test(text), message);
+
+export const optionalTaxNo = optionalNumber(
+  /^\d{10,11}$/,
+  'Vergi kimlik numarası 10, T.C. kimlik numarası 11 rakamdan oluşur.',
+);
+
 /** The fields of a company card as a user or a source fills them. */
 export const companyInputSchema = z.object({
   code: z
@@ -39,11 +51,7 @@ export const companyInputSchema = z.object({
     .trim()
     .min(1, 'Şirket unvanını yazın.')
     .max(200, 'Şirket unvanı en fazla 200 karakter olabilir.'),
-  taxNo: optionalFormat(
-    11,
-    /^\d{10,11}$/,
-    'Vergi kimlik numarası 10, T.C. kimlik numarası 11 rakamdan oluşur.',
-  ),
+  taxNo: optionalTaxNo,
   naceCode: optionalFormat(8, NACE_CODE, NACE_CODE_MESSAGE),
   sectorScale: z
     .enum(SECTOR_SCALES)
@@ -65,7 +73,7 @@ export const companyInputSchema = z.object({
   website: optionalText(200),
   contactPerson: optionalText(100),
   tradeRegistryNo: optionalText(40),
-  mersisNo: optionalFormat(16, /^\d{16}$/, 'MERSİS numarası 16 rakamdan oluşur.'),
+  mersisNo: optionalNumber(/^\d{16}$/, 'MERSİS numarası 16 rakamdan oluşur.'),
   note: optionalText(2000),
 });
 

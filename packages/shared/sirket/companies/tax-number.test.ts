@@ -16,7 +16,7 @@ test.each([
 });
 
 test('only a number of full length is warned of, by its kind', () => {
-  expect(['123456789', '1234567890', ' 1234567891 ', '01234567890'].map(vknSaglamaUyarisi)).toEqual([
+  expect(['123456789', '1234567890', '123 456 78-91 ', '01234567890'].map(vknSaglamaUyarisi)).toEqual([
     null,
     null,
     'Vergi kimlik numarasının sağlama basamağı tutmuyor; yine de kaydedebilirsiniz.',

@@ -25,9 +25,12 @@ export const vergiKimlikSaglamasiGecerli = (text: string): boolean => isValidVkn
 
 export const taxNumberKind = (text: string): string => (text.length === 11 ? 'T.C. kimlik' : 'Vergi kimlik');
 
+/** A number as copied from a paper or a web page, without the spaces, dots and hyphens between its digits. */
+export const bareNumber = (text: string): string => text.replace(/[\s.-]/g, '');
+
 /** A mistyped digit is worth a warning, but the number may stand so in the books. */
 export function vknSaglamaUyarisi(typed: string): string | null {
-  const text = typed.trim();
+  const text = bareNumber(typed);
   if (!/^\d{10,11}$/.test(text) || vergiKimlikSaglamasiGecerli(text)) return null;
   return `${taxNumberKind(text)} numarasının sağlama basamağı tutmuyor; yine de kaydedebilirsiniz.`;
 }

@@ -115,7 +115,6 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
       <div className="grid grid-cols-2 gap-4">
         <TextInputField
           {...field('taxNo')}
-          maxLength={11}
           hint={vknSaglamaUyarisi(taxNo) ?? 'Vergi kimlik no 10, T.C. kimlik no 11 rakamdır.'}
         />
         <TextInputField {...field('taxOffice')} maxLength={100} />
@@ -152,7 +151,7 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
           <TextInputField {...field('website')} maxLength={200} />
           <TextInputField {...field('contactPerson')} maxLength={100} />
           <TextInputField {...field('tradeRegistryNo')} maxLength={40} />
-          <TextInputField {...field('mersisNo')} maxLength={16} />
+          <TextInputField {...field('mersisNo')} />
         </div>
       </FormSection>
       <FormSection title="Sınıflama ve görünüm">

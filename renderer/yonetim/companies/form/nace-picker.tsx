@@ -46,7 +46,6 @@ export function NaceSecici({ id, value, onChange, onBlur, invalid }: Props) {
         id={id}
         list={listId}
         value={value}
-        maxLength={8}
         autoComplete="off"
         placeholder="Kod veya faaliyet adı yazın (ör. 28 veya makine)"
         onChange={(event) => onChange(event.target.value.replace(CODE_WITH_NAME, '$1'))}

@@ -24,9 +24,15 @@ test('the quick form needs a kind, a title and a number whose check digits hold'
     hatalar: { vkn: 'Vergi kimlik numarasının sağlama basamağı tutmuyor; numarayı kontrol edin.' },
     girdi: null,
   });
-  expect(yeniSirketGirdisi({ ...form, vkn: '1234567890' }, ['ADABUFE'])).toMatchObject({
+  expect(yeniSirketGirdisi({ ...form, vkn: ' 123 456 78 90' }, ['ADABUFE'])).toMatchObject({
     hatalar: {},
-    girdi: { code: 'ADABUFE2', companyType: 'SAHIS', bookType: 'isletme', defaultCurrency: 'TRY' },
+    girdi: {
+      code: 'ADABUFE2',
+      taxNo: '1234567890',
+      companyType: 'SAHIS',
+      bookType: 'isletme',
+      defaultCurrency: 'TRY',
+    },
   });
 });
 

@@ -7,7 +7,11 @@ import {
   suggestedBookTypeFor,
 } from '#shared/sirket/companies/book-types.ts';
 import { type CompanyType, NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
-import { taxNumberKind, vergiKimlikSaglamasiGecerli } from '#shared/sirket/companies/tax-number.ts';
+import {
+  bareNumber,
+  taxNumberKind,
+  vergiKimlikSaglamasiGecerli,
+} from '#shared/sirket/companies/tax-number.ts';
 import { plainTitle, uretSirketKodu } from './company-code.ts';
 
 /** The quick form: a title, a number and a kind are enough to open a company. */
@@ -29,7 +33,7 @@ export function yeniSirketGirdisi(
   mevcutKodlar: Iterable<string>,
 ): YeniSirketGirdisi {
   const name = ad.trim();
-  const taxNo = vkn.trim();
+  const taxNo = bareNumber(vkn);
   const hatalar: YeniSirketGirdisi['hatalar'] = tur ? {} : { tur: 'Şirket türünü seçin.' };
   const checked = companyInputSchema.safeParse({
     ...NEW_COMPANY,
@@ -66,7 +70,7 @@ const companyNames = (companies: readonly KnownCompany[]) =>
 /** Warns of a company that may be there already; the user decides. */
 export function benzerSirketUyarilari(form: YeniSirketFormu, mevcut: readonly KnownCompany[]): string[] {
   const unvan = sadeUnvan(form.ad);
-  const vkn = form.vkn.trim();
+  const vkn = bareNumber(form.vkn);
   const sameTitle = unvan.length < 2 ? [] : mevcut.filter(({ name }) => sadeUnvan(name) === unvan);
   const sameNumber = vkn ? mevcut.filter(({ taxNo }) => taxNo === vkn) : [];
   return [

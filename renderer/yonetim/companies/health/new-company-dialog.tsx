@@ -122,7 +122,6 @@ export function NewCompanyDialog({
             />
             <TextField
               label="Vergi veya T.C. kimlik no"
-              maxLength={11}
               value={form.vkn}
               error={errors.vkn}
               onChange={(vkn) => change({ vkn })}
