@@ -285,18 +285,43 @@ function daysEmployed(person: ArgePersonRow, period: string): number | null {
 const OVER_QUOTA =
   'Destek personeli kotası aşılmış; teşvik, bu kişi kotanın içinde kalıyorsa doğar. Kota dışında kalanları kapsam dışı olarak kaydedin.';
 
+type WageIncentive = ReturnType<typeof calculateWageIncentive>;
+
+const doubted = (amount: Figure, why: string): Figure =>
+  amount.value?.gt(0) ? asEstimated(amount, why) : amount;
+
+function withDoubtedTax(
+  withholding: WageIncentive['withholding'],
+  why: string,
+): WageIncentive['withholding'] {
+  const withholdingIncentive = doubted(withholding.withholdingIncentive, why);
+  return { ...withholding, withholdingIncentive, status: withholdingIncentive.status };
+}
+
 /** Beyond the quota nobody knows whose incentive is lost. */
-function withinQuota(
+const withinQuota = (
   quota: QuotaResult | undefined,
-  { withholding, premium }: ReturnType<typeof calculateWageIncentive>,
-): ReturnType<typeof calculateWageIncentive> {
-  if (!quota?.excess) return { withholding, premium };
-  const doubted = (amount: Figure) => (amount.value?.gt(0) ? asEstimated(amount, OVER_QUOTA) : amount);
-  const withholdingIncentive = doubted(withholding.withholdingIncentive);
-  return {
-    withholding: { ...withholding, withholdingIncentive, status: withholdingIncentive.status },
-    premium: { ...premium, support: doubted(premium.support) },
-  };
+  { withholding, premium }: WageIncentive,
+): WageIncentive =>
+  quota?.excess
+    ? {
+        withholding: withDoubtedTax(withholding, OVER_QUOTA),
+        premium: { ...premium, support: doubted(premium.support, OVER_QUOTA) },
+      }
+    : { withholding, premium };
+
+/** A month has one rate; a diploma that comes amid it gives the days since another. */
+function changedRate(reader: ParameterReader, period: string, own: PersonMonth): string | null {
+  const { person, status, segments } = own;
+  const rateOf = (part: typeof status) =>
+    incentiveRateText(reader, { pathway: person.pathway, period, status: part });
+  const rate = rateOf(status);
+  const other = segments.find(
+    ({ status: part }) => part && part.role !== 'kapsam_disi' && rateOf(part) !== rate,
+  );
+  return other
+    ? `Diploma ay içinde değişti: ${formatDateTR(other.from)} – ${formatDateTR(other.to)} günlerinde terkin oranı ${rateOf(other.status)}, ama bütün ay ${rate} ile hesaplandı. O günlerin ücretindeki farkı kendiniz ekleyin.`
+    : null;
 }
 
 export function* buildUcretTesvik(
@@ -322,7 +347,7 @@ export function* buildUcretTesvik(
     awaitsAcceptance(month, own) ||
     extension !== null;
   const lostPlace = isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own));
-  const { withholding, premium } = withinQuota(
+  const { withholding: ofOneRate, premium } = withinQuota(
     quota,
     calculateWageIncentive(set, {
       pathway,
@@ -346,7 +371,9 @@ export function* buildUcretTesvik(
       otherPremiumIncentive: otherPremiumIncentive(db, person, period),
     }),
   );
-  if (extension) withholding.warnings.push(extension);
+  const otherRate = own ? changedRate(reader, period, own) : null;
+  const withholding = otherRate ? withDoubtedTax(ofOneRate, otherRate) : ofOneRate;
+  withholding.warnings.push(...[extension, otherRate].filter((text) => text !== null));
   if (days !== input.days)
     withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);
   return {

@@ -905,3 +905,18 @@ test('a saved incentive of support staff hears of a colleague who was recorded s
     expect.stringContaining('destek personeli kotası aşılmamış idi, bugün aşılmış'),
   ]);
 });
+
+test('a diploma that comes amid a month is said to change the rate of its later days', async () => {
+  const { owner, ofPerson, status, day } = await centre();
+  await status({ educationLevel: 'lisans', programAreaOk: false, validTo: '2026-03-17' });
+  await status({ validFrom: '2026-03-18' });
+  await day();
+  const waived = async (period: string) => {
+    const wage = { ...ofPerson, period, grossMinor: 200_000_00, cumulativeBaseMinor: 0 };
+    const { withholding } = await owner.call('argeBordro.ucretTesvik', wage);
+    return [withholding.rate.value, withholding.warnings.join()];
+  };
+  expect(await waived('2026-03')).toEqual(['0.8', expect.stringContaining('18.03.2026 – 31.03.2026')]);
+  await day({ workDate: '2026-04-01' });
+  expect(await waived('2026-04')).toEqual(['0.95', expect.not.stringContaining('Diploma')]);
+});
