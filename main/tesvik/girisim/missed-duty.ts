@@ -11,7 +11,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { assessedDuties } from './open-duties.ts';
-import { owesInvestment, recordedDuty } from './recorded.ts';
+import { isOwedByPartners, owesInvestment, recordedDuty } from './recorded.ts';
 import { loadGirisParams } from './summary.ts';
 
 interface YearRelief {
@@ -100,7 +100,7 @@ export function unrecordedDuty(
   const arising = arisingDuty(benefit, set, today);
   // Most still have time, and what is recorded of them needn't be read.
   if (!arising || arising.deadline >= today) return null;
-  if (regime === 'arge_5746' && !owesInvestment(db, companyId)) return null;
+  if (regime === 'arge_5746' ? !owesInvestment(db, companyId) : isOwedByPartners(db, companyId)) return null;
   const duty = arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
   return duty
     ? `${label}: yatırım yükümlülüğünün süresi ${formatDate(duty.deadline)} tarihinde doldu, ama yatırımın tamamı kayıtlarda yok; yapılmadıysa tutarın bir kısmından yararlanılamaz. Yükümlülüğü ve yatırımı kaydedin.`

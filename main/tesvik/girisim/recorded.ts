@@ -1,7 +1,7 @@
 import type { Decimal } from '#shared/money/decimal.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
+import { isTaxedByPartners, MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
 import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import type { Db } from '../../db/connection.ts';
@@ -13,6 +13,22 @@ import { obligationInput } from './inputs.ts';
 export const owesInvestment = (db: Db, companyId: string): boolean =>
   listCompanies(db, { companyIds: [companyId], includeArchived: true }).some(
     ({ companyType }) => !MERKEZ_GV_SIRKET_TURLERI.includes(companyType),
+  );
+
+/** Whether the company's partners declare its income and owe what follows from it, each for the own share. */
+export const isOwedByPartners = (db: Db, companyId: string): boolean =>
+  listCompanies(db, { companyIds: [companyId], includeArchived: true }).some(({ companyType }) =>
+    isTaxedByPartners(companyType),
+  );
+
+/** A year's recorded duties under one law. */
+export const dutiesOfYear = (
+  db: Db,
+  companyId: string,
+  { regime, incomeYear }: { regime: VcRegime; incomeYear: number },
+) =>
+  listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    (duty) => duty.regime === regime && duty.incomeYear === incomeYear,
   );
 
 interface Moment {
@@ -27,13 +43,10 @@ interface Moment {
 export function recordedDuty(
   db: Db,
   companyId: string,
-  { regime, incomeYear }: { regime: VcRegime; incomeYear: number },
+  year: { regime: VcRegime; incomeYear: number },
   { set, today }: Moment,
 ): Decimal | null {
-  const records = listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
-    (duty) => duty.regime === regime && duty.incomeYear === incomeYear,
-  );
-  return records.reduce<Decimal | null>((sum, record) => {
+  return dutiesOfYear(db, companyId, year).reduce<Decimal | null>((sum, record) => {
     // A duty that was typed stands for the benefit beside it.
     const typed = record.sourceAmountMinor === null ? record.requiredManualMinor : null;
     const input = { ...obligationInput(record, []), requiredManualMinor: typed };
@@ -46,13 +59,10 @@ export function recordedDuty(
 export function recordedSourceMinor(
   db: Db,
   companyId: string,
-  { regime, incomeYear }: { regime: VcRegime; incomeYear: number },
+  year: { regime: VcRegime; incomeYear: number },
 ): number | null {
-  const sources = listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).flatMap(
-    (duty) =>
-      duty.regime === regime && duty.incomeYear === incomeYear && duty.requiredManualMinor === null
-        ? (duty.sourceAmountMinor ?? [])
-        : [],
+  const sources = dutiesOfYear(db, companyId, year).flatMap((duty) =>
+    duty.requiredManualMinor === null ? (duty.sourceAmountMinor ?? []) : [],
   );
   return sources.length ? sources.reduce((sum, minor) => sum + minor, 0) : null;
 }

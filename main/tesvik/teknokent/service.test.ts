@@ -185,6 +185,11 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(listUnresolvedAlerts(core.database.db, ['tesvik_sure'])).toMatchObject([{ body: told }]);
   const { satirlar } = await owner.call('merkez.durum', { companyId });
   expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
+
+  // Each partner owes for the own share, if that is large enough.
+  core.database.db.update(companies).set({ companyType: 'ADI_ORTAKLIK' }).run();
+  const { attention: ofPartners } = await owner.call('teknokent.istisna', { companyId });
+  expect(ofPartners).toContainEqual(expect.stringContaining('payına 5.000.000,00 ₺ ya da fazlası'));
 });
 
 test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {

@@ -7,7 +7,7 @@ import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
-import { recordedDuty } from '../../girisim/recorded.ts';
+import { dutiesOfYear, isOwedByPartners, recordedDuty } from '../../girisim/recorded.ts';
 import { exemptIncomeWithin } from './year-exemption.ts';
 
 interface IncomeYear {
@@ -76,7 +76,10 @@ export function exemptionDuty(db: Db, year: ExemptYear | null, today: string): A
     incomeYear,
     yearEnd,
     amountMinor: decimalToMinor(year.exempt.value),
+    byPartners: isOwedByPartners(db, companyId),
   } as const;
+  // Which partners owe anything, only their records tell.
+  if (benefit.byPartners && dutiesOfYear(db, companyId, benefit).length) return null;
   const { set } = legalParameterSet(db);
   return arisingDuty(benefit, set, today, recordedDuty(db, companyId, benefit, { set, today }));
 }

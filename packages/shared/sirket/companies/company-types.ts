@@ -80,12 +80,13 @@ export const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APA
 
 /** Their partners are taxed, not they. */
 const TAXED_BY_PARTNERS: readonly CompanyType[] = ['ADI_ORTAKLIK', 'KOLLEKTIF'];
+export const isTaxedByPartners = (type: CompanyType): boolean => TAXED_BY_PARTNERS.includes(type);
 
 /** Why such a company pays no provisional tax. */
 export function provisionalTaxExemption(type: CompanyType, bookType?: string): string | null {
   if (bookType === 'basit_usul')
     return 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
-  if (TAXED_BY_PARTNERS.includes(type))
+  if (isTaxedByPartners(type))
     return 'Adi ortaklık ve kollektif şirket geçici vergi ödemez: her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37 ve mükerrer md. 120).';
   return WITHOUT_PARTNERS.includes(type)
     ? 'Dernek, vakıf ve site yönetimi aidat, bağış ve kira gelirinden geçici vergi ödemez (GVK mükerrer md. 120, KVK md. 1). Yalnız dernek veya vakfın iktisadi işletmesi vergilendirilir: onun kazancını ayrı tutun, geçici vergisini kurumlar vergisi oranıyla hesaplayın.'

@@ -1,5 +1,5 @@
 // The duty to invest as a year's benefit brings it about, whether or not anybody has recorded it.
-import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { yearlyReturnDue } from '../../sirket/companies/return-due.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -15,6 +15,8 @@ export interface YearBenefit {
   /** The last day of the fiscal year. */
   yearEnd: string;
   amountMinor: number;
+  /** The company's partners declare its income, each the own share. */
+  byPartners?: boolean;
 }
 
 export interface ArisingDuty {
@@ -25,13 +27,13 @@ export interface ArisingDuty {
 
 /** What of a benefit's duty nobody has recorded; none below the amount at which the law begins. */
 export function arisingDuty(
-  { yearEnd, amountMinor, ...benefit }: YearBenefit,
+  { yearEnd, amountMinor, byPartners = false, ...benefit }: YearBenefit,
   set: ParameterSet,
   today: string,
   /** What is recorded of it; none where the record doesn't tell. */
   recorded: Decimal | null = ZERO,
 ): ArisingDuty | null {
-  const { required, deadline, status, correctionNote } = computeVcObligation(
+  const { required, deadline, status, correctionNote, threshold } = computeVcObligation(
     {
       ...benefit,
       declarationYear: null,
@@ -49,6 +51,11 @@ export function arisingDuty(
   if (status === 'yukumluluk_yok' || !required.value || !recorded) return null;
   const lacking = required.value.minus(recorded);
   if (lacking.lessThanOrEqualTo(0)) return null;
+  if (byPartners)
+    return {
+      deadline,
+      text: `${benefit.label}: kazancı ortaklar beyan eder; yatırım yükümlülüğü yalnız payına ${formatTRY(D(threshold ?? 0))} ya da fazlası düşen ortağındır. Ortakların hepsi bu tutara ulaşıyorsa ya da ortaklık kurumlar vergisi ödüyorsa ${formatDateTR(deadline)} tarihine kadar toplam ${formatTRY(lacking)} yatırılmalı.`,
+    };
   const known = recorded.isZero()
     ? ''
     : ` (yükümlülük ${formatTRY(required.value)}, kayıtlı olan ${formatTRY(recorded)})`;
