@@ -12,53 +12,58 @@ import {
 } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { partOfYear, partsBefore } from '../../db/stores/sirket/fiscal-years.ts';
 
 interface CorporateResult extends YearResult {
+  part: string | null;
   /** None of a year that only the books tell. */
   returnId?: string;
   /** Whether what may not be deducted is in the result. */
   isWhole?: boolean;
 }
 
-function declaredResults(
-  db: Db,
-  companyId: string,
-  booked: ReadonlyMap<number, BookedYear>,
-): CorporateResult[] {
+const isOf = (one: { year: number; part: string | null }) => (other: { year: number; part: string | null }) =>
+  one.year === other.year && one.part === other.part;
+
+function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[]): CorporateResult[] {
   return listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).flatMap((row) => {
     const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(row);
     const isTaxed = matrahMinor > 0;
     if (ticariKarMinor === undefined && !isTaxed) return [];
     // What may not be deducted is added to a year's own result before it is taxed.
     const year = Number(row.periodLabel);
-    const notDeductible = kkegMinor ?? booked.get(year)?.notDeductibleMinor ?? 0;
+    const part = partOfYear(db, companyId, year, row.periodId);
+    const notDeductible = kkegMinor ?? booked.find(isOf({ year, part }))?.notDeductibleMinor ?? 0;
     const resultMinor = (ticariKarMinor ?? 0) + notDeductible;
     const isWhole = isTaxed || kkegMinor !== undefined;
-    return { year, returnId: row.id, resultMinor, isTaxed, isWhole };
+    return { year, part, returnId: row.id, resultMinor, isTaxed, isWhole };
   });
 }
 
-/** What is left of a corporation's losses before a year: a profit uses up the earliest first. */
+/**
+ * What is left of a corporation's losses before a year: a profit uses up the earliest first. A liquidation takes off the loss of
+ * the months before it, too, though these bear the same year's name (KVK md. 17/4-c).
+ */
 export function beyanEdilenZarar(
   db: Db,
-  companyId: string,
-  year: number,
+  { companyId, year, periodId }: { companyId: string; year: number; periodId: string | null },
   /** What of each year's profit was exempt: it uses up no loss, and a loss is greater by it. */
   exemptMinor: ReadonlyMap<number, number>,
   /** What the books say, for what the returns don't tell. */
-  bookedYears: ReadonlyMap<number, BookedYear>,
+  bookedYears: readonly BookedYear[],
 ): { label: string; figure: Figure } | null {
   const declared = declaredResults(db, companyId, bookedYears);
-  const booked = [...bookedYears]
-    .filter(([of]) => !declared.some((result) => result.year === of))
+  const booked = bookedYears
+    .filter((books) => !declared.some(isOf(books)))
     .map(
-      ([of, { profitMinor, notDeductibleMinor }]): CorporateResult => ({
-        year: of,
+      ({ profitMinor, notDeductibleMinor, ...of }): CorporateResult => ({
+        ...of,
         resultMinor: profitMinor + notDeductibleMinor,
       }),
     );
+  const before = partsBefore(db, companyId, year, periodId).map(({ id }) => id);
   const results = [...declared, ...booked]
-    .filter((result) => result.year < year)
+    .filter((result) => result.year < year || (result.year === year && before.includes(result.part ?? '')))
     .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }))
     .toSorted((a, b) => a.year - b.year);
   const left = remainingLosses(results, year);
@@ -84,7 +89,7 @@ export function beyanEdilenZarar(
   );
   const note = `Sonraki yılların kazancı düşüldü; kanunen kabul edilmeyen giderler düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`;
   const yearsOf = (isDeclared: boolean) =>
-    left.flatMap(({ of }) => (Boolean(of.returnId) === isDeclared ? of.year : [])).join(', ');
+    [...new Set(left.flatMap(({ of }) => (Boolean(of.returnId) === isDeclared ? of.year : [])))].join(', ');
   const places = [
     yearsOf(true) && `${yearsOf(true)} beyannamesindeki`,
     yearsOf(false) && `${yearsOf(false)} defterlerindeki`,

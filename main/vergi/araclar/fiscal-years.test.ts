@@ -169,6 +169,16 @@ test('of two fiscal years with one name, the tools mean that of the chosen perio
     return reason?.includes('Tasfiyede geçici vergi ödenmez');
   });
   expect(await Promise.all(quarterly)).toEqual([false, true]);
+
+  // The months before a liquidation leave it their loss.
+  const declared = { companyId, kind: 'kurumlar', periodLabel: '2026', status: 'verildi' } as const;
+  const totals = { ticariKarMinor: -118_781_84, kkegMinor: 0 };
+  await owner.call('beyanname.kaydet', { ...declared, periodId: periods[0]?.id ?? null, totals });
+  const losses = periods.map(async ({ id: periodId }) => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { ...asked, periodId });
+    return alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure.value;
+  });
+  expect(await Promise.all(losses)).toEqual([undefined, '118781.84']);
 });
 
 test('a year from February has provisional tax days of its own', async () => {

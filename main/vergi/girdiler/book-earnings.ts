@@ -8,6 +8,7 @@ import { type Figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import {
   type CompanyType,
+  companyTypeOn,
   corporateTaxExemption,
   MERKEZ_GV_SIRKET_TURLERI,
   WITHOUT_PARTNERS,
@@ -32,10 +33,12 @@ import {
   companyTypeOfYear,
   companyYears,
   namedFiscalYear,
+  partOfYear,
+  partsBefore,
   periodOfFiscalYear,
   periodsOfFiscalYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
-import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import {
   analizDegerleri,
@@ -197,10 +200,8 @@ export function* defterCeyregi(
 }
 
 /** Whether the company is one person's business. Of a partnership each partner has his share, of a loss too. */
-function isOnePerson(db: Db, companyId: string, year: number): boolean {
-  const type = typeInYear(db, companyId, year);
-  return MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
-}
+const isOnePerson = (type: CompanyType): boolean =>
+  MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
 
 /** Memo accounts repeat what 689 holds. */
 function* notDeductible(db: Db, companyId: string, periodId: string): Steps<Decimal> {
@@ -210,10 +211,10 @@ function* notDeductible(db: Db, companyId: string, periodId: string): Steps<Deci
   return Decimal.max(ZERO, ...kkeg.map(on));
 }
 
-/** A year's result by the books; none that isn't known. */
-function* yearResult(db: Db, companyId: string, year: number): Steps<BookedYear | null> {
-  const period = periodWithYearsEnd(db, companyId, year);
-  if (!period) return null;
+type Result = Omit<BookedYear, 'year' | 'part'>;
+
+/** The result of the year that ends with a period, by its books; none that isn't known. */
+function* yearResult(db: Db, companyId: string, period: Pick<FiscalPeriodRow, 'id'>): Steps<Result | null> {
   const book = bookOf(db, companyId, period.id);
   if (!book) {
     const open = analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari;
@@ -234,42 +235,58 @@ function* yearResult(db: Db, companyId: string, year: number): Steps<BookedYear 
 }
 
 /** A list of saved calculations asks for the same years again and again. */
-const yearResults = knownUntilWritten<BookedYear | null>();
+const yearResults = knownUntilWritten<Result | null>();
+
+interface Before {
+  companyId: string;
+  year: number;
+  periodId: string | null;
+}
+
+/** The last periods of the fiscal years that bear a year's name, of the asked year those that were over when it began. */
+function lastPeriods(db: Db, { companyId, year, periodId }: Before, of: number) {
+  if (of === year) return partsBefore(db, companyId, year, periodId);
+  const parts = periodsOfFiscalYear(db, companyId, of);
+  return parts.length > 1 ? parts : (periodWithYearsEnd(db, companyId, of) ?? []);
+}
 
 /** What the books say of the years in which such a taxpayer had them; a profit used up losses that have expired by now. */
 function* resultsBefore(
   db: Db,
-  companyId: string,
-  year: number,
-  isTaxpayer: (year: number) => boolean,
-): Steps<ReadonlyMap<number, BookedYear>> {
+  asked: Before,
+  isTaxpayer: (type: CompanyType) => boolean,
+): Steps<readonly BookedYear[]> {
+  const { companyId, year } = asked;
+  const company = requireCompany(db, companyId);
   const known = yearResults(db);
-  const results = new Map<number, BookedYear>();
-  for (let of = year - 2 * YEARS_OF_LOSS; of < year; of++) {
-    if (!isTaxpayer(of)) continue;
-    const key = `${companyId} ${of}`;
-    const result = known.has(key) ? known.get(key) : yield* yearResult(db, companyId, of);
-    known.set(key, result ?? null);
-    if (result) results.set(of, result);
+  const results: BookedYear[] = [];
+  for (let of = year - 2 * YEARS_OF_LOSS; of <= year; of++) {
+    for (const period of [lastPeriods(db, asked, of)].flat()) {
+      if (!isTaxpayer(companyTypeOn(company, period.endDate))) continue;
+      const key = `${companyId} ${period.id}`;
+      const result = known.has(key) ? known.get(key) : yield* yearResult(db, companyId, period);
+      known.set(key, result ?? null);
+      if (result) results.push({ ...result, year: of, part: partOfYear(db, companyId, of, period.id) });
+    }
   }
   return results;
 }
 
 /** What a corporation has earned in the years before; a person's loss isn't its own. */
-export const corporateResultsBefore = (db: Db, companyId: string, year: number) =>
-  resultsBefore(db, companyId, year, (of) => !corporateTaxExemption(typeInYear(db, companyId, of)));
+export const corporateResultsBefore = (db: Db, asked: Before) =>
+  resultsBefore(db, asked, (type) => !corporateTaxExemption(type));
 
 /** What the books have lost and not earned since. What was set off against other income isn't known here (GVK md. 88). */
 export function* defterZarari(
   db: Db,
-  companyId: string,
-  year: number,
+  asked: Before,
   exemptMinor: ReadonlyMap<number, number>,
 ): Steps<{ years: number[]; figure: Figure } | null> {
-  if (!isOnePerson(db, companyId, year)) return null;
-  const booked = yield* resultsBefore(db, companyId, year, (of) => isOnePerson(db, companyId, of));
-  const results = [...booked].map(
-    ([of, { profitMinor, notDeductibleMinor }]): YearResult => ({
+  const { companyId, year } = asked;
+  if (!isOnePerson(typeInYear(db, companyId, year, asked.periodId))) return null;
+  const booked = yield* resultsBefore(db, asked, isOnePerson);
+  const results = booked.map(
+    ({ year: of, profitMinor, notDeductibleMinor }): YearResult => ({
       year: of,
       resultMinor: profitMinor + notDeductibleMinor - (exemptMinor.get(of) ?? 0),
     }),

@@ -443,7 +443,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
       katki?.yeni ?? null,
     ],
     beyanEdilenGecici(db, companyId, yil, periodId),
-    ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
+    ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
   return {
     ...found,
@@ -461,7 +461,7 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
   const type = typeInYear(db, companyId, yil, periodId);
   const ofYear = [
     beyanEdilenGecici(db, companyId, yil, periodId),
-    ...(yield* gecmisYilZarari(db, companyId, yil, 'gecmisYilZararlari')),
+    ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
   if (!corporateTaxExemption(type) || WITHOUT_PARTNERS.includes(type))
     return { ...found, alanlar: alanlarOf(ofYear) };
@@ -509,12 +509,16 @@ function* exemptBefore(db: Db, companyId: string, yil: number): Steps<ReadonlyMa
 }
 
 /** By the corporate returns, and the books of years without one; of somebody who pays income tax by his books. */
-function* gecmisYilZarari(db: Db, companyId: string, yil: number, key: string): Steps<Candidate[]> {
-  const exempt = yield* exemptBefore(db, companyId, yil);
-  const results = yield* corporateResultsBefore(db, companyId, yil);
-  const declared = declaredTaxes.get().zarar(db, companyId, yil, exempt, results);
+function* gecmisYilZarari(
+  db: Db,
+  asked: { companyId: string; year: number; periodId: string | null },
+  key: string,
+): Steps<Candidate[]> {
+  const exempt = yield* exemptBefore(db, asked.companyId, asked.year);
+  const results = yield* corporateResultsBefore(db, asked);
+  const declared = declaredTaxes.get().zarar(db, asked, exempt, results);
   if (declared) return [[key, declared.label, declared.figure]];
-  const booked = yield* defterZarari(db, companyId, yil, exempt);
+  const booked = yield* defterZarari(db, asked, exempt);
   return booked ? [[key, `${booked.years.join(', ')} defterlerindeki zarar`, booked.figure]] : [];
 }
 
@@ -609,7 +613,9 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     ['arge', ARGE_INDIRIMI, arge],
     withOthers('teknokent', TEKNOKENT_ISTISNASI, teknokent, { arge }),
     ...(until ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, { until }) : []),
-    ...(Number.isInteger(year) ? yield* gecmisYilZarari(db, companyId, year, 'gecmisYilZarari') : []),
+    ...(Number.isInteger(year)
+      ? yield* gecmisYilZarari(db, { companyId, year, periodId }, 'gecmisYilZarari')
+      : []),
   ];
   const zoneLoss = until ? yield* incentiveTools.get().teknokentZarari(db, asked, year, until) : null;
   const withOpen = (reason: string | null | undefined) =>

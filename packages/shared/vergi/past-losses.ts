@@ -12,6 +12,9 @@ export const exemptFirst = (exemptMinor: ReadonlyMap<number, number>): string =>
 
 /** What the books say of a year; a single-entry book's profit already holds what may not be deducted. */
 export interface BookedYear {
+  year: number;
+  /** Which of several fiscal years with this name. */
+  part: string | null;
   profitMinor: number;
   /** On the accounts that are meant for it. */
   notDeductibleMinor: number;

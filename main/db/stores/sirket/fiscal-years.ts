@@ -98,6 +98,29 @@ const longest = (periods: readonly FiscalPeriodRow[]): FiscalPeriodRow | undefin
 export const periodsOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow[] =>
   wholeYears(db, companyId, (period) => period.year === year);
 
+/** Which of a name's fiscal years a record means, where there are several; one that names no period means the first. */
+export function partOfYear(
+  db: Db,
+  companyId: string,
+  year: number,
+  periodId: string | null | undefined,
+): string | null {
+  const parts = periodsOfFiscalYear(db, companyId, year);
+  const [first] = parts;
+  return first && parts.length > 1 ? (parts.find(({ id }) => id === periodId) ?? first).id : null;
+}
+
+/** Those of a year's name that were over when the meant one began: that of before a liquidation, for it. */
+export function partsBefore(
+  db: Db,
+  companyId: string,
+  year: number,
+  periodId: string | null | undefined,
+): FiscalPeriodRow[] {
+  const { startDate } = namedFiscalYear(db, companyId, year, periodId);
+  return periodsOfFiscalYear(db, companyId, year).filter(({ endDate }) => endDate < startDate);
+}
+
 /** The last of them: with it the year's balances end. */
 export const periodOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow | undefined =>
   periodsOfFiscalYear(db, companyId, year).at(-1);
