@@ -96,10 +96,14 @@ function taxOfficeOf(head: readonly TextLine[]): string | null {
 const NEXT_LABEL =
   /^(adi\b|ad soyad|soyad|(ticaret )?unvan|vergi( (dairesi|kimlik|no|numarasi|turu)\b|$)|t\.? ?c\.? kimlik|is ?yeri adresi|adresi?\b|ise baslama|(ana )?faaliyet kodu|ana faaliyet|nace|takvim yili|e-?posta|telefon no|irtibat|donem( tipi|i)?( |:|$)|vergilendirme|beyanname|(ticaret )?sicil no|mukellefin)/;
 
+const COMPANY_FORM = /(?:\b(?:sti|sirketi|a\.? ?s|kooperatifi|vakfi|dernegi|ortakligi|isletmesi|subesi))\.?$/;
+
 /** What a text says beside labels and numbers. */
 export function temizDeger(text = ''): string {
   const value = text.replace(/^[\s:.\-–—|]+/, '').trim();
-  return NEXT_LABEL.test(foldChars(value)) || !/\p{L}{2}/u.test(value) ? '' : value;
+  const folded = foldChars(value);
+  const isWorded = /\p{L}{2}/u.test(value) || COMPANY_FORM.test(folded);
+  return isWorded && !NEXT_LABEL.test(folded) ? value : '';
 }
 
 /** What stands behind a label, or on the line below it. */
@@ -113,8 +117,6 @@ const TITLE_LABEL =
   /^.{0,40}?(?:(?:adi? )?soyadi? ?[/(-] ?)?(?:(?:ticaret )?\bunvani?\b|adi? soyadi?\b)[ )]*/;
 const CONTINUED_LABEL = /^.*?\bdevami?[ )]*/;
 const CONTINUED_WITHIN = 3;
-const COMPANY_FORM = /(?:\b(?:sti|sirketi|a\.? ?s|kooperatifi|vakfi|dernegi|ortakligi|isletmesi|subesi))\.?$/;
-
 /** Narrow columns break a title: it is whole where it says what kind of company it is. */
 function wholeTitle(first: string, below: readonly TextLine[]): string {
   let title = first;
@@ -137,7 +139,9 @@ function titleOf(head: readonly TextLine[], isPerson: boolean): string | null {
     const at = below.findIndex((line) => /\bunvan\w* devami?\b/.test(line.text));
     const [continued] = CONTINUED_LABEL.exec(below[at]?.text ?? '') ?? [];
     if (!continued) return wholeTitle(value, below);
-    const rest = valueAt(below, at, continued.length);
+    // A short title doesn't go on: what follows is the form.
+    const [line] = below.slice(at);
+    const rest = temizDeger(line && printed(line).slice(continued.length));
     return (isPerson ? `${rest} ${value}` : `${value} ${rest}`).trim();
   }
   return null;
@@ -153,8 +157,12 @@ function filingDayIn(head: readonly TextLine[]): string | null {
 
 const PERSONS_DIGITS = 11;
 
+/** Why a return is corrected is told in its user's words, which may name another return, tax or month. */
+const CORRECTION = /^duzeltme (nedeni|aciklamasi)\b/;
+
 /** `isPerson` where the caller knows: a person's number may be a tax number, too. */
-export function readPaper(lines: readonly TextLine[], isPerson?: boolean): OfficialPaper {
+export function readPaper(printedLines: readonly TextLine[], isPerson?: boolean): OfficialPaper {
+  const lines = printedLines.filter(({ text }) => !CORRECTION.test(text));
   const head = lines.slice(0, HEAD_LINES);
   const tax = taxOf(head);
   const taxNo = TAX_NO.exec(head.map(({ text }) => text).join(' '))?.[1] ?? null;

@@ -50,6 +50,7 @@ test.each([
   ['KDV 2026/05', 'kdv1'],
   ['KDV 2.500,00', 'kdv1'],
   ['KDV 2 Beyannamesi', 'kdv2'],
+  ['Düzeltme Nedeni : KDV2 indirimi unutuldu', 'kdv1'],
   ['(Vergi Sorumluları İçin) 2', 'kdv2'],
 ])('a VAT return with "%s" is %s', (line, kind) => {
   expect(beyannameAyristir(['KATMA DEĞER VERGİSİ BEYANNAMESİ', line]).kind).toBe(kind);
@@ -153,6 +154,8 @@ test.each([
     'ADA SANAYİ VE TİCARET LTD. ŞTİ.',
   ],
   [['Adı Soyadı/Ünvanı ADA SANAYİ VE', 'TİCARET LTD. ŞTİ.', 'MATRAH'], 'ADA SANAYİ VE TİCARET LTD. ŞTİ.'],
+  [['Soyadı (Unvanı) ADA LTD. ŞTİ.', 'Adı (Unvanın Devamı)', 'MATRAH'], 'ADA LTD. ŞTİ.'],
+  [['Soyadı (Unvanı) ADA SANAYİ', 'Adı (Unvanın Devamı) A.Ş.', 'MATRAH'], 'ADA SANAYİ A.Ş.'],
   [['TC Kimlik No 10000000146', 'Soyadı (Unvanı) DENİZ', 'Adı (Unvanın Devamı) OYA'], 'OYA DENİZ'],
 ])('whose return it is: %j', (lines, unvan) => {
   expect(beyannameAyristir(lines).unvan).toBe(unvan);
