@@ -52,7 +52,7 @@ const MOVED =
 
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =
-  /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:kdv|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan|iadesi))/;
+  /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:(?:1 no ?lu )?kdv(?: ?1)?|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan|iadesi))/;
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
 const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
@@ -187,7 +187,7 @@ export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded));
 
 const AT_HOME =
-  /\b(?:evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;
+  /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;
 
 /** A household's costs have papers and VAT, too. */
 export const isSpentAtHome = (folded: string): boolean => FAMILY.test(folded) || AT_HOME.test(folded);

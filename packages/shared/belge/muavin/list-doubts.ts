@@ -2,7 +2,7 @@
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
-import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
+import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
@@ -56,8 +56,9 @@ function notBooked(rows: readonly Row[], { headerRow }: RowRules, lines: readonl
   });
   const isNone = ({ rowNo }: LedgerLine) =>
     columns.some(({ column, asks }) => {
-      const mark = foldText(cellText(rows[rowNo - 1]?.[column]));
-      return VOID.test(mark) || NOT_BOOKED.test(mark) || (asks && CANCELLED.test(mark));
+      const cell = rows[rowNo - 1]?.[column];
+      const mark = foldText(cellText(cell));
+      return isVoid(cell) || NOT_BOOKED.test(mark) || (asks && CANCELLED.test(mark));
     });
   return columns.length ? lines.filter(isNone).length : 0;
 }

@@ -7,7 +7,7 @@ import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
-import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
+import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { readTitleDates } from '../taninma/title-dates.ts';
@@ -487,7 +487,7 @@ function voidInvoices(headings: Row, { mapping, fallbackAccountCode }: RowRules)
     row.some((cell, column) => {
       if (used.includes(column) || typeof cell === 'number') return false;
       const mark = foldText(cellText(cell));
-      return VOID.test(mark) || (column === asking && (CANCELLED.test(mark) || readDate(cell) !== null));
+      return isVoid(cell) || (column === asking && (CANCELLED.test(mark) || readDate(cell) !== null));
     });
 }
 

@@ -6,7 +6,7 @@ import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
-import { CANCELLED, VOID } from '../../sheets/void-rows.ts';
+import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
@@ -190,14 +190,12 @@ export function readInvoice(
   );
   if (other) return { skipped: `Belge türü "${normalizeText(other)}", fatura değil` };
   const cancelled = normalizeImportText(cell('iptal'));
-  if (VOID.test(cancelled) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
+  if (isVoid(cell('iptal')) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
-  if (VOID.test(normalizeImportText(cell('karsiUnvan'))))
-    return asCancelled(`Fatura iptal edilmiş ("${text('karsiUnvan')}")`);
-  if (VOID.test(normalizeImportText(cell('belgeNo'))))
-    return { skipped: `Fatura numarası yerine "${text('belgeNo')}" yazıyor` };
+  if (isVoid(cell('karsiUnvan'))) return asCancelled(`Fatura iptal edilmiş ("${text('karsiUnvan')}")`);
+  if (isVoid(cell('belgeNo'))) return { skipped: `Fatura numarası yerine "${text('belgeNo')}" yazıyor` };
   const status = normalizeImportText(cell('durum'));
-  if (VOID.test(status) || INVALID.test(status) || CANCELLED_BY.test(status))
+  if (isVoid(cell('durum')) || INVALID.test(status) || CANCELLED_BY.test(status))
     return asCancelled(`Faturanın durumu "${text('durum')}"`);
   if (cancelled && !NO.test(cancelled))
     remarks.push(`Faturanın iptal bilgisi "${text('iptal')}"; geçerli sayıldı.`);

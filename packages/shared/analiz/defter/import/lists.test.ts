@@ -606,6 +606,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-06 gider 80', '03-07 emtia_alis 500'],
   ],
   [
+    'an invoice whose cancellation has a remark, and a passenger car',
+    'Tarih;Belge No;Açıklama;Tutar;KDV;Durum\n05.03.2025;A1;Un;900;9;İptal edildi - A2 ile düzeltildi\n05.03.2025;A2;Un;800;8;\n06.03.2025;B1;Binek otomobil alımı;900.000;0;',
+    'gider',
+    ['03-05 gider 800 %1=8', '03-06 demirbas 900000'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',
@@ -1468,6 +1474,18 @@ test.each([
     '“Elektrik faturası”',
   ],
   [
+    'what was collected of sales on credit that count already',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Veresiye satış;900;\n06.03.2025;Veresiye tahsilatı;500;\n07.03.2025;Kira;;80',
+    null,
+    '“Veresiye tahsilatı”',
+  ],
+  [
+    'school fees with an invoice',
+    'Tarih;Belge No;Açıklama;Tutar;KDV\n05.03.2025;771;Okul ücreti;900;90\n06.03.2025;T9;Kırtasiye;300;60',
+    'gider',
+    '“Okul ücreti”',
+  ],
+  [
     'money that went to the bank, in a column before what is left',
     'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
     null,
@@ -1802,6 +1820,15 @@ test('what the words of a cash book leave open is named with its sum', () => {
   expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
     expect.stringContaining('1 kayıt gelir sayıldı: “Motor satışı” 900,00 ₺.'),
     expect.stringContaining('2 kayıt gider sayıldı: “Nişan hediyesi” 300,00 ₺, “Kasa noksanı” 50,00 ₺.'),
+  ]);
+});
+
+test('a name that an invoice has in the same list is clear', () => {
+  const { assumptions } = read(
+    'Tarih;Açıklama;Giriş;Çıkış;KDV\n05.03.2025;Balata;;900;180\n06.03.2025;Balata;;80;\n07.03.2025;Can;;70;',
+  );
+  expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
+    expect.stringContaining('1 kayıt gider sayıldı: “Can” 70,00 ₺.'),
   ]);
 });
 

@@ -334,7 +334,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         unproven.filter((entry) => !isUnsure(entry)),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
-        bookedReader(rules.booked ?? []),
+        // A supplier's invoice tells what its other rows are.
+        bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
       ),
     );
   if (unsure.length)
@@ -359,6 +360,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (lowering.length)
     result.doubts.push(
       `${formatInteger(lowering.length)} iade ya da indirim satırı diğerleri gibi toplandı (toplam ${formatMoneyMinor(sumMinor(lowering.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(lowering)}. Düşülecekse tutarının başına eksi koyup dosyayı yeniden seçin.`,
+    );
+  // Whoever writes down what is sold on credit has counted it before it is paid.
+  const onCredit = result.entries.some((entry) => entry.kind !== 'gider' && ON_CREDIT.test(textOf(entry)));
+  const collectedLater =
+    onCredit && rules.bookType !== 'serbest_meslek'
+      ? unproven.filter((entry) => entry.kind === 'gelir' && COLLECTED.test(textOf(entry)))
+      : [];
+  if (collectedLater.length)
+    result.doubts.push(
+      `Veresiye ya da faturalı satışlar yanında ${formatInteger(collectedLater.length)} tahsilat da gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(collectedLater.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(collectedLater)}. Satışı ayrıca yazılanların tahsilatı yeniden gelir olmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
     );
   const isKindGiven = rules.mapping.kind === undefined && rules.mapping.expenseAmount === undefined;
   const ofOtherSide = isKindGiven
@@ -496,6 +507,9 @@ const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean
   /^(?:giris|giren)$/.test(normalizeImportText(headings[amount])) &&
   headings.some((heading) => GOODS.test(normalizeImportText(heading)));
 
+const ON_CREDIT =
+  /\b(?:veresiye|vadeli|acik hesap|fatura\w*)\b.*\bsatis|\bsatis\w* (?:veresiye|vadeli|fatura)/;
+const COLLECTED = /\btahsil(?:at\w*|i|edil\w*)?\b/;
 const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
 /** A description that ends so names what lowers the rows beside it. */
 const LOWERING = /\b(?:iade(?:si|ler)?|iskonto(?:su)?|indirim(?:i)?)$/;

@@ -1,7 +1,7 @@
 // What a row of a book list is: income or expense, goods sent back, a payment, or nothing that counts.
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { CANCELLED, VOID } from '../../../sheets/void-rows.ts';
+import { CANCELLED, isVoid } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
@@ -35,7 +35,7 @@ const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn)
 /** Why a row's document no longer counts. */
 export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping): string | null {
   const asked = row[cancelled] ?? null;
-  const told = row.find((cell) => typeof cell === 'string' && VOID.test(normalizeImportText(cell)));
+  const told = row.find((cell) => typeof cell === 'string' && isVoid(cell));
   if (told === undefined && !CANCELLED.test(normalizeImportText(asked)) && !readDate(asked)) return null;
   return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
 }
@@ -167,7 +167,7 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
 
 /** Only a year's share of it is an expense, whatever column of a cash book it stands in. */
 const ASSET_BOUGHT =
-  /^(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|kamyon|kamyonet|minibus|traktor) (?:alim|alis|satin al)\w*$/;
+  /^(?:(?:binek|ticari|hafif|yeni|sifir|\d|el|ikinci|adet) )*(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|kamyon|kamyonet|minibus|traktor|motosiklet) (?:alim|alis|satin al)\w*$/;
 
 /** A fee's receipt is written by whom it is paid to. */
 function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {
