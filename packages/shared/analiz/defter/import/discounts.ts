@@ -6,7 +6,7 @@ import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
 
 const DISCOUNT =
-  /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
+  /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|iade)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
 /** Those of today first: 18 % of a price may be 20 % of what its discount leaves. */
 const VAT_RATES = [
   [0.01, 0.1, 0.2],

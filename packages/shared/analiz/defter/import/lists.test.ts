@@ -612,6 +612,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 800 %1=8', '03-06 demirbas 900000'],
   ],
   [
+    'an invoice of which a part came back, with what is left',
+    'Tarih;Fatura No;Müşteri;Tutar;İade Tutarı;Net\n05.03.2025;A1;Ak;1.000;200;800\n06.03.2025;A2;Er;500;0;500',
+    'emtia_satis',
+    ['03-05 emtia_satis 800', '03-06 emtia_satis 500'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',
@@ -1472,6 +1478,12 @@ test.each([
     'Tarih;Belge No;Açıklama;Matrah;KDV\n05.03.2025;A1;Mal satışı;1.000;200\n06.03.2025;B7;Elektrik faturası;400;80',
     'gelir',
     '“Elektrik faturası”',
+  ],
+  [
+    'wages whose total cost is more than what was read of them',
+    'Ay;Personel;Net Maaş;SGK;Stopaj;Toplam Maliyet\nOcak;Ali;28.000;14.000;0;42.000\nOcak;Can;30.000;15.000;500;45.500',
+    'gider',
+    'okunan tutarları tutmuyor',
   ],
   [
     'what was collected of sales on credit that count already',

@@ -433,7 +433,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ isReturned }) => isReturned);
   if (discounts?.isInAmount === null && !areReturnsRead)
     result.doubts.push(
-      `“${discounts.heading}” sütunu okunmadı: tutarların iskonto düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse iskonto sonrası tutarın sütununu ekleyip dosyayı yeniden seçin.`,
+      `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
   const keptBack = isReadByKinds(headings, rules.mapping, ofKinds)
     ? []
@@ -455,7 +455,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `Her satırda giderler gelire eşit (toplam ${formatMoneyMinor(passedOn)}): satış başkası adına yapıldıysa yalnız komisyon gelirdir. Öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`,
     );
-  const instalments = instalmentsIn(result.entries);
+  const instalments = instalmentsIn(rows, rules.headerRow, result.entries);
   if (instalments.length)
     result.doubts.push(
       `${formatInteger(instalments.length)} kayıt taksitli alımların parçası (toplam ${formatMoneyMinor(sumMinor(instalments.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(instalments)}. Satırlarda bütün alımın tutarı yineleniyorsa ya da alımın faturası ayrıca yazıldıysa birden çok kez sayılır: öyleyse fazla satırları silip dosyayı yeniden seçin.`,

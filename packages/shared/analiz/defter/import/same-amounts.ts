@@ -1,7 +1,7 @@
 // Amounts whose equality shows that a list speaks of something else than it seems to.
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import type { Row } from '../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -22,10 +22,18 @@ export function paidOnWhole(entries: readonly ImportedEntry[]): ReturnType<typeo
 const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
 const MONTHS = 12;
 
-/** Costs of which each month has the next part: "Buzdolabı 1/12", "Buzdolabı 2/12". */
-export function instalmentsIn(entries: readonly ImportedEntry[]): ImportedEntry[] {
+/** Costs of which each month has the next part: "Buzdolabı 1/12", "Buzdolabı 2/12", or so in a column of instalments. */
+export function instalmentsIn(
+  rows: readonly Row[],
+  headerRow: number,
+  entries: readonly ImportedEntry[],
+): ImportedEntry[] {
+  const column = (rows[headerRow] ?? []).findIndex((heading) =>
+    /\btaksit\w*$/.test(normalizeImportText(heading)),
+  );
   const parts = entries.flatMap((entry) => {
-    const [told = '', part, all] = INSTALMENT.exec(entry.description) ?? [];
+    const [told = '', part, all] =
+      INSTALMENT.exec(entry.description) ?? INSTALMENT.exec(cellText(rows[entry.rowNo - 1]?.[column])) ?? [];
     const [year, month] = entry.entryDate.split('-').map(Number);
     const start = (year ?? 0) * MONTHS + (month ?? 0) - Number(part);
     const isPart = !isIncome(entry) && told !== '' && Number(part) <= Number(all);
