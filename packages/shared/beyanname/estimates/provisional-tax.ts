@@ -61,10 +61,10 @@ const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string
   kisi: { name: 'Gelir geçici vergisi oranı', remark: 'gelir vergisi mükellefi' },
 };
 const NO_ADJUSTMENTS =
-  'Kanunen kabul edilmeyen giderler (KKEG), istisnalar ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
+  'Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
 
 const withoutDividends = (dividends: Decimal) =>
-  `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a). Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar ve geçmiş yıl zararları mizandan bilinmez.`;
+  `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a). Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez.`;
 
 /** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
 const GENERAL_RATE_ONLY =
