@@ -14,7 +14,13 @@ const headOffice = {
 test.each([
   ['a second return of the month', {}, '2025-10', true],
   ['its draft', { status: 'taslak' }, '2025-10', false],
-  ['the same file again', { sha256: 'a1' }, '2025-10', false],
+  ['the same file again', { sha256: 'a1', totals: { odenecekMinor: '20.000,00' } }, '2025-10', false],
+  [
+    'the same file after a branch was added',
+    { sha256: 'a1', totals: { odenecekMinor: '14.000,00' } },
+    '2025-10',
+    true,
+  ],
   ['the record itself', { id: 'merkez' }, '2025-10', false],
   ['another month', {}, '2025-11', false],
 ] as const)('the form of %s says whose tax it takes away', (_, fields, label, isTold) => {

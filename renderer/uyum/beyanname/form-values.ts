@@ -90,10 +90,11 @@ type StandingReturn = Pick<
 
 /** What a return takes the place of once it is saved; a branch's own one would take away the head office's tax. */
 export function replacedNote(
-  { id, kind, periodId, status, sha256 }: DeclarationForm,
+  form: DeclarationForm,
   periodLabel: string | null | undefined,
   records: readonly StandingReturn[],
 ): string | null {
+  const { id, kind, periodId, status, sha256 } = form;
   const standing = records.find(
     (record) =>
       record.status === 'verildi' &&
@@ -102,11 +103,18 @@ export function replacedNote(
       record.periodLabel === periodLabel &&
       (periodId === null || record.periodId === periodId),
   );
-  const isSameFile = sha256 !== null && standing?.sha256 === sha256;
-  if (!standing || isSameFile || status !== 'verildi' || kind === 'diger') return null;
+  if (!standing || status !== 'verildi' || kind === 'diger') return null;
   const { odenecekMinor } = standing.totals;
   const tax =
     odenecekMinor === undefined ? '' : ` (ödenecek vergi ${formatMoneyMinor(odenecekMinor, 'TRY')})`;
+  if (sha256 !== null && standing.sha256 === sha256) {
+    // A branch's tax may have been added to what the file tells.
+    const typed = typedTotals(form);
+    const isSame = DECLARATION_TOTAL_FIELDS[kind].every(({ key }) => typed?.[key] === standing.totals[key]);
+    return isSame
+      ? null
+      : `Bu dosyanın beyannamesi başka tutarlarla kayıtlı${tax}. Kaydederseniz formdaki tutarlar onların yerini alır; kayda bir şubenin vergisini eklediyseniz vazgeçin.`;
+  }
   const ofBranch =
     kind === 'muhtasar'
       ? ' Bir şubenin ayrı beyannamesiyse vazgeçin; kayıtlı beyannameyi değiştirip ikisinin toplamını yazın.'
