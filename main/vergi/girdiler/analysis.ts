@@ -1,8 +1,10 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineSum } from '#shared/money/combine.ts';
@@ -25,7 +27,11 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { completedRunRef, latestRunForPeriod, latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
-import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-steps.ts';
+import {
+  forLinesInSteps,
+  type LineFigures,
+  linesWithMovements,
+} from '../../db/stores/analiz/trial-balance-steps.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
@@ -145,6 +151,16 @@ export interface MizanSatirlari {
     periodEnd: string;
   };
   satirlar: MizanSatiri[];
+}
+
+/** What works over several years have earned that ended in a run's months. */
+export function* finishedWorkInSteps(db: Db, runId: string): Steps<Decimal> {
+  const mizanId = completedRunRef(db, runId)?.trialBalanceId;
+  const lines: ParsedMizanLine[] = [];
+  const read = (rows: readonly LineFigures[]) => void lines.push(...linesWithMovements(rows));
+  if (mizanId) yield* forLinesInSteps(db, mizanId, read, FINISHED_WORK_ACCOUNTS);
+  const parents = parentCodes([...new Set(lines.map((line) => canonicalCode(line.accountCode)))].sort());
+  return finishedWorkProfit(lines.filter((line) => !parents.has(canonicalCode(line.accountCode))));
 }
 
 /** The leaves under the prefixes, so that a group and its sub-accounts are never counted twice. */

@@ -1,6 +1,7 @@
 // What the books said at the end of a tax quarter, for an analysis that reaches beyond it.
 
 import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
+import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -15,12 +16,17 @@ import type { Db } from '../../db/connection.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
 import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
-import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
+import {
+  muavinAnaHesapToplamlariInSteps,
+  muavinHesapNetleriInSteps,
+} from '../../db/stores/belge/ledger-totals.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
 
 interface QuarterBooks {
   satirlar: MizanSatiri[];
   kar: Figure | null;
+  /** Of works over several years that ended until then. */
+  finishedWork: Decimal;
 }
 
 /** Only the accounting program's own vouchers tell it: they hold all accounts from the year's first day on. */
@@ -59,5 +65,16 @@ export function* quarterBooks(
         beginsOn && withoutFirstMonths(beginsOn),
       )
     : null;
-  return { satirlar, kar };
+  const moved = yield* muavinAnaHesapToplamlariInSteps(db, ledger, FINISHED_WORK_ACCOUNTS, {
+    baslangic: startDate,
+    bitis: endDate,
+  });
+  const finishedWork = finishedWorkProfit(
+    moved.map(({ anaKod, borcMinor, alacakMinor }) => ({
+      accountCode: anaKod,
+      debitTotal: fromMinor(borcMinor),
+      creditTotal: fromMinor(alacakMinor),
+    })),
+  );
+  return { satirlar, kar, finishedWork };
 }

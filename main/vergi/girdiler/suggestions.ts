@@ -1,3 +1,4 @@
+import { withoutFinishedWork } from '#shared/analiz/long-term-work.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -39,6 +40,7 @@ import {
   analizDegerleri,
   calistirmaNedeni,
   closedProfitInSteps,
+  finishedWorkInSteps,
   linesUnder,
   liraNotes,
   type MizanSatiri,
@@ -658,13 +660,19 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const own = books ? quarter : ofRun;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
-  const profitOf = () => analizDegerleri(db, companyId, run.id)?.ticariBilancoKari ?? null;
+  const finished = books?.finishedWork ?? (yield* finishedWorkInSteps(db, run.id));
+  /** What works over several years have earned is no part of a quarter's base. */
+  const ofQuarters = (profit: Figure | null | undefined): Figure | null =>
+    profit?.value && !finished.isZero()
+      ? { ...profit, value: profit.value.minus(finished), note: withoutFinishedWork(finished) }
+      : (profit ?? null);
+  const profitOf = () => ofQuarters(analizDegerleri(db, companyId, run.id)?.ticariBilancoKari);
   const candidates: Candidate[] = [
     ['donem', 'Tutarların geçici vergi dönemi', own ? figure(own.number, [], { unit: 'adet' }) : null],
     closed?.value?.isZero() === false
-      ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
+      ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', ofQuarters(closed)]
       : own || entered
-        ? ['ticariKar', DONEM_KARI, books ? books.kar : profitOf()]
+        ? ['ticariKar', DONEM_KARI, books ? ofQuarters(books.kar) : profitOf()]
         : [
             'ceyreksizKar',
             `${DONEM_KARI} · ${run.periodLabel} (bir geçici vergi döneminin kârı değil)`,
@@ -677,8 +685,9 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     ...kkegAdaylari(satirlar),
   ];
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
+  const told = finished.isZero() ? [] : [withoutFinishedWork(finished)];
   // Which quarter it is hangs on the year.
-  const reason = fiscalYear.unsure || found.reason;
+  const reason = [fiscalYear.unsure || found.reason, ...told].filter(Boolean).join(' ') || null;
   return {
     run,
     ...found,

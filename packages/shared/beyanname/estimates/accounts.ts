@@ -36,7 +36,20 @@ const EQUITY = ['50', '51', '52', '53', '54', '55', '56', '57', '58', '59'];
  * All that the estimates read of a trial balance: the tax accounts, those of the income statement with the stocks, and the
  * equity, which tells whether the opening is in it.
  */
-export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '192', '360', '391', '392', ...EQUITY, '6', '7'];
+export const ESTIMATE_ACCOUNTS = [
+  '15',
+  '17',
+  '190',
+  '191',
+  '192',
+  '35',
+  '360',
+  '391',
+  '392',
+  ...EQUITY,
+  '6',
+  '7',
+];
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {

@@ -288,6 +288,22 @@ test('a corporation owes no tax on the dividends of another one', () => {
   expect(estimate('kisi')).toBe('1800 tahmini, 1800 tahmini, 270 tahmini');
 });
 
+test.each([
+  ['with a profit', 600, '1400 tahmini, 1000 tahmini, 250 tahmini'],
+  ['with a loss', 1100, '900 tahmini, 1000 tahmini, 250 tahmini'],
+])('no provisional tax is due on works of several years that ended, %s', (_, cost, expected) => {
+  const lines = [
+    line('170.01', cost, cost),
+    line('350.01', 1000, 1000),
+    line('600.01', 0, 1000),
+    line('600.02', 0, 1000),
+    line('622', cost, 0),
+  ];
+  expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'ticariKar', 'matrah', 'odenecek')).toBe(
+    expected,
+  );
+});
+
 test('withholding is known by its accounts’ names, however they are written', () => {
   const names = [
     'ÜCRET GELİR VERGİSİ',

@@ -1,3 +1,4 @@
+import { finishedWorkProfit, withoutFinishedWork } from '../../analiz/long-term-work.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { creditNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
@@ -63,8 +64,11 @@ const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string
 const NO_ADJUSTMENTS =
   'Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
 
+const OTHERS_UNKNOWN =
+  'Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez.';
+
 const withoutDividends = (dividends: Decimal) =>
-  `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a). Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez.`;
+  `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
 
 /** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
 const GENERAL_RATE_ONLY =
@@ -105,8 +109,13 @@ export function turetGecici(
   const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
   const dividends =
     mukellef === 'kisi' ? ZERO : sumOf(linesUnder(leaves, DIVIDEND_ACCOUNTS.value), creditNetOf);
-  const adjustments = dividends.gt(0) ? withoutDividends(dividends) : NO_ADJUSTMENTS;
-  const base = Decimal.max(result.minus(Decimal.max(dividends, ZERO)), ZERO);
+  const finished = finishedWorkProfit(leaves);
+  const known = [
+    ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
+    ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
+  ];
+  const adjustments = known.length ? [...known, OTHERS_UNKNOWN].join(' ') : NO_ADJUSTMENTS;
+  const base = Decimal.max(result.minus(Decimal.max(dividends, ZERO)).minus(finished), ZERO);
   const tax = taxOn(
     base,
     parameters,
