@@ -1,13 +1,18 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { EarlierTerms } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
-import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
+import { bearsInterest, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
-import { movedMoney, settledSince, withPaidByHand } from '#shared/nakit/daily/moved-money.ts';
+import {
+  type BankMovement,
+  movedMoney,
+  settledSince,
+  withPaidByHand,
+} from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
@@ -21,6 +26,7 @@ import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import {
   type EngineCashflowItem,
+  type EnginePayment,
   noteAsCheque,
   toEngineBalance,
   toEngineCashflowItem,
@@ -244,8 +250,10 @@ export function loadNakitData(
     (day) => ratesInReach(db, day),
     { from: oldestMove, movedByBank: matchedMoves },
   );
+  const productById = byId(dbProducts);
   const recordsOfMoves = {
     ...expectations,
+    productById,
     cheques: ownPapers,
     promises: expectations.enginePromises,
     collectedByItem: new Map([...collectedByItem, ...cameByCard]),
@@ -255,6 +263,30 @@ export function loadNakitData(
   const statements = statementsSince(db, companyIds, oldestMove);
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
+  /** What moved since the day, as its bank statement tells it, also where the bank kept or took more than was noted. */
+  const moneySince = (
+    from: string,
+    payments: readonly EnginePayment[],
+    matched: ReadonlyMap<string, BankMovement>,
+    lira: () => readonly LiraMovement[],
+  ) => {
+    const isRepayment = ({ productId }: EnginePayment) => {
+      const product = productById.get(productId);
+      return !product || bearsInterest(product);
+    };
+    const collected = settledSince(recordsOfMoves, from).filter(({ kind }) => kind === 'tahsilat');
+    return movedMoney({
+      ...recordsOfMoves,
+      payments,
+      from,
+      movedByBank: new Map([
+        ...matched,
+        ...broughtByCard(collected, matched, cardAgreements, lira),
+        ...discountedByBank(recordsOfMoves.cheques, matched, from, lira),
+        ...repaidWithInterest(payments.filter(isRepayment), matched, lira),
+      ]),
+    });
+  };
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -282,7 +314,7 @@ export function loadNakitData(
     cashflowWithPromises,
     namesCustomers: namesCustomersTo(reader),
     dbProducts,
-    productById: byId(dbProducts),
+    productById,
     products: dbProducts.map(toEngineProduct),
     /** Read only for what needs it: the interest and commissions. */
     earlierTerms: () => (earlierTerms ??= earlierTermsOf(db, dbProducts)),
@@ -296,31 +328,13 @@ export function loadNakitData(
     movedMoney: toldByStatements(
       inPartsOfBank(
         withLiraPayments(
-          withSisterMoves(
-            movedMoney({
-              ...recordsOfMoves,
-              payments: paidSince,
-              from: oldestMove,
-              movedByBank: new Map([
-                ...matchedMoves,
-                ...broughtByCard(
-                  settledSince(recordsOfMoves, oldestMove).filter(({ kind }) => kind === 'tahsilat'),
-                  matchedMoves,
-                  cardAgreements,
-                  liraMovements,
-                ),
-                ...discountedByBank(recordsOfMoves.cheques, matchedMoves, oldestMove, liraMovements),
-                ...repaidWithInterest(paidSince, matchedMoves, liraMovements),
-              ]),
-            }),
-            {
-              companies: names.companies,
-              papers,
-              items: cashflowWithPromises,
-              lines: sisterLines(db, names.companies, balances, oldestBalance),
-              asOf,
-            },
-          ),
+          withSisterMoves(moneySince(oldestMove, paidSince, matchedMoves, liraMovements), {
+            companies: names.companies,
+            papers,
+            items: cashflowWithPromises,
+            lines: sisterLines(db, names.companies, balances, oldestBalance),
+            asOf,
+          }),
           liraMovements,
           rateTable,
           asOf,
@@ -344,9 +358,11 @@ export function loadNakitData(
     movesSince(from: string, companyIds: readonly string[]) {
       const payments = listPayments(db, { companyIds, statuses: ['gecerli'], from }).map(toEnginePayment);
       const matched = withPaidByHand(movedByBank(db, { companyIds, from }), payments);
-      const earlier = movedMoney({ ...recordsOfMoves, payments, from, movedByBank: matched });
+      const unexplained = unexplainedMovements(db, companyIds, from);
+      const ofLira = unexplained.filter(({ currency }) => currency === 'TRY');
+      const earlier = moneySince(from, payments, matched, () => ofLira);
       return {
-        unexplained: unexplainedMovements(db, companyIds, from),
+        unexplained,
         isMatched: (recordId: string) => matched.has(recordId),
         earlier: earlier.filter(({ date }) => date < oldestMove),
       };

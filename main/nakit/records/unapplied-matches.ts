@@ -1,6 +1,6 @@
-import { isCompanyCard, isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
+import { bearsInterest } from '#shared/banka/kredi/product.ts';
+import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
 import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
-import { isLoanWithoutPlan } from '#shared/banka/maliyet/loan-service.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
@@ -186,7 +186,7 @@ function paidSince({ productId }: DuePayment, { products }: NakitData) {
   const riskDay = countedFrom(product) ?? product.usedDate ?? '';
   if (isRevolvingProduct(product)) return { anyDayAfter: riskDay };
   return {
-    bearsInterest: isLoanWithoutPlan(product) && !isCompanyCard(product),
+    bearsInterest: bearsInterest(product),
     ...(riskDay && { plannedOn: addDays(riskDay, 1) }),
   };
 }

@@ -919,6 +919,52 @@ test.each([
   },
 );
 
+test.each([
+  [
+    'DBS',
+    '795',
+    'a loan of nearly the same amount explains nothing of it',
+    ['12.01.2026;KREDİ TAKSİT TAHSİLATI;-105;895'],
+  ],
+  [
+    'Şirket kredi kartı',
+    '899',
+    'it was paid in two sums',
+    [
+      '12.01.2026;KREDİ KARTI ÖDEMESİ;-40;960',
+      '13.01.2026;KREDİ KARTI ÖDEMESİ;-60;900',
+      '14.01.2026;Masraf;-1;899',
+    ],
+  ],
+])(
+  'a payment on %s that is noted today leaves an opening of %s: %s',
+  async (productType, opening, _, rows) => {
+    const { core, owner, companyId, product, load } = await withAccount();
+    const cashNoncash = productType === 'DBS' ? 'gayrinakdi' : 'nakit';
+    const { id: productId } = product({ productType, cashNoncash, currentRiskMinor: 100_00 });
+    const { id } = await load(rows);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    core.setNow('2026-01-16T09:00:00.000Z');
+    const paid = { companyId, productId, sourceVersion: 1, amountMinor: 100_00, paidDate: '2026-01-16' };
+    await owner.call('payments.pay', paid);
+    expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+  },
+);
+
+test('a loan isn’t said to be paid by what another one took with its interest weeks before', async () => {
+  const { core, owner, companyId, product, load } = await withAccount();
+  const used = { currentRiskMinor: 1_000_00, riskDate: '2026-01-05' };
+  const { id: productId } = product({ ...used, maturityDate: '2026-01-14' });
+  product({ ...used, maturityDate: '2026-02-26' });
+  const { id } = await load(['14.01.2026;KREDİ KAPAMA;-1.045;430']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const paid = { companyId, productId, sourceVersion: 1, amountMinor: 1_000_00, paidDate: '2026-01-14' };
+  await owner.call('payments.pay', paid);
+  core.setNow('2026-02-20T09:00:00.000Z');
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ code }) => code)).not.toContain('ekstre_uygulanmadi');
+});
+
 test('several invoices that were paid in one sum are named until they are noted, and then leave the opening as it is', async () => {
   const { core, owner, companyId, item, product, load } = await withAccount();
   const supplier = { counterparty: 'Öz Demir Çelik A.Ş.' };

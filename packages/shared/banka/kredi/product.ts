@@ -7,6 +7,7 @@ import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { compareText } from '../../text/folding.ts';
 import type { Labeler } from './labeler.ts';
+import { isCompanyCard } from './product-types.ts';
 import type { EngineInstallment, EngineProduct } from './records.ts';
 import type { RiskType } from './terms.ts';
 
@@ -28,6 +29,10 @@ export const isInstallmentProduct = (product: Pick<EngineProduct, 'installmentFr
 
 export const riskTypeOf = (product: Pick<EngineProduct, 'cashNoncash'>): RiskType =>
   product.cashNoncash ?? 'belirtilmedi';
+
+/** Whether its bank takes interest with what is paid back: invoices, letters and card purchases are paid as they stand. */
+export const bearsInterest = (product: Pick<EngineProduct, 'cashNoncash' | 'productType'>): boolean =>
+  riskTypeOf(product) !== 'gayrinakdi' && !isCompanyCard(product);
 
 export function productPrincipal({ currentRiskMinor, usedAmountMinor }: EngineProduct): {
   value: Decimal | null;

@@ -17,6 +17,10 @@ const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
   [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
 ]);
 
+/** A card's account pays for much else, also to those who sell to the company. */
+const PAYS_CARD = /\bkredi kart|\bkart\w* (odeme|borc|ekstre|hesap ozet)|\bkk (odeme|borc)/;
+const CARD_CHARGE = /\b(aidat|ucret|faiz|komisyon|bsmv|kkdf)/;
+
 /** What a bank takes beside an instalment. */
 const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
 
@@ -26,10 +30,10 @@ export function paysProduct(text: string, productType: string): boolean {
   const folded = foldText(text);
   if (name) return name.test(folded);
   if (!productType && [...PAID_AS.values()].some((known) => known.test(folded))) return true;
+  if (isCompanyCard({ productType })) return PAYS_CARD.test(folded) && !CARD_CHARGE.test(folded);
   if (LOAN_CHARGE.test(folded)) return false;
-  const { flowClass } = keywordRule(-1, text, null) ?? {};
   // Interest that a bank takes on its day pays nothing back.
-  return isCompanyCard({ productType }) ? flowClass === 'TEDARIKCI_ODEME' : flowClass === 'KREDI_ANAPARA';
+  return keywordRule(-1, text, null)?.flowClass === 'KREDI_ANAPARA';
 }
 
 /** Whether the text of a movement names whom, or what, the debt is for. */

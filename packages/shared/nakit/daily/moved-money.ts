@@ -69,6 +69,8 @@ const LEAST_SHARE_BY_CARD = 1 - MOST_CARD_COMMISSION.value * (1 + CARD_COMMISSIO
 
 export interface MovedRecords {
   payments: readonly EnginePayment[];
+  /** What they paid. */
+  productById: ReadonlyMap<string, { productType: string }>;
   /** With the promissory notes. */
   cheques: readonly EngineCheque[];
   cashflowItems: readonly EngineCashflowItem[];
@@ -169,7 +171,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             date: payment.paidDate,
             amount: fromMinor(payment.amountMinor),
           }),
-          { bankId: payment.bankId },
+          { bankId: payment.bankId, title: records.productById.get(payment.productId)?.productType },
         ),
       ),
     ...records.cheques

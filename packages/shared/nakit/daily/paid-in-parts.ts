@@ -1,4 +1,5 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
+import { isCompanyCard } from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
@@ -235,7 +236,11 @@ export function inPartsOfBank(
     ),
   ]);
   const paying = new Set(together.map(({ movement }) => movement));
-  const debts = named.filter(({ source, bankId }) => !bankId && !found.has(source.id));
+  // Of a bank's loans another one's instalment would look like a part.
+  const debts = named.filter(
+    ({ source, bankId, title }) =>
+      (!bankId || isCompanyCard({ productType: title })) && !found.has(source.id),
+  );
   const showsDay = (accountId: string, day: string) =>
     statements.some(
       ({ bankAccountId, periodEnd, closingDate }) =>
