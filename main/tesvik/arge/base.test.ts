@@ -248,6 +248,7 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
 });
 
 test.each([
+  ['has nothing of it in its file', 'arsiv', {}, '100.000,00'],
   ['pays less of it', { state: 'odendi', paidMinor: 80_000_00, paidOn: '2025-10-05' }, {}, '20.000,00'],
   ['refuses it later', { state: 'iptal' }, {}, '100.000,00'],
   ['ends the support', {}, { stage: 'sonlandirildi' }, '100.000,00'],
@@ -265,7 +266,10 @@ test.each([
   await owner.call('destek.destekKaydet', { ...record, projectId, reason: 'Proje seçildi' });
   await share(supportId, expenseId, 100_000_00);
   expect(await base()).toMatchObject({ value: '100000', status: 'kesin' });
-  await owner.call('kos.destekSatiriKaydet', { ...granted, id: lineId, version: 2, ...paid });
+  const own = { id: lineId, version: 2 };
+  const archived = { companyId, target: 'destek-satiri', status: 'arsiv', reason: 'Yanlış satır' } as const;
+  if (paid === 'arsiv') await owner.call('kos.durumDegistir', { ...archived, ...own });
+  else await owner.call('kos.destekSatiriKaydet', { ...granted, ...own, ...paid });
   await owner.call('kos.dosyaKaydet', { ...file, ...approved, ...ended });
   expect(await base()).toMatchObject({
     status: 'kismi',

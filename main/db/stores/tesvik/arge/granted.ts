@@ -109,7 +109,7 @@ const NO_CREDITS: ReadonlySet<string> = new Set();
 function leftOfLines(db: Db, companyId: string): [string, GrantLeft][] {
   const companyIds = [companyId];
   const files = new Map(listKosFiles(db, { companyIds, statuses: ['aktif'] }).map((file) => [file.id, file]));
-  const lines = listKosSupportLines(db, { companyIds, fileIds: [...files.keys()], statuses: ['aktif'] });
+  const lines = listKosSupportLines(db, { companyIds, fileIds: [...files.keys()] });
   // What has to go back is still the company's until it does.
   const settled = lines.filter((line) => !(line.returnsLineId && isOpenLine(line)));
   return lines.flatMap((line): [string, GrantLeft][] => {
