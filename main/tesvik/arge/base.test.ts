@@ -276,3 +276,32 @@ test.each([
     missing: [expect.stringContaining(`verilmeyen ${lost}`)],
   });
 });
+
+test('shares that were allocated before TÜBİTAK refused some costs are no sure deduction', async () => {
+  const { owner, companyId, project, base, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const [first, second] = [await spend(200_000_00), await spend(200_000_00)];
+  const contract = { stage: 'yurutme', contractNo: 'S-1', decisionRateText: '0.6' } as const;
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
+  const budget = { revisionNo: 0, expenseClass: 'Malzeme', boardAcceptedMinor: 900_000_00 };
+  await owner.call('tkd.butceKaydet', { companyId, fileId, ...budget });
+  const claim = await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: 'T-1' });
+  for (const expenseId of [first, second]) {
+    const line = { companyId, claimId: claim.id, expenseId, expenseClass: 'Malzeme' };
+    await owner.call('tkd.talepSatiriKaydet', { ...line, amountMinor: 200_000_00 });
+  }
+  const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  await share(supportId, first, 120_000_00);
+  await share(supportId, second, 120_000_00);
+  expect(await base()).toMatchObject({ value: '160000', status: 'kesin' });
+  await owner.call('tkd.talepKaydet', { ...claim, entitledMinor: 180_000_00 });
+  expect(await base()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('kabul edilmeyen 60.000,00')],
+  });
+  const { allocations } = await owner.call('destek.tahsisler', { companyId, supportId });
+  const held = allocations.find(({ sourceId }) => sourceId === second);
+  if (!held) throw new Error('The support takes its share.');
+  await owner.call('destek.tahsisKaydet', { ...held, companyId, amountMinor: 60_000_00 });
+  expect(await base()).toMatchObject({ value: '220000', status: 'kesin' });
+});

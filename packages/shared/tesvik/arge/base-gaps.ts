@@ -40,6 +40,8 @@ export interface UnsharedGrant {
   lostMinor?: number;
   /** It went back. */
   isRefunded?: boolean;
+  /** What its shares take beyond the decisions on the claims that ask for their expenses; none where they don't. */
+  refusedMinor?: number;
 }
 
 /** What an institution has granted, and for the spending of which days. */
@@ -71,14 +73,15 @@ const isLeft = ({ amountMinor, sharedMinor }: UnsharedGrant) =>
 export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
   !grant.unsharedMinor &&
   !grant.lostMinor &&
+  !grant.refusedMinor &&
   !grant.ofTime &&
   grant.sharedMinor !== null &&
   grant.sharedNowMinor === null &&
   isLeft(grant);
 
 export function grantGap(grant: UnsharedGrant): Gap {
-  const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor, lostMinor, isRefunded } =
-    grant;
+  const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor } = grant;
+  const { lostMinor, isRefunded, refusedMinor } = grant;
   if (ofTime)
     return {
       name: `${projectCode} projesinde personel-zamana tahsis edilmiş "${title}" hibesi`,
@@ -94,6 +97,13 @@ export function grantGap(grant: UnsharedGrant): Gap {
     return {
       name: `${projectCode} projesinde "${title}" hibesinin ${isRefunded ? 'iade edilen' : 'verilmeyen'} ${lost} tutarı`,
       note: `${projectCode}: "${title}" hibesinden ${lost} ${isRefunded ? 'kuruma geri verildi' : 'kurumca verilmedi'}, ama giderlerin hibe payından düşülmedi; o kadar harcamayı şirket karşılıyor. Dosyada "Destek kaydını güncelle" düğmesine basın, sonra tahsisleri ${SHARE_IT} azaltın.`,
+    };
+  }
+  if (refusedMinor) {
+    const refused = formatMoneyMinor(refusedMinor);
+    return {
+      name: `${projectCode} projesinde "${title}" hibesinin kabul edilmeyen ${refused} payı`,
+      note: `${projectCode}: "${title}" hibesinin giderlerdeki payı, taleplerinde hak edilen destekten ${refused} fazla; o kadar harcamayı şirket karşılıyor, ama indirim tabanında yok. Tahsisleri karar yazısına göre ${SHARE_IT} azaltın.`,
     };
   }
   if (lacksOnlyThisPeriod(grant))

@@ -1,6 +1,6 @@
 // What the files at TÜBİTAK and KOSGEB have granted of a support, and for the expenses of which days.
 import { and, eq, gt, isNull, lte, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
-import { monthSpan, type Span } from '#shared/dates/span.ts';
+import { meets, monthSpan, type Span } from '#shared/dates/span.ts';
 import type { GrantedPart } from '#shared/tesvik/arge/base-gaps.ts';
 import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';
@@ -168,6 +168,57 @@ function leftOfFiles(db: Db, companyId: string): [string, GrantLeft][] {
     const brought = isOver ? receivedMinor : Math.max(receivedMinor, granted);
     return [[supportId, { leftMinor: Math.max(0, brought - refundedMinor), isRefunded: refundedMinor > 0 }]];
   });
+}
+
+/** Shares of many expenses don't add up to a decision to the kuruş. */
+const ROUNDING_MINOR = 1_00;
+
+/**
+ * By support, how much more its shares take of claimed expenses than TÜBİTAK's decisions on their claims have granted: they
+ * were allocated before some of the costs were refused. An expense that a later claim asks for again is still open.
+ */
+export function refusedOfClaims(db: Db, companyId: string, days: Span): ReadonlyMap<string, number> {
+  const rows = db
+    .selectDistinct({
+      claimId: tkdClaims.id,
+      supportId: destekAllocations.supportId,
+      entitledMinor: tkdClaims.entitledMinor,
+      expenseId: destekExpenses.id,
+      day: destekExpenses.expenseDate,
+      allocationId: destekAllocations.id,
+      sharedMinor: destekAllocations.resolvedMinor,
+    })
+    .from(tkdClaims)
+    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdClaims.fileId), eq(tkdFiles.status, 'aktif')))
+    .innerJoin(tkdClaimLines, and(eq(tkdClaimLines.claimId, tkdClaims.id), eq(tkdClaimLines.status, 'aktif')))
+    .innerJoin(destekExpenses, eq(destekExpenses.id, tkdClaimLines.expenseId))
+    .innerJoin(
+      destekAllocations,
+      and(
+        eq(destekAllocations.sourceId, destekExpenses.id),
+        eq(destekAllocations.supportId, tkdFiles.supportId),
+        eq(destekAllocations.status, 'aktif'),
+      ),
+    )
+    .where(and(eq(tkdClaims.companyId, companyId), eq(tkdClaims.status, 'aktif')))
+    .all();
+  const claimsOf = new Map(
+    [...Map.groupBy(rows, ({ expenseId }) => expenseId)].map(([id, own]) => [
+      id,
+      new Set(own.map(({ claimId }) => claimId)).size,
+    ]),
+  );
+  const refused = new Map<string, number>();
+  for (const claim of Map.groupBy(rows, ({ claimId }) => claimId).values()) {
+    const own = claim.filter(({ expenseId }) => claimsOf.get(expenseId) === 1);
+    const [first] = own;
+    if (!first || first.entitledMinor === null) continue;
+    const shared = own.reduce((sum, { sharedMinor }) => sum + (sharedMinor ?? 0), 0);
+    const beyond = shared - first.entitledMinor;
+    if (beyond > own.length * ROUNDING_MINOR && own.some(({ day }) => meets({ from: day, to: day }, days)))
+      refused.set(first.supportId, (refused.get(first.supportId) ?? 0) + beyond);
+  }
+  return refused;
 }
 
 /** KOSGEB's grants that have grown beyond a record of which nothing is left to share. */
