@@ -1,6 +1,5 @@
 import {
   findRepeated,
-  findRepeatedOfList,
   type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
@@ -19,13 +18,6 @@ export const repeatedIn = <Row extends RecordedDocument>(
   period: FiscalPeriodRow,
   rows: readonly Row[],
 ): RepeatedDocument<Row>[] => findRepeated(rows, atOnce(writtenInSteps(db, period)));
-
-/** The same for what a file lists. */
-export const repeatedInList = <Row extends RecordedDocument>(
-  db: Db,
-  period: FiscalPeriodRow,
-  rows: readonly Row[],
-): RepeatedDocument<Row>[] => findRepeatedOfList(rows, atOnce(writtenInSteps(db, period)));
 
 export const duplicateNotes = (
   repeated: readonly RepeatedDocument<{ rowNo: number }>[],

@@ -104,6 +104,22 @@ test('names that the book has are asked about only where something else may bear
   expect(next.open).toEqual(['Oje', 'Mont']);
 });
 
+const CASH_BOOK =
+  'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;1.000;\n06.01.2025;Kira;;300\n07.01.2025;Elektrik;;120\n12.01.2025;Satış;900;';
+test.each([
+  ['with another amount', CASH_BOOK.replace('300', '350'), 'dosyada 06.01.2025 Kira 350,00 ₺'],
+  ['on another day', CASH_BOOK.replace('06.01', '08.01'), 'dosyada 08.01.2025 Kira 300,00 ₺'],
+  ['in other words', CASH_BOOK.replaceAll('Satış', 'Ciro').replace('Kira', 'Dükkan'), '3 kayıt'],
+  ['with its totals alone', 'Ay;Gelir;Gider\nOcak;1.900;420', 'aynı toplamla var (Ocak 2025)'],
+  ['with the next week’s entries', `${CASH_BOOK}\n19.01.2025;Satış;900;`, null],
+  ['for another shop', CASH_BOOK.replace(/\d+;*(?=\n|$)/g, (amount) => `7${amount}`), null],
+])('a month that comes again %s asks before it counts twice', async (_, again, said) => {
+  const { owner, pick } = await scene();
+  await owner.call('defter.iceAktar', (await pick('ocak.csv', CASH_BOOK)).input);
+  const { doubts } = await owner.call('defter.onizle', (await pick('ocak-2.csv', again)).input);
+  expect(doubts).toEqual(said ? [expect.stringContaining(said)] : []);
+});
+
 test('a list whose title names another company is previewed with a warning', async () => {
   const { owner, pick } = await scene();
   await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });

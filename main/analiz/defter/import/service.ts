@@ -1,5 +1,6 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
-import type { RepeatedDocument } from '#shared/analiz/defter/import/duplicates.ts';
+import { correctedDoubts } from '#shared/analiz/defter/import/corrected-list.ts';
+import { findRepeatedOfList, type RepeatedDocument } from '#shared/analiz/defter/import/duplicates.ts';
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
@@ -33,7 +34,6 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { type BookEntryRow, listBookedNames } from '../../../db/stores/analiz/books.ts';
-import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
@@ -42,7 +42,7 @@ import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
-import { duplicateError, duplicateNotes, repeatedInList } from '../duplicates.ts';
+import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { writtenInSteps } from '../year.ts';
 
@@ -153,7 +153,10 @@ function parsedOf(
   ctx: HandlerContext,
 ) {
   const { headerRow, mapping, bookType } = rules;
-  const repeated = repeatedInList(ctx.db, period, rows.entries);
+  const inBook = atOnce(writtenInSteps(ctx.db, period));
+  const repeated = findRepeatedOfList(rows.entries, inBook);
+  const known = new Set(repeated.flatMap((document) => document.known));
+  const doubts = [...rows.doubts, ...correctedDoubts(rows.entries, inBook, known)];
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, period.companyId, titles);
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
@@ -162,10 +165,10 @@ function parsedOf(
   });
   const tellsCollection = mapping.collected !== undefined || mapping.collectedOn !== undefined;
   const unheard =
-    tellsCollection && bookType === 'serbest_meslek' ? changedCollections(ctx, period, repeated) : [];
+    tellsCollection && bookType === 'serbest_meslek' ? changedCollections(inBook, repeated) : [];
   const changed = [
     changedAmounts(repeated),
-    stillCounted(rows.cancelled.length ? repeatedInList(ctx.db, period, rows.cancelled) : [], rows.entries),
+    stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries),
   ];
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [otherCompany, ofHidden, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
@@ -175,7 +178,7 @@ function parsedOf(
   const assumptions = joined.length
     ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`, ...rows.assumptions]
     : rows.assumptions;
-  return { ...rows, assumptions, warnings, session, period, mappingErrors, repeated };
+  return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
 }
 
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
@@ -183,13 +186,12 @@ const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry
 
 /** Fees of whose payment a newer list tells otherwise than the book: an import changes no entry. */
 function changedCollections(
-  { db }: HandlerContext,
-  period: FiscalPeriodRow,
+  written: readonly BookEntryRow[],
   repeated: readonly RepeatedDocument<ImportedEntry>[],
 ): string[] {
   const known = repeated.flatMap((document) => document.known).filter(({ kind }) => kind === 'gelir');
   if (!known.length) return [];
-  const inBook = Map.groupBy(atOnce(writtenInSteps(db, period)), documentKey);
+  const inBook = Map.groupBy(written, documentKey);
   const receivedOf = (rows: readonly (ImportedEntry | BookEntryRow)[]) =>
     sumMinor(rows.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])));
   const [paid, owed, moved]: [string[], string[], string[]] = [[], [], []];

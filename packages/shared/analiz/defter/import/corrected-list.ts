@@ -1,0 +1,103 @@
+// A list that was corrected comes again, and invoices stand in a cash book, too: what a list tells otherwise than the book
+// is no further entry. Two numbers tell two invoices; other entries are known by what both tell alike.
+import { monthOf } from '../../../dates/months.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { formatDateTR, formatMonth } from '../../../text/dates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { numberOf, type RecordedDocument } from './duplicates.ts';
+
+const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
+  `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
+const textOf = ({ description }: RecordedDocument): string => normalizeImportText(description);
+
+/** Of day, name and amount a correction changes one. */
+const LEFT_ALIKE: readonly ((row: RecordedDocument) => string)[] = [
+  (row) => `${row.entryDate} ${textOf(row)}`,
+  (row) => `${textOf(row)} ${row.amountMinor}`,
+  (row) => `${row.entryDate} ${row.amountMinor}`,
+];
+const BY_DAY_AND_AMOUNT = 2;
+/** So many entries that agree by day and amount alone are no chance. */
+const FEWEST_ALIKE = 3;
+const MOST_NAMED = 5;
+
+interface Correction {
+  row: RecordedDocument;
+  stored: RecordedDocument;
+}
+
+/** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
+function correctionsIn(
+  rows: readonly RecordedDocument[],
+  inBook: readonly RecordedDocument[],
+  known: ReadonlySet<RecordedDocument>,
+): Correction[] {
+  const contentOf = (row: RecordedDocument) => LEFT_ALIKE.map((keyOf) => keyOf(row)).join(';');
+  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const [first = '', last = ''] = [days[0], days.at(-1)];
+  // A week's list says nothing of the one before.
+  const open = new Set(inBook.filter(({ entryDate }) => entryDate >= first && entryDate <= last));
+  const unmatched = Map.groupBy(open, contentOf);
+  for (const row of known) {
+    const same = unmatched.get(contentOf(row))?.pop();
+    if (same) open.delete(same);
+  }
+  const rest = new Set(rows.filter((row) => !known.has(row)));
+  return LEFT_ALIKE.flatMap((keyOf, way) => {
+    const stored = Map.groupBy(open, (row) => `${sideOf(row)} ${keyOf(row)}`);
+    const pairs = [...rest].flatMap((row) => {
+      const others = stored.get(`${sideOf(row)} ${keyOf(row)}`) ?? [];
+      const at = others.findIndex((other) => !numberOf(row) || !numberOf(other));
+      return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
+    });
+    const isSameList =
+      known.size > 0 ||
+      (way === BY_DAY_AND_AMOUNT && pairs.length >= FEWEST_ALIKE && pairs.length * 2 >= rest.size);
+    if (!isSameList) return [];
+    for (const pair of pairs) {
+      rest.delete(pair.row);
+      open.delete(pair.stored);
+    }
+    return pairs;
+  });
+}
+
+const ROUND_MINOR = 100_00;
+
+/** The months of which a list and the book have the same money, one of them in fewer entries. */
+function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly RecordedDocument[]): string[] {
+  const bySide = Map.groupBy(inBook, sideOf);
+  const sumOf = (some: readonly RecordedDocument[]) =>
+    some.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+  return [...Map.groupBy(rows, sideOf)].flatMap(([side, own]) => {
+    const stored = bySide.get(side) ?? [];
+    const sum = sumOf(own);
+    const isSame =
+      stored.length !== own.length &&
+      sum === sumOf(stored) &&
+      (sum % ROUND_MINOR !== 0 || stored.length + own.length > FEWEST_ALIKE);
+    return isSame && own[0] ? [monthOf(own[0].entryDate)] : [];
+  });
+}
+
+/** What to ask before a list's entries are added to those that a book has of the same months. */
+export function correctedDoubts(
+  rows: readonly RecordedDocument[],
+  inBook: readonly RecordedDocument[],
+  known: ReadonlySet<RecordedDocument>,
+): string[] {
+  const corrections = correctionsIn(rows, inBook, known);
+  const tell = ({ entryDate, description, amountMinor }: RecordedDocument) =>
+    `${formatDateTR(entryDate)} ${description} ${formatMoneyMinor(amountMinor)}`;
+  const named = corrections
+    .slice(0, MOST_NAMED)
+    .map(({ row, stored }) => `defterde ${tell(stored)}, dosyada ${tell(row)}`);
+  const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
+  return [
+    corrections.length &&
+      `${formatInteger(corrections.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${corrections.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: düzeltildiyse eskisini Kayıtlar sekmesinde iptal edin, aynısıysa satırını dosyadan silin.`,
+    months.length &&
+      `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
+  ].filter((doubt) => typeof doubt === 'string');
+}
