@@ -75,6 +75,8 @@ test('three months of a running year are three months, and a month that isn’t 
     status: 'tahmini',
     note: expect.stringContaining('08.04.2026 gününe kadar'),
   });
+  const { cash } = await books.owner.call('genelbakis.ozet', { companyId: books.companyId });
+  expect(cash.mizandan?.kaynakEtiketi).toContain('mizan tarihi 08.04.2026');
 });
 
 test('a partner owes interest for the days until the books were read, not for the rest of their month', async () => {

@@ -187,7 +187,7 @@ export const isClosedMizan = (db: Db, id: string): boolean =>
 export interface LatestMizan {
   companyId: string;
   periodLabel: string;
-  /** A program's books may end before their period does. */
+  /** A program's books may end before their period does, and amid a month. */
   periodEnd: string;
   trialBalanceId: string;
   lines: Pick<
@@ -217,6 +217,8 @@ export function sonMizanSatirlari(
   return latest;
 }
 
+const lastBooked = sql<string>`coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.until'), ${heldEnd})`;
+
 /** Of the trial balances that stand for their periods, the one that goes furthest. */
 function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMizan, 'lines'>[] {
   const { id: trialBalanceId, companyId, periodId, createdAt } = trialBalances;
@@ -225,7 +227,7 @@ function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMi
       companyId,
       trialBalanceId,
       periodLabel: labelOfPeriod,
-      periodEnd: heldEnd,
+      periodEnd: lastBooked,
       // SQLite takes the other columns from the row that holds the maximum.
       newest: sql`max(${createdAt} || ${trialBalanceId})`,
     })
