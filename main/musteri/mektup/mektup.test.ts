@@ -220,6 +220,29 @@ test('a letter finds its customer under a new code', async () => {
   ]);
 });
 
+test('a new program that numbers customers anew and spells their names otherwise gives nobody another’s letter', async () => {
+  const { core, owner, companyId, customerId } = await testCustomers();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const { id: other } = await owner.call('musteri.customerCreate', { companyId, title: 'Çınar Yapı' });
+  const load = (day: string, ...firms: string[]) =>
+    importLedger(core, companyId, [
+      'Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+      ...firms.map((firm) => `${day};${firm};`),
+    ]);
+  await load('01.01.2025', '120.01;Çelik Yapı A.Ş.;Açılış;7,00', '120.02;Çınar Yapı San. Tic.;Açılış;9,00');
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01' });
+  await owner.call('musteri.ledgerLinkSave', { customerId: other, counterpartyCode: '120.02' });
+  await load('01.01.2026', '120.01;ÇINAR YAPI SANAYİ Tİ;Açılış;9,00', '120.02;Çelik Yapı Anonim;Açılış;7,00');
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2026-01-01' } as const;
+  const { adaylar } = await owner.call('cariMutabakat.adaylar', scope);
+  expect(new Map(adaylar.map(({ musteriId, bakiyeMinor }) => [musteriId, bakiyeMinor]))).toEqual(
+    new Map([
+      [customerId, 7_00],
+      [other, 9_00],
+    ]),
+  );
+});
+
 test('a ledger that begins late gives letters only after a confirmation, which they carry', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(

@@ -2,8 +2,9 @@
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { identityKey } from '#shared/text/folding.ts';
+import { cutPartyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
-import { namedAccounts } from '../../db/stores/belge/ledger-accounts.ts';
+import { type NamedAccount, namedAccounts } from '../../db/stores/belge/ledger-accounts.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
 import { type CustomerLedgerLinkRow, linkSpan } from '../../db/stores/musteri/customer-ledger-links.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -16,14 +17,35 @@ export interface MovedCode {
   from: string;
 }
 
+type Names = ReturnType<typeof namesOf>;
+
 interface Year {
   from: string;
-  names: ReadonlyMap<string, string>;
-  /** The codes under which a firm stands on one main account. */
-  byName: ReadonlyMap<string, readonly string[]>;
+  /** By what the year's first uploads call them, and by what its last ones do: a firm may be renamed in between. */
+  first: Names;
+  last: Names;
 }
 
 const nameKey = (code: string, name = '') => identityKey(anaHesapKodu(code), name);
+/** Another program may spell a legal form out, shorten it or cut it off. */
+const firmKey = (code: string, name = '') => nameKey(code, cutPartyKey(name) || name);
+
+/** The names of the codes, and the codes under which a firm stands on one main account. */
+function namesOf(accounts: readonly NamedAccount[]) {
+  const names = new Map(accounts.map(({ code, name }) => [code, name]));
+  const bearers = (keyOf: typeof nameKey) =>
+    Map.groupBy(names.keys(), (code) => keyOf(code, names.get(code)));
+  return { names, byName: bearers(nameKey), byFirm: bearers(firmKey) };
+}
+
+/** Under which code a firm that alone bears its name in both goes on; none where none or several do. */
+function codeIn(after: Names, before: Names, code: string, name: string): string | undefined {
+  const only = (of: 'byName' | 'byFirm', key: string) => {
+    const [next, another] = after[of].get(key) ?? [];
+    return another || before[of].get(key)?.length !== 1 ? undefined : next;
+  };
+  return only('byName', nameKey(code, name)) ?? only('byFirm', firmKey(code, name));
+}
 
 interface Upload {
   id: string;
@@ -44,10 +66,8 @@ const yearsOf = (db: Db, uploads: readonly Upload[], mains: readonly string[]): 
   [...Map.groupBy(uploads, ({ from }) => from)]
     .sort(([a], [b]) => (a < b ? -1 : 1))
     .map(([from, of]) => {
-      const names = new Map(
-        of.flatMap(({ id }) => namedAccounts(db, id, mains)).map(({ code, name }) => [code, name]),
-      );
-      return { from, names, byName: Map.groupBy(names.keys(), (code) => nameKey(code, names.get(code))) };
+      const newestFirst = of.map(({ id }) => namedAccounts(db, id, mains));
+      return { from, first: namesOf(newestFirst.flat()), last: namesOf(newestFirst.reverse().flat()) };
     });
 
 /** The last answer: it is asked for with each list. */
@@ -75,20 +95,24 @@ function movedIn(years: readonly Year[], links: readonly CustomerLedgerLinkRow[]
   const [left, moved]: [MovedCode[], MovedCode[]] = [[], []];
   for (const link of links) {
     let code = canonicalCode(link.counterpartyCode);
-    let last = years.find(({ from, names }) => names.has(code) && holdsOn(linkSpan(link), from));
-    const name = last?.names.get(code);
+    let known = years.find(({ from, first }) => first.names.has(code) && holdsOn(linkSpan(link), from));
     for (const year of years) {
-      const { from, names } = year;
-      if (!last || from <= last.from || names.get(code) === name) continue;
-      const [before, after] = [last, year].map((one) => one.byName.get(nameKey(code, name)) ?? []);
-      const [next, another] = after ?? [];
-      if (!next || another || before?.length !== 1) continue;
-      if (names.has(code)) left.push({ code, customerId: null, from });
-      // Who has linked a code that is new in the year has seen whose it is.
-      const isLinked =
-        !last.names.has(next) && linksOf.get(next)?.some((other) => holdsOn(linkSpan(other), from));
-      if (!isLinked) moved.push({ code: next, customerId: link.customerId, from });
-      [code, last] = [next, year];
+      if (!known || year.from <= known.from) continue;
+      const { from, first } = year;
+      const name = known.last.names.get(code) ?? '';
+      const holder = first.names.get(code);
+      const next = holder === name ? code : codeIn(first, known.last, code, name);
+      if (next && next !== code) {
+        // Who has linked a code that is new in the year has seen whose it is.
+        const isLinked =
+          !known.last.names.has(next) && linksOf.get(next)?.some((other) => holdsOn(linkSpan(other), from));
+        if (!isLinked) moved.push({ code: next, customerId: link.customerId, from });
+      }
+      // Also of a firm that isn't there any more, the code may be one's who had another before.
+      const isGiven =
+        holder && next !== code && (next ?? codeIn(known.last, first, code, holder) ?? code) !== code;
+      if (isGiven) left.push({ code, customerId: null, from });
+      if (next) [code, known] = [next, year];
     }
   }
   return [...left, ...moved];

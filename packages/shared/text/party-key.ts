@@ -24,6 +24,12 @@ export const partyKey = (name: string | null): string =>
     .filter((word) => !LEGAL_FORM_WORDS.has(word))
     .join('');
 
+/** The same for a name of which a narrow column may hold only the beginning, up to amid its legal form. */
+export const cutPartyKey = (name: string): string =>
+  partyKey(
+    name.replace(/\S+$/, (last) => ([...LEGAL_FORM_WORDS].some((word) => word.startsWith(last)) ? '' : last)),
+  );
+
 /** Whether two names may be one firm's, though one of them is shorter. */
 export const sharesWord = (title: string, name: string): boolean =>
   title

@@ -5,7 +5,7 @@ import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 
 /** Its canonical code and its name in folded letters. */
-interface NamedAccount {
+export interface NamedAccount {
   code: string;
   name: string;
 }
