@@ -350,6 +350,24 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a program that gives codes to others and spells names otherwise keeps the age of each debt',
+    [
+      [
+        '01.03.2025;1;120.01.001;Çelik Yapı A.Ş.;Satış;70,00;',
+        '10.06.2025;2;120.01.002;Demir Gıda Ltd. Şti.;Satış;90,00;',
+      ],
+      [
+        '01.01.2026;1;120.01.001;DEMİR GIDA LİMİTED Şİ;Açılış;90,00;',
+        '01.01.2026;1;120.01.002;ÇELİK YAPI ANONİM ŞİR;Açılış;70,00;',
+      ],
+    ],
+    '2026-01-31',
+    [
+      ['120.01.001', '90', '2025-06-10'],
+      ['120.01.002', '70', '2025-03-01'],
+    ],
+  ],
+  [
     'a new code is known by its name',
     [
       [`10.03.2025;5;${CELIK};Satış;600.000,00;`, `12.03.2025;6;${DEMIR};Satış;5,00;`],

@@ -3,7 +3,7 @@ import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
-import { partyKey } from '../../text/party-key.ts';
+import { cutPartyKey, partyKey } from '../../text/party-key.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, wholeNet } from './entry.ts';
 
 /** What is left of an entry; all of one counterparty stand on the same side. */
@@ -339,12 +339,20 @@ export function reassignedCodes(
 ): ReadonlyMap<string, Party> {
   const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
   const byName = Map.groupBy(before, ({ name }) => foldText(name));
+  const byFirm = Map.groupBy(before, ({ name }) => cutPartyKey(foldText(name)));
+  const named = openings.map((entry) => {
+    const name = foldText(nameOf(entry));
+    return { key: ledgerKeyOf(entry), name, firm: cutPartyKey(name) };
+  });
+  const codesOf = Map.groupBy(named, ({ firm }) => firm);
+  // Another program may spell a legal form otherwise; beside a namesake it tells two firms of a group apart.
+  const isAlone = (firm: string) =>
+    firm !== '' && new Set(codesOf.get(firm)?.map(({ key }) => canonicalCode(key))).size === 1;
   const reassigned = new Map<string, Party>();
-  for (const entry of openings) {
-    const [key, name] = [ledgerKeyOf(entry), foldText(nameOf(entry))];
-    const [own, another] = byName.get(name) ?? [];
+  for (const { key, name, firm } of named) {
+    const [own, another] = byName.get(name) ?? (isAlone(firm) ? byFirm.get(firm) : undefined) ?? [];
     const holder = byCode.get(canonicalCode(key));
-    if (holder && own && !another && foldText(holder.name) !== name) reassigned.set(key, own);
+    if (holder && own && !another && own !== holder) reassigned.set(key, own);
   }
   return reassigned;
 }
