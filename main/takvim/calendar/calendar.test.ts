@@ -398,6 +398,32 @@ test('of several unpaid provisional quarters the annual return leaves those that
   ]);
 });
 
+test.each([
+  ['whose first quarters a former office declared', '2026-01-01', '2026-12-31', 3],
+  ['whose year begins in July', '2025-07-01', '2026-06-30', 1],
+])(
+  'unpaid provisional tax of a client %s ends with the annual return',
+  async (_, startDate, endDate, quarter) => {
+    const { core, owner, companyId } = await office();
+    const { db } = core.database;
+    core.setNow('2027-05-05T09:00:00.000Z');
+    const year = Number(startDate.slice(0, 4));
+    await owner.call('periods.create', { companyId, year, interimMonths: 12, startDate, endDate });
+    const declare = (kind: 'gecici' | 'kurumlar', periodLabel: string, odenecekMinor: number) => {
+      const totals = { hesaplananMinor: odenecekMinor + 60_000_00, odenecekMinor };
+      return owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
+    };
+    await declare('gecici', `2026-Q${quarter}`, 40_000_00);
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, '2026-05-01', '2026-12-31');
+    const row = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi')[quarter - 1];
+    const owed = () =>
+      row && taxRecords(db, [row], rowIdsOf, [companyId]).stateOf(companyId, row).unplannedMinor;
+    expect(owed()).toBe(40_000_00);
+    await declare('kurumlar', String(year), 50_000_00);
+    expect(owed()).toBe(0);
+  },
+);
+
 test('a year’s income tax is owed in two halves, by the return under "Diğer" as by the office’s', async () => {
   const { core, owner } = await office();
   core.setNow('2026-03-25T09:00:00.000Z');

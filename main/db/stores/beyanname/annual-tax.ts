@@ -31,6 +31,12 @@ function annualTaxOf(db: Db, row: DeclarationRow): number | null {
   return incomeTaxOn(db, matrahMinor, row.periodLabel);
 }
 
+/** A fiscal year by its name and the labels of its provisional periods, in order. */
+export interface TaxYear {
+  year: string;
+  quarters: readonly string[];
+}
+
 /**
  * What a year's annual return has left of the provisional tax: that was unpaid, stands in the annual tax and is no longer owed
  * beside it (GVK mükerrer md. 120). The return also takes off what was withheld, of which the provisional returns tell their
@@ -39,7 +45,7 @@ function annualTaxOf(db: Db, row: DeclarationRow): number | null {
 export function leftToAnnualTax(
   db: Db,
   companyId: string,
-  year: string,
+  { year, quarters }: TaxYear,
   isSentByOffice: boolean,
 ): number | null {
   const filed = { companyId, statuses: ['verildi'] } as const;
@@ -50,15 +56,14 @@ export function leftToAnnualTax(
   const { odenecekMinor } = storedTotals(annual);
   const taxMinor = annualTaxOf(db, annual);
   if (taxMinor === null || odenecekMinor === undefined) return Number.POSITIVE_INFINITY;
-  const quarters = new Map(
-    listDeclarations(db, { ...filed, kinds: ['gecici'], year: Number(year) }).map((row) => [
-      row.periodLabel,
-      storedTotals(row),
-    ]),
+  const stored = new Map(
+    listDeclarations(db, { ...filed, kinds: ['gecici'] }).map((row) => [row.periodLabel, storedTotals(row)]),
   );
-  const declaredMinor = [...quarters.values()].reduce((sum, totals) => sum + (totals.odenecekMinor ?? 0), 0);
-  // Each quarter reckons the tax of the whole year until then, and takes off what those before it asked for.
-  const last = quarters.get(`${year}-Q${quarters.size}`);
+  const declared = quarters.map((quarter) => stored.get(quarter)).filter((totals) => totals !== undefined);
+  const declaredMinor = declared.reduce((sum, totals) => sum + (totals.odenecekMinor ?? 0), 0);
+  // Each quarter reckons the tax of the whole year until then, and takes off what those before it asked for, also those
+  // that a former office declared.
+  const last = declared.at(-1);
   const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - declaredMinor);
   return declaredMinor - Math.max(0, taxMinor - odenecekMinor - withheldMinor);
 }

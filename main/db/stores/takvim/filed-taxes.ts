@@ -19,12 +19,13 @@ import {
 } from '#shared/takvim/vergi/paid-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
+import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns, taxBeforeCorrections } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
 import { accrualsBefore, type knownToOwe, listSentCalendarReturns } from './office.ts';
 import {
   companiesByDeadlines,
@@ -78,6 +79,16 @@ function provisionalOf(row: TaxCalendarRow | undefined): string[] {
   return name?.kind === 'gecici' ? [name.periodLabel] : [];
 }
 const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
+
+/** The fiscal year in which a provisional period lies, which may begin in July. */
+function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
+  const years = companyYears(db, companyId);
+  const { startDate } = years.taxQuarterNamed(quarter) ?? { startDate: `${yearOf(quarter)}-01-01` };
+  return {
+    year: String(years.numberedFrom(Number(yearOf(quarter))).numberOf(startDate)),
+    quarters: years.taxQuartersOf(years.fiscalYearAt(startDate)).map(({ label }) => label),
+  };
+}
 
 const annualReturnsOf = (periodLabel: string): ReturnName[] => [
   { kind: 'kurumlar', periodLabel },
@@ -498,15 +509,16 @@ export function taxRecords(
   function isInAnnualTax(companyId: string, deadline: Deadline): boolean {
     const [own] = quartersOf(deadline);
     if (!own || !unpaidOf(companyId, deadline)) return false;
-    const isSentByOffice = annualReturnsOf(yearOf(own)).some((name) =>
+    const taxYear = taxYearOf(db, companyId, own);
+    const isSentByOffice = annualReturnsOf(taxYear.year).some((name) =>
       works.has(`${companyId} ${keyOf(name)}`),
     );
-    const leftMinor = leftToAnnualTax(db, companyId, yearOf(own), isSentByOffice);
+    const leftMinor = leftToAnnualTax(db, companyId, taxYear, isSentByOffice);
     if (!leftMinor || leftMinor < 0) return false;
     const unpaid = new Map(
       deadlines.flatMap((one) =>
         quartersOf(one)
-          .filter((quarter) => yearOf(quarter) === yearOf(own))
+          .filter((quarter) => taxYear.quarters.includes(quarter))
           .map((quarter) => [quarter, unpaidOf(companyId, one) ?? 0] as const),
       ),
     );
