@@ -65,8 +65,9 @@ function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[])
   const { stateOf } = taxRecords(db, rows, (id) => [id, ...(repeats.get(id) ?? [])], [companyId]);
   return new Map(
     rows.flatMap((row) => {
-      const { payments, paidInOffice, toPayMinor, unpaidMinor } = stateOf(companyId, row);
-      const isKnown = (payments.length > 0 || paidInOffice) && toPayMinor !== null && unpaidMinor !== null;
+      const { payments, paidInOffice, isAwaitedInOffice, toPayMinor, unpaidMinor } = stateOf(companyId, row);
+      const isTold = payments.length > 0 || paidInOffice !== null || isAwaitedInOffice;
+      const isKnown = isTold && toPayMinor !== null && unpaidMinor !== null;
       return isKnown ? [[row.donem, fromMinor(toPayMinor - unpaidMinor)] as const] : [];
     }),
   );
@@ -74,7 +75,7 @@ function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[])
 
 /**
  * What of the provisional tax in the returns of a fiscal year's quarters has been paid: the annual tax takes off no more
- * (KVK md. 34/4, GVK mükerrer md. 120). Without a record of its payment a tax counts as paid.
+ * (KVK md. 34/4, GVK mükerrer md. 120). Without any record of its payment, awaited or made, a tax counts as paid.
  */
 export function beyanEdilenGeciciVergi(
   db: Db,

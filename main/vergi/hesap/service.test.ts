@@ -1028,6 +1028,29 @@ test('the annual tax takes off only what was paid of the provisional tax', async
   expect(await paid()).toBe('300000');
 });
 
+test('the annual tax takes off no provisional tax whose payment the office still awaits', async () => {
+  const { owner, companyId } = await office();
+  const declared = { companyId, kind: 'gecici', periodLabel: '2025-Q3', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...declared, totals: { odenecekMinor: tl(40_000) } });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2025-01-01' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Geçici vergi' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2025-11-01', to: '2025-11-30' });
+  const [work] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+  const paid = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    return alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure.value;
+  };
+  expect(await paid()).toBe('40000');
+  const sent = {
+    state: 'gonderildi',
+    sentOn: '2025-11-14',
+    officialRef: 'A1',
+    accrualMinor: tl(40_000),
+  } as const;
+  await owner.call('ofis.beyanKaydet', { companyId, workItemId: work?.id ?? '', ...sent });
+  expect(await paid()).toBe('0');
+});
+
 test('a quarter is offered what the returns before it have calculated, and hears of their correction', async () => {
   const { owner, companyId } = await office();
   const file = (quarter: number, lira: number) =>

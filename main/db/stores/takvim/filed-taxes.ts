@@ -83,10 +83,12 @@ const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
 /** The fiscal year in which a provisional period lies, which may begin in July. */
 function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
   const years = companyYears(db, companyId);
-  const { startDate } = years.taxQuarterNamed(quarter) ?? { startDate: `${yearOf(quarter)}-01-01` };
+  const found = years.taxQuarterNamed(quarter);
+  const year = yearOf(quarter);
+  if (!found) return { year, quarters: [quarter] };
   return {
-    year: String(years.numberedFrom(Number(yearOf(quarter))).numberOf(startDate)),
-    quarters: years.taxQuartersOf(years.fiscalYearAt(startDate)).map(({ label }) => label),
+    year: String(years.numberedFrom(Number(year)).numberOf(found.startDate)),
+    quarters: years.taxQuartersOf(years.fiscalYearAt(found.startDate)).map(({ label }) => label),
   };
 }
 
@@ -168,6 +170,8 @@ export interface TaxState {
    * a VAT refund for instance, left no account on any day.
    */
   paidInOffice: { on: string; minor: number } | null;
+  /** The office has sent it and awaits its payment, of which nothing is recorded. */
+  isAwaitedInOffice: boolean;
 }
 
 export interface TaxPayment {
@@ -568,6 +572,7 @@ export function taxRecords(
       isOneOfTwo,
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
+      isAwaitedInOffice: workOf(companyId, deadline)?.state === 'gonderildi' && paidMinor === 0,
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;
