@@ -618,6 +618,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 800', '03-06 emtia_satis 500'],
   ],
   [
+    'a flat’s rent and that of a shop with its tax, and what both leave',
+    'Ay;Konut Kirası;İşyeri Kirası Brüt;Stopaj;Net\nOcak;10.000;20.000;4.000;26.000',
+    null,
+    ['01-31 gelir 10000', '01-31 gelir 20000'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',

@@ -276,8 +276,17 @@ export function toldColumns(
       !PAID_BY.test(text) &&
       !RESULT.test(text) &&
       !uncountedBy(text);
+    // A landlord's result is what the tax that was withheld leaves.
     const isIn = (result: number) =>
-      rows.every((row) => leftIn(row).minus(numberIn(row, result)).abs().eq(numberIn(row, column).abs()));
+      [-1, mapping.withholding ?? -1].some((withheld) =>
+        rows.every((row) =>
+          leftIn(row)
+            .minus(numberIn(row, withheld))
+            .minus(numberIn(row, result))
+            .abs()
+            .eq(numberIn(row, column).abs()),
+        ),
+      );
     return isMoney &&
       rows.some((row) => !numberIn(row, column).isZero()) &&
       headings.some((other, result) => RESULT.test(normalizeImportText(other)) && isIn(result))
@@ -289,7 +298,7 @@ export function toldColumns(
     doubts.push(
       `Sayılan gelirle giderin farkı listenin kendi sonucunu (toplam ${sumOf(contradicted)}) tutmuyor: ${namesOf(contradicted)}. Bir sütun okunmamış ya da yanlış tarafta sayılmış olabilir.`,
     );
-  else if (missed.length && own.some(isIncome) && own.some(isSpent))
+  else if (missed.length && own.some(isIncome) && (own.some(isSpent) || mapping.withholding !== undefined))
     doubts.push(
       `Listenin kendi sonucunda olan sütunlar sayılmadı (toplam ${sumOf(missed)}): ${namesOf(missed)}. Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );

@@ -204,6 +204,10 @@ const kindOfColumn = (text: string): BookEntryKind | null => {
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
 
+/** "İşyeri kirası (brüt)", "Dükkan brüt kira": the rent with the tax that its tenant keeps. */
+const rentOf = (text: string): string =>
+  text.replace(/^(\w+(?: \d{1,2})?) (?:brut (kira(?:si|lari)?)|(kira(?:si|lari)?) brut)$/, '$1 $2$3');
+
 /** Proving them takes many looks at each row, and each step of an import asks for them. */
 const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly KindColumn[]>>();
 
@@ -232,7 +236,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     !OF_MONTH.test(text) &&
     !PAID_BY.test(text.replace(/ tutari$/, '')) &&
     !NO_KIND.test(
-      (hasRates ? text : text.replace(SIDES_BASE, '$1'))
+      (hasRates ? text : rentOf(text).replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
         .replace(TOLD_BY_HEAD, '')
         // Of several flats each has a column.
@@ -282,7 +286,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                   kind:
                     TURNOVER.test(text.replace(/ tutari$/, '')) ||
                     OF_A_FLAT.test(text) ||
-                    (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(text))
+                    (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
                       ? ('gelir' as const)
                       : kindOfColumn(text),
                   // A jeweller and a garage are paid for theirs.
