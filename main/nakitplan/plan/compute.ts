@@ -1,5 +1,5 @@
 import type { PlanDto, PlanRequest, PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
@@ -78,9 +78,12 @@ function differenceNote(
   const isOwed = [enteredMinor, enteredMinor + (paidInOffice?.minor ?? 0)].some(
     (minor) => minor >= (toPayMinor ?? 0) && minor <= (slipMinor ?? 0),
   );
-  // A deferred tax bears interest.
+  // A deferred tax bears interest, and whoever raises the amount after its day has added the surcharge.
   const isDeferred = open.some(({ item }) => item.dueDate > addDays(dueDate, TAX_COVER_WINDOW_DAYS.value));
-  if (toPayMinor === null || !open.length || isOwed || isDeferred) return [];
+  const isRaised =
+    enteredMinor > (slipMinor ?? 0) &&
+    open.some(({ item }) => localDateIso(new Date(item.updatedAt)) > dueDate);
+  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised) return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
   return toPayMinor
     ? issue(
@@ -157,10 +160,16 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
   const old: AddedTax[] = [];
   const [{ dueDate: calendarBegins } = { dueDate: '' }] = listTaxCalendar(db);
+  // A late payment counts for as long as it is planned.
+  const planned = data.cashflowItems.filter((item) => item.source === 'vergi' && isOpenCashflowItem(item));
   for (const { companyIds, years } of groups) {
     const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
     const added = taxAddedSince(db, companyIds, told);
-    const from = [told, ...[...added.values()].map(({ dueFrom }) => dueFrom)].sort()[0] ?? told;
+    const earlier = [
+      ...[...added.values()].map(({ dueFrom }) => dueFrom),
+      ...planned.map(({ dueDate }) => addDays(dueDate, -TAX_COVER_WINDOW_DAYS.value)),
+    ];
+    const from = [told, ...earlier].sort()[0] ?? told;
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
     const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
     const isInCalendar = ({ companyId }: AddedTax, id: string) =>
@@ -173,14 +182,14 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
         if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
+        issues.push(
+          ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
+        );
         if (deadline.dueDate < data.asOf) {
           const minor = deadline.dueDate < told ? lateTaxOf(state, added) : state.unplannedMinor;
           if (minor) late.push({ title: deadline.title, minor });
           continue;
         }
-        issues.push(
-          ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
-        );
         const { paidInOffice: paid, unplannedMinor } = state;
         // A payment that is still planned stands for it.
         const isPlanned = state.payments.some(({ item }) => isOpenCashflowItem(item));

@@ -885,7 +885,7 @@ test('the report and its summary tell the negative week; a wrong number stops th
 });
 
 test("a return gives its tax's amount: what it asks for and nobody has planned, what a correction adds, nothing at all", async () => {
-  const { owner, repo, companyId, balance, item } = await testCash();
+  const { core, owner, repo, companyId, balance, item } = await testCash();
   await balance(2_000_000_00);
   const deadline = (dueDate: string, taxType: string) =>
     ekleVadeTakvimiSatiri(repo.db, {
@@ -938,6 +938,10 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
     closing: '1690000',
     told: [expect.stringMatching(/310\.000,00.*322\.000,00/), expect.anything()],
   });
+  // It is still planned, and still too little.
+  core.setNow('2026-03-30T09:00:00.000Z');
+  expect((await seen()).told).toContainEqual(expect.stringMatching(/310\.000,00.*322\.000,00/));
+  core.setNow(TEST_TIME);
   await expect(pay(withholding, 12_000_00)).rejects.toThrow('planında zaten var');
   // Today's balance knows of what was paid.
   await first();
