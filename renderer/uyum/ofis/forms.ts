@@ -218,7 +218,7 @@ export function filingForm({
         label: 'Ödenen tutar',
         kind: 'money',
         required: true,
-        hint: 'Geç ödemede gecikme zammı hariç.',
+        hint: 'Bu vergi için ödenenlerin toplamı, gecikme zammı hariç.',
         visibleWhen: paid,
       },
       {

@@ -72,7 +72,7 @@ export function assessWorkWithFiling(
       ofisIssue(
         'tahakkuk_degisti',
         'uyari',
-        `${work.title}: şirketin beyannamesi ${formatMoneyMinor(asked, 'TRY')} ödenmesini istiyor, beyan kaydında ${formatMoneyMinor(noted, 'TRY')} yazıyor. Beyanname düzeltildiyse farkı ödeyin ve kaydı güncelleyin.`,
+        `${work.title}: şirketin beyannamesi ${formatMoneyMinor(asked, 'TRY')} ödenmesini istiyor, beyan kaydında ${formatMoneyMinor(noted, 'TRY')} yazıyor. Beyanname düzeltildiyse farkı ödeyin, kayda iki ödemenin toplamını yazın.`,
       ),
     );
   if (filed?.openMinor && work.isOneOfTwo)
