@@ -277,7 +277,7 @@ test.each([
   });
 });
 
-test('shares that were allocated before TÜBİTAK refused some costs are no sure deduction', async () => {
+test('what TÜBİTAK still decides, or has refused after its grant was shared out, is no sure deduction', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { projectId, spend } = await project('P-1');
   const [first, second] = [await spend(200_000_00), await spend(200_000_00)];
@@ -292,6 +292,11 @@ test('shares that were allocated before TÜBİTAK refused some costs are no sure
   }
   const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
   await share(supportId, first, 120_000_00);
+  // Nobody knows what the decision will take of the other one.
+  expect(await base()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('kararı beklenen taleplerdeki 200.000,00')],
+  });
   await share(supportId, second, 120_000_00);
   expect(await base()).toMatchObject({ value: '160000', status: 'kesin' });
   await owner.call('tkd.talepKaydet', { ...claim, entitledMinor: 180_000_00 });

@@ -42,6 +42,8 @@ export interface UnsharedGrant {
   isRefunded?: boolean;
   /** What its shares take beyond the decisions on the claims that ask for their expenses; none where they don't. */
   refusedMinor?: number;
+  /** Expenses without a share of it that stand in a claim nobody has decided yet; none where there are none. */
+  awaitedMinor?: number;
 }
 
 /** What an institution has granted, and for the spending of which days. */
@@ -74,6 +76,7 @@ export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
   !grant.unsharedMinor &&
   !grant.lostMinor &&
   !grant.refusedMinor &&
+  !grant.awaitedMinor &&
   !grant.ofTime &&
   grant.sharedMinor !== null &&
   grant.sharedNowMinor === null &&
@@ -81,7 +84,7 @@ export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
 
 export function grantGap(grant: UnsharedGrant): Gap {
   const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor } = grant;
-  const { lostMinor, isRefunded, refusedMinor } = grant;
+  const { lostMinor, isRefunded, refusedMinor, awaitedMinor } = grant;
   if (ofTime)
     return {
       name: `${projectCode} projesinde personel-zamana tahsis edilmiş "${title}" hibesi`,
@@ -104,6 +107,13 @@ export function grantGap(grant: UnsharedGrant): Gap {
     return {
       name: `${projectCode} projesinde "${title}" hibesinin kabul edilmeyen ${refused} payı`,
       note: `${projectCode}: "${title}" hibesinin giderlerdeki payı, taleplerinde hak edilen destekten ${refused} fazla; o kadar harcamayı şirket karşılıyor, ama indirim tabanında yok. Tahsisleri karar yazısına göre ${SHARE_IT} azaltın.`,
+    };
+  }
+  if (awaitedMinor) {
+    const awaited = formatMoneyMinor(awaitedMinor);
+    return {
+      name: `${projectCode} projesinde kararı beklenen taleplerdeki ${awaited} gidere verilecek "${title}" hibesi`,
+      note: `${projectCode}: dönemin ${awaited} gideri kararı çıkmamış destek taleplerinde. "${title}" hibesinin bu giderleri karşılayan kısmı indirim tabanından düşülecek; karar gelince payını ${SHARE_IT} giderlere tahsis edin.`,
     };
   }
   if (lacksOnlyThisPeriod(grant))

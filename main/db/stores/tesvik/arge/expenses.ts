@@ -26,7 +26,7 @@ import {
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
-import { grantedParts, leftOfGrants, refusedOfClaims } from './granted.ts';
+import { doubtsOfClaims, grantedParts, leftOfGrants } from './granted.ts';
 import { mayHaveGrants } from './may-have-grants.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
@@ -200,8 +200,8 @@ export function listUnsharedGrants(
     );
   const parts = grantedParts(db, companyId);
   const left = leftOfGrants(db, companyId);
-  const refused = refusedOfClaims(db, companyId, { from, to });
-  const withFile = [...parts.keys(), ...left.keys(), ...refused.keys()];
+  const doubts = doubtsOfClaims(db, companyId, { from, to });
+  const withFile = [...parts.keys(), ...left.keys(), ...doubts.keys()];
   const isDoubtful = or(
     ofTime,
     isNull(sharedMinor),
@@ -263,8 +263,8 @@ export function listUnsharedGrants(
       const lostMinor = (row.sharedMinor ?? 0) - leftMinor;
       const isUnheard = (row.amountMinor ?? leftMinor) > leftMinor;
       if (isUnheard && lostMinor > 0 && row.sharedNowMinor) return { ...grant, lostMinor, isRefunded };
-      const refusedMinor = refused.get(supportId);
-      if (refusedMinor) return { ...grant, refusedMinor };
+      const doubt = doubts.get(supportId);
+      if (doubt?.refusedMinor || doubt?.awaitedMinor) return { ...grant, ...doubt };
       return isListed ? grant : [];
     }),
     ...files.flatMap(({ stage, ...file }) =>

@@ -6,6 +6,7 @@ import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';
 import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
 import { returnedOf, supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
+import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
 import {
   destekAllocations,
@@ -173,26 +174,37 @@ function leftOfFiles(db: Db, companyId: string): [string, GrantLeft][] {
 /** Shares of many expenses don't add up to a decision to the kuruş. */
 const ROUNDING_MINOR = 1_00;
 
-/**
- * By support, how much more its shares take of claimed expenses than TÜBİTAK's decisions on their claims have granted: they
- * were allocated before some of the costs were refused. An expense that a later claim asks for again is still open.
- */
-export function refusedOfClaims(db: Db, companyId: string, days: Span): ReadonlyMap<string, number> {
+export interface ClaimDoubt {
+  /** How much more the grant's shares take of claimed expenses than the decisions have granted: some costs were refused. */
+  refusedMinor: number;
+  /** Claimed expenses without a share, of which nobody has decided yet. */
+  awaitedMinor: number;
+}
+
+/** By support, what TÜBİTAK's claims leave open of some days. An expense that a later claim asks for again is still open. */
+export function doubtsOfClaims(db: Db, companyId: string, days: Span): ReadonlyMap<string, ClaimDoubt> {
   const rows = db
     .selectDistinct({
       claimId: tkdClaims.id,
-      supportId: destekAllocations.supportId,
+      claimStatus: tkdClaims.claimStatus,
+      supportId: tkdFiles.supportId,
+      stage: tkdFiles.stage,
       entitledMinor: tkdClaims.entitledMinor,
       expenseId: destekExpenses.id,
       day: destekExpenses.expenseDate,
+      amountMinor: destekExpenses.amountMinor,
+      reviewOutcome: tkdClaimLines.reviewOutcome,
       allocationId: destekAllocations.id,
       sharedMinor: destekAllocations.resolvedMinor,
     })
     .from(tkdClaims)
     .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdClaims.fileId), eq(tkdFiles.status, 'aktif')))
     .innerJoin(tkdClaimLines, and(eq(tkdClaimLines.claimId, tkdClaims.id), eq(tkdClaimLines.status, 'aktif')))
-    .innerJoin(destekExpenses, eq(destekExpenses.id, tkdClaimLines.expenseId))
     .innerJoin(
+      destekExpenses,
+      and(eq(destekExpenses.id, tkdClaimLines.expenseId), eq(destekExpenses.status, 'aktif')),
+    )
+    .leftJoin(
       destekAllocations,
       and(
         eq(destekAllocations.sourceId, destekExpenses.id),
@@ -208,17 +220,25 @@ export function refusedOfClaims(db: Db, companyId: string, days: Span): Readonly
       new Set(own.map(({ claimId }) => claimId)).size,
     ]),
   );
-  const refused = new Map<string, number>();
+  const doubts = new Map<string, ClaimDoubt>();
   for (const claim of Map.groupBy(rows, ({ claimId }) => claimId).values()) {
-    const own = claim.filter(({ expenseId }) => claimsOf.get(expenseId) === 1);
-    const [first] = own;
-    if (!first || first.entitledMinor === null) continue;
-    const shared = own.reduce((sum, { sharedMinor }) => sum + (sharedMinor ?? 0), 0);
-    const beyond = shared - first.entitledMinor;
-    if (beyond > own.length * ROUNDING_MINOR && own.some(({ day }) => meets({ from: day, to: day }, days)))
-      refused.set(first.supportId, (refused.get(first.supportId) ?? 0) + beyond);
+    const [{ supportId, entitledMinor, claimStatus, stage } = { supportId: null }] = claim;
+    if (!supportId) continue;
+    const known = doubts.get(supportId) ?? { refusedMinor: 0, awaitedMinor: 0 };
+    const isNow = ({ day }: { day: string }) => meets({ from: day, to: day }, days);
+    if (typeof entitledMinor === 'number') {
+      const shared = claim.filter(
+        ({ expenseId, allocationId }) => allocationId && claimsOf.get(expenseId) === 1,
+      );
+      const beyond = shared.reduce((sum, { sharedMinor }) => sum + (sharedMinor ?? 0), 0) - entitledMinor;
+      if (beyond > shared.length * ROUNDING_MINOR && shared.some(isNow)) known.refusedMinor += beyond;
+    } else if (isOpenClaim({ claimStatus }) && !TKD_FAILED_STAGES.includes(stage))
+      known.awaitedMinor += claim
+        .filter((row) => !row.allocationId && row.reviewOutcome !== 'ret' && isNow(row))
+        .reduce((sum, { amountMinor }) => sum + (amountMinor ?? 0), 0);
+    doubts.set(supportId, known);
   }
-  return refused;
+  return doubts;
 }
 
 /** KOSGEB's grants that have grown beyond a record of which nothing is left to share. */
