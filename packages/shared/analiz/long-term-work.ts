@@ -40,5 +40,11 @@ export function finishedWorkProfit(
     : ZERO;
 }
 
+/** Their VAT is due with each payment, long before the works are sold. */
+export const hasProgressPayments = (lines: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(lines, PAYMENTS).some(({ debitTotal, creditTotal }) =>
+    [debitTotal, creditTotal].some((moved) => moved && !moved.isZero()),
+  );
+
 export const withoutFinishedWork = (profit: Decimal): string =>
   `Biten yıllara yaygın inşaat ve onarım işlerinin ${profit.lt(0) ? 'zararı' : 'kazancı'} (${formatTRY(profit.abs())}) geçici vergi matrahına girmez (GVK mükerrer md. 120).`;

@@ -288,6 +288,11 @@ test('a corporation owes no tax on the dividends of another one', () => {
   expect(estimate('kisi')).toBe('1800 tahmini, 1800 tahmini, 270 tahmini');
 });
 
+test('the sale of finished works isn’t the base of a month’s VAT, which its progress payments bring', () => {
+  const lines = [line('350', 900, 100), line('391', 0, 20), line('600', 0, 900)];
+  expect(told(turetKdv(lines, Q1, null), 'matrah', 'hesaplanan')).toBe('null eksik, 20 tahmini');
+});
+
 test.each([
   ['with a profit', 600, '1400 tahmini, 1000 tahmini, 250 tahmini'],
   ['with a loss', 1100, '900 tahmini, 1000 tahmini, 250 tahmini'],

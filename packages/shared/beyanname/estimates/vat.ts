@@ -1,3 +1,4 @@
+import { hasProgressPayments } from '../../analiz/long-term-work.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
@@ -75,11 +76,15 @@ const SUBSIDY =
 const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
   accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
 
+const OF_WORKS =
+  'Yıllara yaygın inşaat ve onarım işlerinin KDV’si hakedişle doğar, satışlara ise iş bitince yazılır; matrah mizandan bilinmez.';
+
 /**
  * Until the income statement is closed, by 690 or straight to the year's result, debits of sales take back or move what
  * was credited. Returned sales have accounts of their own: they lower the base where their VAT lowered 391.
  */
 function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal): Figure {
+  if (hasProgressPayments(leaves)) return missing(OF_WORKS, [], ['Hakedişlerin matrahı'], 'para');
   const own = leaves.filter((line) => !isSubsidy(line));
   const rest = topla(own, [brutSatislar], creditLessDebit);
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
