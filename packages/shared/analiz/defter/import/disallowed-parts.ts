@@ -5,18 +5,20 @@ import type { Row } from '../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { SHARED_AMOUNTS, shares } from './wide-columns.ts';
+import { type KindColumn, SHARED_AMOUNTS, shares } from './wide-columns.ts';
 
 export const DISALLOWED =
-  /^(?:kkeg|kanunen kabul edilmeyen(?: gider\w*)?)(?: (?:tutar\w*|%? ?\d{1,2} ?%?))*$/;
+  /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:kkeg|kanunen kabul edilmeyen(?: gider\w*)?)(?: (?:tutar\w*|%? ?\d{1,2} ?%?))*$/;
 
 /** Parts such an expense; its VAT goes with both parts (KDVK md. 30/d). */
 export function disallowedReader(
   rows: readonly Row[],
   headerRow: number,
   mapping: BookImportMapping,
+  counted: readonly KindColumn[],
 ): (entry: ImportedEntry) => ImportedEntry[] {
-  const used = new Set(Object.values(mapping));
+  // A column that counts by itself holds no part of another.
+  const used = new Set([...Object.values(mapping), ...counted.map(({ column }) => column)]);
   const column = (rows[headerRow] ?? []).findIndex(
     (heading, at) => !used.has(at) && DISALLOWED.test(normalizeImportText(heading)),
   );

@@ -624,6 +624,30 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 10000', '01-31 gelir 20000'],
   ],
   [
+    'costs beside what can’t be deducted',
+    'Tarih;Açıklama;Gider;KKEG\n05.03.2025;Yakıt;700;300',
+    'gider',
+    ['03-05 gider 700', '03-05 kkeg 300'],
+  ],
+  [
+    'a cost whose description says that it can’t be deducted',
+    'Tarih;Açıklama;Tutar\n05.03.2025;Yakıt;700\n05.03.2025;Yakıt KKEG;300',
+    'gider',
+    ['03-05 gider 700', '03-05 kkeg 300'],
+  ],
+  [
+    'a car’s cost of which a column takes a share away',
+    'Tarih;Açıklama;Tutar;KDV;%70 Gider;%30 KKEG\n05.03.2025;Yakıt;1.000;200;700;300',
+    'gider',
+    ['03-05 gider 700 %20=140', '03-05 kkeg 300 %20=60'],
+  ],
+  [
+    'dues of two flats that are as much',
+    'Daire;Aidat;Ocak;Şubat\n1;900;900;900\n2;900;900;0',
+    'gelir',
+    ['01-31 gelir 900', '01-31 gelir 900', '02-28 gelir 900'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',
@@ -1490,6 +1514,12 @@ test.each([
     'Ay;Personel;Net Maaş;SGK;Stopaj;Toplam Maliyet\nOcak;Ali;28.000;14.000;0;42.000\nOcak;Can;30.000;15.000;500;45.500',
     'gider',
     'okunan tutarları tutmuyor',
+  ],
+  [
+    'the rent of a home in a column beside that of a shop',
+    'Ay;Satış;Dükkan Kirası;Ev Kirası\nOcak;90.000;9.000;8.000',
+    null,
+    'toplam 8.000,00 ₺): Ev Kirası',
   ],
   [
     'what was collected of sales on credit that count already',

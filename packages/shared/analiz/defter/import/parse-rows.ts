@@ -471,7 +471,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
-  const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping);
+  const allowedAndNot = disallowedReader(
+    rows,
+    rules.headerRow,
+    rules.mapping,
+    isReadByKinds(headings, rules.mapping, ofKinds) ? ofKinds : [],
+  );
   const withGuestTax = guestTaxReader(rows, rules.headerRow);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
   const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
@@ -714,7 +719,7 @@ function subtotalsIn(
         side.sums = side.sums.map((sum, way) => sum + (way < 2 ? read : entry.amountMinor));
         side.rows += 1;
         // Of two equal days' "Günlük satış toplamı" the second adds up nothing.
-        side.hasOwn ||= !name;
+        side.hasOwn ||= !name && !OF_TIME.test(normalizeImportText(described));
       }
     }
   }

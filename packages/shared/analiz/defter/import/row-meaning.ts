@@ -161,7 +161,7 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
   if (special && side.includes(special)) return special;
   if (kind !== 'gider') return kind;
   const described = lookedUp(row, mapping, 'description');
-  if ([category, described].some(isFine)) return 'kkeg';
+  if ([category, described].some(isFine) || kindNamed(described) === 'kkeg') return 'kkeg';
   return isTyped(ASSET_BOUGHT)(described) ? 'demirbas' : kind;
 }
 

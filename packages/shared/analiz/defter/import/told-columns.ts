@@ -6,7 +6,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { uncountedBy } from '../uncounted.ts';
+import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrdinaryCost } from './unclear-entries.ts';
@@ -231,6 +231,14 @@ export function toldColumns(
   if (assumed.length)
     doubts.push(
       `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.`,
+    );
+  const atHome = own.filter(
+    (one) =>
+      isByKinds && isSpent(one) && !assumed.includes(one) && isSpentAtHome(normalizeImportText(one.heading)),
+  );
+  if (atHome.length)
+    doubts.push(
+      `Gider sayılan sütunlardan bazıları evin masrafı görünüyor (toplam ${sumOf(atHome)}): ${namesOf(atHome)}. Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.`,
     );
   const ofClients = headings.findIndex((heading) => PRINCIPAL.test(normalizeImportText(heading)));
   const outlays = own.filter(
