@@ -2,11 +2,14 @@ import { expect, test } from 'vitest';
 import { paysProduct } from './debt-names.ts';
 
 test.each([
-  ['KREDİ KARTI ÖDEMESİ 5421****1234', true],
-  ['KART BORCU ÖDEME', true],
-  ['KREDİ KARTI AİDATI', false],
-  ['AKARYAKIT', false],
-  ['GİDEN EFT KARTAL TEKSTİL', false],
-])('%s pays the company card: %s', (text, isPaid) => {
-  expect(paysProduct(text, 'Şirket kredi kartı')).toBe(isPaid);
+  ['KREDİ KARTI ÖDEMESİ 5421****1234', 'Şirket kredi kartı', true],
+  ['KART BORCU ÖDEME', 'Şirket kredi kartı', true],
+  ['KREDİ KARTI AİDATI', 'Şirket kredi kartı', false],
+  ['AKARYAKIT', 'Şirket kredi kartı', false],
+  ['GİDEN EFT KARTAL TEKSTİL', 'Şirket kredi kartı', false],
+  ['TAKSİT TAHSİLATI ANAPARA VE FAİZ', 'Taksitli ticari kredi', true],
+  ['ROTATİF KREDİ DÖNEM FAİZİ', 'Rotatif kredi', false],
+  ['TAKSİT GECİKME FAİZİ', 'Taksitli ticari kredi', false],
+])('%s pays a debt of the kind %s: %s', (text, productType, isPaid) => {
+  expect(paysProduct(text, productType)).toBe(isPaid);
 });

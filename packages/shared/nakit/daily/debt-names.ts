@@ -8,6 +8,7 @@ import {
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
+import { isInterestAlone } from '../ekstre/repayment.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
@@ -32,8 +33,10 @@ export function paysProduct(text: string, productType: string): boolean {
   if (!productType && [...PAID_AS.values()].some((known) => known.test(folded))) return true;
   if (isCompanyCard({ productType })) return PAYS_CARD.test(folded) && !CARD_CHARGE.test(folded);
   if (LOAN_CHARGE.test(folded)) return false;
-  // Interest that a bank takes on its day pays nothing back.
-  return keywordRule(-1, text, null)?.flowClass === 'KREDI_ANAPARA';
+  const { flowClass } = keywordRule(-1, text, null) ?? {};
+  return (
+    flowClass === 'KREDI_ANAPARA' || (/\bfaiz/.test(folded) && flowClass === 'FAIZ' && !isInterestAlone(text))
+  );
 }
 
 /** Whether the text of a movement names whom, or what, the debt is for. */

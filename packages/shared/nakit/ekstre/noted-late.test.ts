@@ -35,12 +35,13 @@ test('a discounted cheque that is noted days later is the movement that names it
 });
 
 test.each([
-  ['2026-01-21', 101_000_00, 1],
-  ['2026-01-21', 130_000_00, 0],
-  ['2026-01-28', 130_000_00, 1],
+  ['2026-01-21', 101_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
+  ['2026-01-21', 101_000_00, 'ROTATİF KREDİ DÖNEM FAİZİ', 0],
+  ['2026-01-21', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 0],
+  ['2026-01-28', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
 ])(
-  'a loan that is noted as paid on 28 January was repaid on %s with its interest: %i',
-  (txDate, taken, count) => {
+  'a loan that is noted as paid on 28 January was repaid on %s with its interest, %i by %s: %i',
+  (txDate, taken, text, count) => {
     const payment = {
       ...place,
       id: 'p',
@@ -53,7 +54,7 @@ test.each([
       reversedAt: null,
       status: 'gecerli' as const,
     };
-    const line = { ...place, id: 'm', txDate, amountMinor: -taken, text: 'KREDİ TAKSİT TAHSİLATI' };
+    const line = { ...place, id: 'm', txDate, amountMinor: -taken, text };
     expect(repaidWithInterest([payment], new Map(), () => [line]).size).toBe(count);
   },
 );

@@ -13,6 +13,15 @@ import {
 
 const NAMES_LOAN = /\b(kredi|anapara|taksit|rotatif|spot|kmh|bch)/;
 
+/** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
+export function isInterestAlone(text: string): boolean {
+  const folded = foldText(text);
+  return /\bfaiz/.test(folded) && (!/\b(anapara|taksit)/.test(folded) || /\bgecikme/.test(folded));
+}
+
+const repaysLoan = ({ amountMinor, text }: LiraMovement): boolean =>
+  amountMinor < 0 && NAMES_LOAN.test(foldText(text)) && !isInterestAlone(text);
+
 /** Many enter the day on which they noted it; then it must be nearly the same sum. */
 function isOf({ txDate, amountMinor }: LiraMovement, payment: EnginePayment, latestDays: number): boolean {
   const lateDays = daysBetween(txDate, payment.paidDate) ?? Infinity;
@@ -33,11 +42,7 @@ export function repaidWithInterest(
   lira: () => readonly LiraMovement[],
 ): Map<string, BankMovement> {
   const unknown = payments.filter(({ id, currency }) => currency === 'TRY' && !known.has(id));
-  const left = new Set(
-    unknown.length
-      ? lira().filter(({ amountMinor, text }) => amountMinor < 0 && NAMES_LOAN.test(foldText(text)))
-      : [],
-  );
+  const left = new Set(unknown.length ? lira().filter(repaysLoan) : []);
   const found = new Map<string, BankMovement>();
   const bySize = unknown.toSorted((a, b) => Number(b.amountMinor - a.amountMinor));
   for (const latestDays of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value, STATEMENT_MAX_TOLERANCE_DAYS.value])
