@@ -175,6 +175,10 @@ test('the period step warns of a file of another year, and of the analysis that 
   });
   await core.request('analiz.baslat', { trialBalanceId: draft.id, jobId: 'eski-analiz' });
   await readTrialBalance(core, 'Mizan 01.01.2026 - 31.12.2026;;;\n');
+  // The top bar's year isn't the file's: nothing is analysed for it unless the user says so.
+  await screen.findByText('Dönem seçin.');
+  await user.click(screen.getByLabelText(/^Dönem/, { selector: '[role=combobox]' }));
+  await user.click(await screen.findByRole('option', { name: '2025' }));
   await screen.findByText(/\(01.01.2026 – 31.12.2026\) 2025 döneminin .* dışında/);
   await screen.findByText(/güncel analizinin \(2025 · sürüm 1 /);
   await screen.findByText(/kapanış sonrası mizan/);
@@ -305,7 +309,7 @@ test('a file is proposed for the period of its days, a spread template for its l
   expect(proposed('2025-12-31', '2025-12-31')).toBe('yarim');
   expect(proposed('2025-07-01', '2026-03-31')).toBe('2025');
   expect(proposedPeriod(periods, { titleDates: null, suggestedYear: 2025 }, 'yarim')).toBe('2025');
-  expect(proposed('2023-01-01', '2023-12-31', 'yarim')).toBe('yarim');
+  expect(proposed('2023-01-01', '2023-12-31', 'yarim')).toBe(null);
   expect(proposedPeriod(periods, null, null)).toBe('2026');
   const spreadPeriods = [
     { column: 'B', label: '2025', year: 2025, interimMonths: null, filledCount: 3 },

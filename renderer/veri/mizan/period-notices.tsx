@@ -1,33 +1,23 @@
 import { Notice } from '#kit/form/notice.tsx';
-import type { TitleDates } from '#shared/belge/taninma/title-dates.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { runLabel } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
-import type { BooksOfFile } from './selection.ts';
+import { type BooksOfFile, isOutside } from './selection.ts';
 
 const span = (from: string, to: string) =>
   from === to ? formatDate(to) : `${formatDate(from)} – ${formatDate(to)}`;
 
-function titleWarning({ from, to }: TitleDates, { label, startDate, endDate }: FiscalPeriod): string | null {
-  const dates = `Dosyanın başlığındaki tarihler (${span(from, to)})`;
-  const period = `${label} döneminin (${span(startDate, endDate)})`;
-  if (from < startDate || to > endDate)
-    return `${dates} ${period} dışında. Doğru dönemi seçin ya da ekleyin.`;
-  return to < endDate
-    ? `${dates} ${period} sonundan önce bitiyor. Ara dönem mizanı için o ara dönemi seçin.`
+function fileWarning(file: BooksOfFile, period: FiscalPeriod): string | null {
+  const { titleDates, suggestedYear } = file;
+  const named = titleDates
+    ? `Dosyanın başlığındaki tarihler (${span(titleDates.from, titleDates.to)})`
+    : `Dosyanın başlığındaki yıl (${suggestedYear})`;
+  const of = `${period.label} döneminin (${span(period.startDate, period.endDate)})`;
+  if (isOutside(file, period)) return `${named} ${of} dışında. Doğru dönemi seçin ya da ekleyin.`;
+  return titleDates && titleDates.to < period.endDate
+    ? `${named} ${of} sonundan önce bitiyor. Ara dönem mizanı için o ara dönemi seçin.`
     : null;
-}
-
-/** A year alone names a fiscal year, which may begin in any of its months. */
-const yearWarning = (year: number, { label, startDate, endDate }: FiscalPeriod): string | null =>
-  startDate.slice(0, 4) > String(year) || endDate.slice(0, 4) < String(year)
-    ? `Dosyanın başlığındaki yıl (${year}) ${label} döneminin (${span(startDate, endDate)}) dışında. Doğru dönemi seçin ya da ekleyin.`
-    : null;
-
-function fileWarning({ titleDates, suggestedYear }: BooksOfFile, period: FiscalPeriod): string | null {
-  if (titleDates) return titleWarning(titleDates, period);
-  return suggestedYear ? yearWarning(suggestedYear, period) : null;
 }
 
 /** What the choice of a period would get wrong or replace. */

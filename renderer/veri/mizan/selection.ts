@@ -38,9 +38,19 @@ export function booksOfFile(
 
 type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'startDate' | 'endDate'>;
 
+/** The days or the year that the file names don't lie in the period; a year alone may begin in any of its months. */
+export function isOutside(
+  { titleDates, suggestedYear }: BooksOfFile,
+  { startDate, endDate }: Pick<FiscalPeriod, 'startDate' | 'endDate'>,
+): boolean {
+  if (titleDates) return titleDates.from < startDate || titleDates.to > endDate;
+  const year = suggestedYear && String(suggestedYear);
+  return Boolean(year) && (startDate.slice(0, 4) > String(year) || endDate.slice(0, 4) < String(year));
+}
+
 /**
  * The period of the days that a file names, or the one that holds them; else the whole year that it speaks of, the
- * period of the top bar, the company's first one.
+ * period of the top bar, the company's first one. None that the file contradicts: its books would replace others.
  */
 export function proposedPeriod(
   periods: readonly ListedPeriod[],
@@ -54,7 +64,9 @@ export function proposedPeriod(
     periods.find(({ endDate }) => endDate === to) ??
     periods.find(({ startDate, endDate }) => startDate <= from && to <= endDate) ??
     periods.find((period) => period.year === file?.suggestedYear && closesYear(period));
-  return found?.id ?? selectedId ?? periods[0]?.id ?? null;
+  if (found) return found.id;
+  const usual = periods.find(({ id }) => id === selectedId) ?? periods[0];
+  return usual && !(file && isOutside(file, usual)) ? usual.id : null;
 }
 
 /** The last period of a spread template that has amounts. */
