@@ -722,6 +722,26 @@ test('a payment that names its tax covers that one, in the plan and on the home 
   expect(await open()).toEqual([]);
 });
 
+test('a tax that was paid late by hand is paid, and lowers no other period’s', async () => {
+  const core = await testCore({ seeded: true, now: '2026-02-12T09:00:00.000Z' });
+  const { call } = await core.signedIn('sahip');
+  const ada = { code: 'ADA', name: 'Ada', companyType: 'AS' } as const;
+  const { id: companyId } = await call('companies.create', ada);
+  const filed = { companyId, kind: 'gecici', status: 'verildi', periodLabel: '2025-Q4' } as const;
+  await call('beyanname.kaydet', { ...filed, filedAt: '2026-02-12', totals: { odenecekMinor: 90_000_00 } });
+  const pay = async (title: string, dueDate: string, amountMinor: number) => {
+    core.setNow(`${dueDate}T09:00:00.000Z`);
+    const item = { companyId, kind: 'odeme', source: 'vergi', title, dueDate, amountMinor } as const;
+    const { id, version } = await call('cashflowItems.create', item);
+    await call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+    return call('cashPlan.get', { companyId });
+  };
+  const { lines } = await pay('Geçici vergi 3. dönem', '2026-02-16', 50_000_00);
+  expect(lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([90_000_00]);
+  const { issues } = await pay('Geçici vergi', '2026-02-25', 90_000_00);
+  expect(issues.filter(({ code }) => code === 'vergi_odemesi_kayitsiz')).toEqual([]);
+});
+
 test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {
   const { owner, repo, companyId, item, cheque } = await testCash();
   const { id } = await item('tahsilat', '2026-02-20', 1_000_00);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import {
   calendarEndNote,
   monthNamedIn,
+  monthsNamedIn,
   ofisTaxKey,
   onDaysThatHold,
   onListedDays,
@@ -108,6 +109,19 @@ test.each([
   ['Kasım-Aralık SGK', null],
 ])('"%s", paid in January 2026, is for %s', (title, month) => {
   expect(monthNamedIn({ title, dueDate: '2026-01-27' })).toBe(month);
+});
+
+test.each([
+  ['Geçici vergi 2025 3. dönem', '2025-07–2025-09'],
+  ['2025/3. dönem geçici vergi', '2025-07–2025-09'],
+  ['Geçici vergi Ç3', '2025-07–2025-09'],
+  ['Geçici vergi 4. çeyrek', '2025-10–2025-12'],
+  ['Geçici vergi Eylül 2025', '2025-09–2025-09'],
+  ['Geçici vergi 2025', '2025-01–2025-12'],
+  ['Geçici vergi', undefined],
+])('"%s", paid in February 2026, is for %s', (title, months) => {
+  const named = monthsNamedIn({ title, dueDate: '2026-02-16' }, 'gecicivergi');
+  expect(named && `${named.first}–${named.last}`).toBe(months ?? null);
 });
 
 test('a list that was fetched again after an extension moves the deadline too', () => {

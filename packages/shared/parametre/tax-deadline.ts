@@ -131,6 +131,33 @@ export function monthNamedIn({ title, dueDate }: { title: string; dueDate: strin
   return lastMonthOf(title) ?? lastMonthNamedIn(title, monthOf(dueDate));
 }
 
+const NAMED_QUARTER = /(?<![\p{L}\p{N}])[qc] ?([1-4])(?!\p{N})|(?<!\p{N})([1-4])[. ]*(?:donem|ceyrek)/u;
+const NAMED_YEAR = /(?<!\p{N})20\d\d(?!\p{N})/u;
+
+/** "Geçici vergi 2025 3. dönem", "2025-Ç3"; without a year the last such quarter before the payment. */
+function quarterNamedIn(title: string, payMonth: string): { first: string; last: string } | null {
+  const folded = normalizeForSearch(title);
+  const [, letter, number] = NAMED_QUARTER.exec(folded) ?? [];
+  const month = String(3 * Number(letter ?? number)).padStart(2, '0');
+  const [year] = NAMED_YEAR.exec(folded) ?? [];
+  const before = monthRange(addMonths(payMonth, -12), addMonths(payMonth, -1));
+  const last = year ? `${year}-${month}` : before.find((one) => one.endsWith(`-${month}`));
+  return (letter ?? number) && last ? { first: addMonths(last, -2), last } : null;
+}
+
+/** The months for which a payment's title says that it pays a tax: one of them, a quarter or a year. */
+export function monthsNamedIn(
+  payment: { title: string; dueDate: string },
+  tax: string,
+): { first: string; last: string } | null {
+  const quarter = tax === 'gecicivergi' && quarterNamedIn(payment.title, monthOf(payment.dueDate));
+  if (quarter) return quarter;
+  const month = monthNamedIn(payment);
+  if (month) return { first: month, last: month };
+  const [year] = NAMED_YEAR.exec(payment.title) ?? [];
+  return year ? { first: `${year}-01`, last: `${year}-12` } : null;
+}
+
 /** Tax debts that were deferred or restructured are paid long after their day (6183 md. 48). */
 export const isDeferredTax = (title: string): boolean =>
   /\b(tecil|taksitlendir|yapilandir|6183)/.test(normalizeForSearch(title));

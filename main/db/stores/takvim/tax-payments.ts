@@ -1,8 +1,16 @@
 // Tax payments that were entered by hand, for no deadline of the calendar.
-import { NO_DATE } from '#shared/dates/compare-keys.ts';
+import { compareKeys, NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
-import { isDeferredTax, monthNamedIn, monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import {
+  isDeferredTax,
+  monthsNamedIn,
+  monthsOfLabel,
+  provisionalTaxQuarter,
+  taxesNamedIn,
+} from '#shared/parametre/tax-deadline.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import { type CashflowItemRow, listUnlinkedTaxPayments } from '../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
@@ -15,11 +23,10 @@ export type NamedDeadline = Pick<
 const taxesOf = ({ taxType, title, note }: NamedDeadline) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
 
-const firstMonthOf = ({ periodLabel }: NamedDeadline) => monthsOfLabel(periodLabel)?.first ?? '';
-
-function isOfMonth({ periodLabel }: NamedDeadline, month: string): boolean {
-  const months = monthsOfLabel(periodLabel);
-  return months !== null && months.first <= month && month <= months.last;
+function monthsOf(deadline: NamedDeadline): { first: string; last: string } | null {
+  const quarter = provisionalTaxQuarter(deadline);
+  const [first, , last] = quarter ? monthsOfPeriod(quarter) : [];
+  return first && last ? { first, last } : monthsOfLabel(deadline.periodLabel);
 }
 
 export interface HandPayment {
@@ -32,7 +39,8 @@ export interface HandPayment {
 
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
- * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own.
+ * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What was
+ * paid late and names no month was for the last deadline before.
  */
 export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], companyIds: readonly string[]) {
   const days = deadlines.map(({ dueDate }) => dueDate).sort();
@@ -52,15 +60,30 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
       .filter(({ gap }) => gap <= reach)
       .sort((a, b) => a.gap - b.gap);
     const named = [...taxesNamedIn(item.title)];
-    const month = monthNamedIn(item);
     const isDeferred = isDeferredTax(item.title);
     const covered = named.length
       ? named.flatMap((tax) => {
           const own = (deadline: NamedDeadline) => taxesOf(deadline).has(tax);
           const nearest = near.find(({ deadline }) => own(deadline))?.deadline;
-          const isLater = isDeferred || !nearest || (month && month < firstMonthOf(nearest));
+          const months = monthsNamedIn(item, tax);
+          const isLater =
+            isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
           if (!isLater) return nearest;
-          return deadlines.find((deadline) => own(deadline) && month && isOfMonth(deadline, month)) ?? [];
+          const isIts = (deadline: NamedDeadline) => {
+            const asked = monthsOf(deadline);
+            if (months) return asked && asked.first <= months.first && months.last <= asked.last;
+            const daysLate = daysBetween(deadline.dueDate, item.dueDate) ?? 0;
+            return (
+              !isDeferred &&
+              !isOpenCashflowItem(item) &&
+              daysLate > 0 &&
+              daysLate <= UNPAID_TAX_TOLD_DAYS.value
+            );
+          };
+          const its = deadlines
+            .filter((deadline) => own(deadline) && isIts(deadline))
+            .sort((a, b) => compareKeys(a.dueDate, b.dueDate));
+          return its.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? its[0] ?? [];
         })
       : isDeferred
         ? []
