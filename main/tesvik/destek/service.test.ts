@@ -327,3 +327,26 @@ test('a changed support marks the calculations of its period until somebody has 
     owner.call('destek.destekKaydet', { ...changed, version: changed.version + 1, title: 'Ad', reason }),
   ).rejects.toThrow('Arşivdeki destek kaydı düzenlenemez');
 });
+
+test('a total isn’t whole while an institution’s file has granted more than the support records tell', async () => {
+  const { owner, companyId } = await company();
+  const file = {
+    companyId,
+    title: 'Fuar',
+    subprogram: 'kobigel',
+    stage: 'izleme',
+    decisionRef: 'K-1',
+  } as const;
+  const { id: fileId } = await owner.call('kos.dosyaKaydet', file);
+  const line = async (element: string, officialAmountMinor: number) => {
+    const granted = { companyId, fileId, element, officialAmountMinor };
+    const { id: lineId } = await owner.call('kos.destekSatiriKaydet', granted);
+    return () => owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+  };
+  const [first, second] = [await line('Makine', 500_00), await line('Yazılım', 300_00)];
+  await first();
+  const total = async () => (await owner.call('destek.destekler', { companyId })).summary.benefitTotal;
+  expect(await total()).toMatchObject({ value: '500', status: 'kismi', missing: ['Fuar · Yazılım'] });
+  await second();
+  expect(await total()).toMatchObject({ value: '800', status: 'kesin' });
+});

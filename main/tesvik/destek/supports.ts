@@ -8,11 +8,16 @@ import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek/support
 import type { Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';
+import {
+  APPROVED_DECISIONS,
+  EXCLUDED_DECISIONS,
+  SUMMED_BUCKETS,
+} from '#shared/tesvik/destek/support-records.ts';
 import { recordedTwice } from '#shared/tesvik/destek/supports/file-records.ts';
 import { summarizeSupports } from '#shared/tesvik/destek/supports/summary.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import { type FigureDto, figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { destekImpacts, destekSupports } from '../../db/schema/index.ts';
@@ -31,6 +36,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { assertSavable } from '../../router/records.ts';
 import { outdatedRecords } from '../dosya/outdated-records.ts';
+import { type UnrecordedSupport, unrecordedSupports } from '../dosya/unrecorded-supports.ts';
 import { changesOfSupport, markImpacts } from './impacts.ts';
 import { type ProjelerOptions, shownStatuses } from './projects.ts';
 import { checkCatalogRefs, checkChild, openProject } from './refs.ts';
@@ -86,6 +92,37 @@ export const summaryDto = (supports: readonly DestekSupportRow[]): DestekOzeti =
       supports.map((support) => ({ ...support, label: support.title, kind: support.benefitKind })),
     ),
   );
+
+const MOST_NAMED = 3;
+
+const nameSome = (supports: readonly UnrecordedSupport[]): string =>
+  [
+    ...supports.slice(0, MOST_NAMED).map(({ title }) => title),
+    ...(supports.length > MOST_NAMED ? [`${supports.length - MOST_NAMED} tane daha`] : []),
+  ].join(', ');
+
+/** A total is no whole one while its part that only an institution's file tells of isn't in it. */
+function withoutUnrecorded(summary: DestekOzeti, unrecorded: readonly UnrecordedSupport[]): DestekOzeti {
+  const lacking = unrecorded.filter(
+    ({ benefitKind }) => BENEFIT_KIND_BY_CODE[benefitKind].bucket !== 'haric',
+  );
+  const doubted = (total: FigureDto | null, missing: readonly UnrecordedSupport[]): FigureDto | null =>
+    total?.value && missing.length
+      ? {
+          ...total,
+          status: 'kismi',
+          missing: [...(total.missing ?? []), ...missing.slice(0, MOST_NAMED).map(({ title }) => title)],
+          note: `Destek kaydı olmayan toplamda yok: ${nameSome(missing)}.`,
+        }
+      : total;
+  const buckets = { ...summary.buckets };
+  for (const bucket of SUMMED_BUCKETS)
+    buckets[bucket] = doubted(
+      buckets[bucket],
+      lacking.filter(({ benefitKind }) => BENEFIT_KIND_BY_CODE[benefitKind].bucket === bucket),
+    );
+  return { ...summary, buckets, benefitTotal: doubted(summary.benefitTotal, lacking) };
+}
 
 const byId = <Row extends { id: string }>(rows: readonly Row[]): ReadonlyMap<string | null, Row> =>
   new Map(rows.map((row) => [row.id, row]));
@@ -163,6 +200,16 @@ export function* buildDesteklerView(
           : support,
       ),
   );
+  const unrecorded = unrecordedSupports(db, own.companyIds).filter(
+    // Somebody may have typed it in place of taking it over from its file.
+    ({ companyId, projectId, benefitKind, amountMinor }) =>
+      !counting.some(
+        (typed) =>
+          typed.companyId === companyId &&
+          typed.benefitKind === benefitKind &&
+          (projectId ? typed.projectId === projectId : typed.amountMinor === amountMinor),
+      ),
+  );
   const uncounted = rows.filter(({ id, status }) => status === 'aktif' && outside.has(id)).length;
   const active = rows.filter(({ status }) => status === 'aktif').length;
   return {
@@ -192,6 +239,11 @@ export function* buildDesteklerView(
           ? `"${title}": ${difference}; toplam eski kayda göre. Kaydı dosyasının ekranından güncelleyin.`
           : [];
       }),
+      ...(unrecorded.length
+        ? [
+            `Kurum dosyasında onaylanmış ${unrecorded.length} desteğin destek kaydı yok, toplamlara girmiyor: ${nameSome(unrecorded)}. Kaydı dosyasının ekranından oluşturun.`,
+          ]
+        : []),
       ...twice.map(({ typed, ofFile, isCertain }) =>
         isCertain
           ? `"${typed.title}" toplamlara girmiyor: aynı desteği TÜBİTAK dosyasının "${ofFile.title}" kaydı da tutuyor; birini arşive alın.`
@@ -208,7 +260,7 @@ export function* buildDesteklerView(
           ]
         : []
       : ['Alınan ya da başvurulan ilk desteği ekleyin; tutarı bilinmiyorsa "Bilinmiyor" bırakın.'],
-    summary,
+    summary: withoutUnrecorded(summary, unrecorded),
     supports,
     impacts: [...open, ...resolved].map((impact) => ({
       ...impact,
