@@ -11,6 +11,8 @@ const LEFT = /^(?:net|odenecek|odenen|ele gecen|hakedis|hesab|banka\w* (?:gecen|
 const OF_AMOUNT =
   /\b(?:kalan|bakiye|borc\w*|odenen|odeme|tahsil\w*|alinan|pesin\w*|kapora|avans\w*|nakit|kart\w*|iskonto\w*|indirim\w*|iade\w*|kdv\w*|konaklama|matrah\w*|maliyet\w*)\b/;
 
+const MOST_COUNTED = 100;
+
 /** The unread columns that are named so, or by which an amount is more than what was paid of it. */
 export function keptBackIn(
   all: readonly Row[],
@@ -21,6 +23,10 @@ export function keptBackIn(
   const used = new Set([amount, vat, vatWithheld, withholding, ...Object.values(others)]);
   const rows = all.slice(headerRow + 1);
   const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+  // Not the number of trips or of pieces.
+  const isMoney = (column: number) =>
+    rows.some((row) => numberIn(row, column).gt(MOST_COUNTED)) &&
+    rows.every((row) => !cellText(row[column]) || readNumber(row[column] ?? null).value);
   const left = headings.flatMap((text, column) => (LEFT.test(text) && !used.has(column) ? [column] : []));
   const isMissing = (column: number) =>
     left.some(
@@ -42,11 +48,29 @@ export function keptBackIn(
         !used.has(whole) &&
         rows.every((row) => numberIn(row, amount).plus(numberIn(row, column)).eq(numberIn(row, whole))),
     );
+  // A cooperative keeps its share and the fuel: together they are what is missing.
+  const kept = headings.flatMap((text, column) =>
+    text && !used.has(column) && !left.includes(column) && !OF_AMOUNT.test(text) && isMoney(column)
+      ? [column]
+      : [],
+  );
+  const isAllOf =
+    kept.length > 1 &&
+    left.some((net) =>
+      rows.every((row) => {
+        const asked = numberIn(row, amount).minus(numberIn(row, withholding));
+        const withVat = asked.plus(numberIn(row, vat)).minus(numberIn(row, vatWithheld));
+        const sum = kept.reduce((all, column) => all.plus(numberIn(row, column)), numberIn(row, net));
+        return [asked, withVat].some((whole) => whole.eq(sum));
+      }),
+    );
   return headings.flatMap((text, column) =>
     text &&
     !used.has(column) &&
     rows.some((row) => numberIn(row, column).gt(0)) &&
-    (KEPT_BACK.test(text) || (!OF_AMOUNT.test(text) && (isMissing(column) || isTakenOff(column))))
+    (KEPT_BACK.test(text) ||
+      (!OF_AMOUNT.test(text) &&
+        (isMissing(column) || isTakenOff(column) || (isAllOf && kept.includes(column)))))
       ? [cellText(all[headerRow]?.[column])]
       : [],
   );

@@ -648,6 +648,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 900', '01-31 gelir 900', '02-28 gelir 900'],
   ],
   [
+    'purchases of which a part went back, under headings that a later step names',
+    'Tarih;Depo;Fatura Tutarı;İade Tutarı;Net Alış\n05.03.2025;Ak;50.000;2.000;48.000\n12.03.2025;Er;30.000;0;30.000',
+    'emtia_alis',
+    ['03-05 emtia_alis 48000', '03-12 emtia_alis 30000'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',
@@ -1520,6 +1526,18 @@ test.each([
     'Ay;Satış;Dükkan Kirası;Ev Kirası\nOcak;90.000;9.000;8.000',
     null,
     'toplam 8.000,00 ₺): Ev Kirası',
+  ],
+  [
+    'a loan’s instalment with the number of its receipt',
+    'Tarih;Belge No;Açıklama;Tutar\n05.03.2025;D-8812;Kredi taksiti;9.000\n06.03.2025;F-331;Kırtasiye;300',
+    'gider',
+    '“Kredi taksiti”',
+  ],
+  [
+    'what a cooperative kept of a haulier’s freight for several things',
+    'Tarih;Sefer;Brüt Navlun;Koop. Payı;Mazot Kesintisi;KDV;Net Hakediş\n05.03.2025;3;30.000;1.500;9.000;6.000;25.500',
+    'gelir',
+    'okunmadı: Koop. Payı, Mazot Kesintisi.',
   ],
   [
     'what was collected of sales on credit that count already',

@@ -322,8 +322,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const moved = new Set(movedEntries(unproven));
   const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
   const hasNoPaper = new Set(unproven);
+  // A bank's receipt has a number, too, but no VAT.
   const unsure = result.entries.filter((entry) =>
-    hasNoPaper.has(entry) ? isUnsure(entry) : entry.kind === 'gider' && isSpentAtHome(textOf(entry)),
+    hasNoPaper.has(entry)
+      ? isUnsure(entry)
+      : (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
+        (entry.kind === 'gider' && !entry.vatMinor && mayBeUncounted(textOf(entry), entry.kind)),
   );
   const isDescribed = (['description', 'expenseAmount', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,

@@ -67,7 +67,6 @@ export function prepareBookSheets(
     withNetAmounts,
     withProvenBase,
     withProvenVat,
-    withoutDiscounts,
     withOwnTax,
     withFeesNamed,
     withKindSums,
@@ -76,6 +75,7 @@ export function prepareBookSheets(
     withWithheldTax,
     withPaidSums,
     withSectionKinds,
+    withoutDiscounts,
   ];
   const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
   const joined = withSidesJoined(prepared);
