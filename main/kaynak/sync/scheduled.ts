@@ -1,4 +1,5 @@
 // The sources that are read by themselves, each when its time has come.
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { defined } from '#shared/money/defined.ts';
@@ -8,7 +9,7 @@ import { RowsAhead } from '../../db/rows-ahead.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listScheduledSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { JobOutcome } from '../../jobs/job.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -53,6 +54,19 @@ export function isDue(db: Db, { id, schedule }: DataSourceRow, nowMs: number): b
 
 const scheduledPeriodOf = (db: Db, source: DataSourceRow) =>
   getFiscalPeriod(db, optionsOf(source).schedulePeriodId ?? '');
+
+/** A schedule goes on with the year that it was set up for, also once the next one has begun. */
+function unreadYear(db: Db, { companyId, endDate, label }: FiscalPeriodRow, today: string): string | null {
+  const running = listFiscalPeriods(db, companyId).find(
+    (period) => period.startDate > endDate && period.startDate <= today && period.status === 'acik',
+  );
+  const isRead = listScheduledSources(db).some(
+    (source) => source.companyId === companyId && optionsOf(source).schedulePeriodId === running?.id,
+  );
+  return running && !isRead
+    ? `Zamanlama ${label} dönemini okuyor; ${running.label} dönemi kendiliğinden okunmaz. Kaynağın zamanlamasında dönemi değiştirin.`
+    : null;
+}
 
 export async function runScheduledSyncs(
   runtime: KaynakRuntime,
@@ -103,7 +117,9 @@ async function syncSource(
         'DOGRULAMA',
         'Zamanlanmış senkronun yazılacağı mali dönem bulunamadı. Kaynağın zamanlamasında dönemi yeniden seçin.',
       );
-    const note = await refresh?.(due);
+    const refreshed = await refresh?.(due);
+    const unread = unreadYear(db, period, localDateIso(deps.yonetim.clock()));
+    const note = [refreshed, unread].filter(Boolean).join(' ') || null;
     const source = findById({ db }, dataSources, sourceId) ?? due;
     const mapped = requireMapping(runtime, db, source);
     if (!mapped.profileVerified) throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);

@@ -551,6 +551,28 @@ test('a source that is turned to another firm by mistake leaves the period’s b
   await expect(live.sync(true)).rejects.toThrow('şimdiye kadar ZIRVE_DENEME firmasını okuyordu');
 });
 
+test('a schedule that still reads the old year says so once the new one has begun', async () => {
+  const live = await liveSourceCore();
+  const { core, owner, sourceId, periodId, companyId } = live;
+  await live.map();
+  await verify(live, MAIN_ACCOUNTS);
+  const { version } = await live.source();
+  await owner.call('kaynak.zamanlama', { sourceId, version, schedule: 'gunluk', periodId });
+  await owner.call('periods.create', { companyId, year: 2027, interimMonths: 12 });
+  const runtime = kaynakRuntimeOf(core.router);
+  if (!runtime) throw new Error('Hizmet kayıtlı değil.');
+  const messages: unknown[] = [];
+  for (const day of ['2026-12-31', '2027-01-04']) {
+    core.setNow(`${day}T09:00:00.000Z`);
+    await runScheduledSyncs(runtime);
+    messages.push((await live.source()).lastSync?.message);
+  }
+  expect(messages).toEqual([
+    expect.not.stringContaining('2027'),
+    expect.stringContaining('2027 dönemi kendiliğinden okunmaz'),
+  ]);
+});
+
 test('only a verified mapping is scheduled; a failing run stays in the history, a difference ends the schedule', async () => {
   const live = await liveSourceCore();
   const { core, owner, driver, sourceId, periodId, source } = live;
