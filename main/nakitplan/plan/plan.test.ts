@@ -740,6 +740,8 @@ test('a tax that was paid late by hand is paid, and lowers no other period’s',
   expect(lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([90_000_00]);
   const { issues } = await pay('Geçici vergi', '2026-02-25', 90_000_00);
   expect(issues.filter(({ code }) => code === 'vergi_odemesi_kayitsiz')).toEqual([]);
+  const ofSecond = await pay('MTV 1. taksit', '2026-07-29', 5_000_00);
+  expect(ofSecond.lines.map(({ label }) => label)).toContainEqual(expect.stringContaining('2026 2. taksit'));
 });
 
 test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {

@@ -190,9 +190,11 @@ const wordingOf = ({ taxType, title, periodLabel }: TaxDeadline) =>
 /** No extension has moved a deadline by more. */
 export const LONGEST_EXTENSION_DAYS = 92;
 
+export const instalmentNamedIn = (text: string): string | undefined =>
+  /\b([12]) ?\. ?taksit/.exec(normalizeForSearch(text))?.[1];
+
 /** Two instalments of a year's tax are two deadlines. */
-const instalmentOf = ({ title }: TaxDeadline): string =>
-  /\b([12]) ?\. ?taksit/.exec(normalizeForSearch(title))?.[1] ?? '1';
+const instalmentOf = ({ title }: TaxDeadline): string => instalmentNamedIn(title) ?? '1';
 
 /** Whether a listed row is about the period of a built-in one, whose label may be the year alone. */
 function isOfItsPeriod(own: TaxDeadline, listed: TaxDeadline): boolean {

@@ -4,6 +4,7 @@ import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import {
+  instalmentNamedIn,
   isDeferredTax,
   monthsNamedIn,
   monthsOfLabel,
@@ -22,6 +23,12 @@ export type NamedDeadline = Pick<
 
 const taxesOf = ({ taxType, title, note }: NamedDeadline) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
+
+/** Unless both name an instalment, and another one. */
+function isOfInstalment({ title, periodLabel }: NamedDeadline, payment: string): boolean {
+  const paid = instalmentNamedIn(payment);
+  return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
+}
 
 function monthsOf(deadline: NamedDeadline): { first: string; last: string } | null {
   const quarter = provisionalTaxQuarter(deadline);
@@ -63,7 +70,8 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
     const isDeferred = isDeferredTax(item.title);
     const covered = named.length
       ? named.flatMap((tax) => {
-          const own = (deadline: NamedDeadline) => taxesOf(deadline).has(tax);
+          const own = (deadline: NamedDeadline) =>
+            taxesOf(deadline).has(tax) && isOfInstalment(deadline, item.title);
           const nearest = near.find(({ deadline }) => own(deadline))?.deadline;
           const months = monthsNamedIn(item, tax);
           const isLater =
