@@ -1312,7 +1312,7 @@ export function readStaffList(
     : otherMonthInTitle(sheet.rows.slice(0, found.headerRow).flat(), period);
   if (title)
     warnings.unshift(
-      `Listenin başlığı “${title}”, seçilen dönem ${formatMonth(period)}: kümülatif matrah ve günler listenin ayına göre okundu. Dönemi değiştirin ya da doğru ayın listesini yükleyin.`,
+      `Listenin başlığı “${title}”, ama ${formatMonth(period)} için okundu: kümülatif matrah ve günler listenin ayınındır. Dönemi değiştirip dosyayı yeniden okuyun ya da doğru ayın listesini yükleyin.`,
     );
   const measure = base?.isMonthEnd ? undefined : otherMeasureOf(sheet, found.headerRow);
   if (measure)
