@@ -100,6 +100,19 @@ test('a young source, each of whose accounts has one side only, still tells the 
   expect(await listed()).toEqual([['turetilmis', 400]]);
 });
 
+test('a company that was founded amid a month files that month’s VAT return', async () => {
+  const { books, owner, queue } = await office();
+  const { id: companyId } = books.company('CAN');
+  const days = { year: 2025, interimMonths: 1, startDate: '2025-11-10', endDate: '2025-11-30' };
+  const period = await owner.call('periods.create', { companyId, ...days });
+  const { id } = books.mizan({ ...period, archivedFrom: null, note: null }, 1, { status: 'analiz_edildi' });
+  books.lines(id, [['391', 0]], { creditTotalMinor: 500 });
+  veriDegisti({ db: books.db }, { companyId, periodId: period.id, turler: ['mizan'] });
+  await queue.bosta();
+  const estimates = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  expect(estimates.map(({ periodLabel }) => periodLabel)).toEqual(['2025-11']);
+});
+
 test('a loaded draft is analysed by itself, and the same input isn’t derived twice', async () => {
   const { owner, scope, queue } = await office();
   const rows = [

@@ -24,6 +24,7 @@ import {
 import { acilissizSatirlar, turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
@@ -101,8 +102,11 @@ function movedOn(db: Db, mizan: TrialBalanceRow): string | null {
 
 function estimatedPeriod(db: Db, mizan: TrialBalanceRow, { ofTurnovers }: Estimator): FiscalPeriodRow {
   const period = heldPeriod(db, mizan.id);
-  const startDate = ofTurnovers && (movedOn(db, mizan) ?? turnoversBeginOn(db, mizan));
-  return startDate ? { ...period, startDate } : period;
+  if (!ofTurnovers) return period;
+  const firstDay = movedOn(db, mizan) ?? turnoversBeginOn(db, mizan);
+  // The return of its first month is a whole month's, on whatever day a company began.
+  const isFirst = firstDay === companyYears(db, mizan.companyId).beganOn;
+  return { ...period, startDate: isFirst ? `${monthOf(firstDay)}-01` : firstDay };
 }
 
 /** A sum of all months lacks those before its books. */
