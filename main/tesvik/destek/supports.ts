@@ -200,16 +200,19 @@ export function* buildDesteklerView(
           : support,
       ),
   );
-  const unrecorded = unrecordedSupports(db, own.companyIds).filter(
+  const unrecorded = unrecordedSupports(db, own.companyIds).flatMap((support) => {
+    const { companyId, projectId, benefitKind, amountMinor, title } = support;
     // Somebody may have typed it in place of taking it over from its file.
-    ({ companyId, projectId, benefitKind, amountMinor }) =>
-      !counting.some(
-        (typed) =>
-          typed.companyId === companyId &&
-          typed.benefitKind === benefitKind &&
-          (projectId ? typed.projectId === projectId : typed.amountMinor === amountMinor),
-      ),
-  );
+    const isTyped = counting.some(
+      (typed) =>
+        typed.companyId === companyId &&
+        typed.benefitKind === benefitKind &&
+        (projectId ? typed.projectId === projectId : typed.amountMinor === amountMinor),
+    );
+    if (isTyped) return [];
+    const company = companies.size > 1 ? companies.get(companyId)?.name : undefined;
+    return { ...support, title: company ? `${company}: ${title}` : title };
+  });
   const uncounted = rows.filter(({ id, status }) => status === 'aktif' && outside.has(id)).length;
   const active = rows.filter(({ status }) => status === 'aktif').length;
   return {
