@@ -31,7 +31,7 @@ export const FILLER =
   /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
 /** What was there the day before, without a word for it. */
 const FROM_BEFORE =
-  /^(?:dunden|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik) ayin(?:dan|a)|(?:onceki|gecen) (?:gunden|haftadan|aydan|donemden|yildan|seneden|sayfadan))(?: (?:devir|devreden|gelen|kalan|kasa\w*|nakit|para|bakiye\w*))*$/;
+  /^(?:dunden|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)[dt][ae]n(?= (?:devir|devreden|gelen|kalan))|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik) ayin(?:dan|a)|(?:onceki|gecen) (?:gunden|haftadan|aydan|donemden|yildan|seneden|sayfadan))(?: (?:devir|devreden|gelen|kalan|kasa\w*|nakit|para|bakiye\w*))*$/;
 const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
 const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;
 /** Without such a word goods are merely goods. */

@@ -34,16 +34,30 @@ const LEAST_RATE = 5;
 /** Within a year the lira's rate moves less. */
 const MOST_MOVED = 2;
 
-/** Whether one column is another in lira, by a rate that stays about the same. */
-function isInLira(rows: readonly Row[], from: number, into: number): boolean {
-  const rates = rows.flatMap((row) => {
+/** Whether one column is another in lira: by a rate that stands beside them, or by one that stays about the same. */
+function isInLira(rows: readonly Row[], from: number, into: number, rates: readonly number[]): boolean {
+  const found = rows.flatMap((row) => {
     const amount = numberIn(row, from);
     return amount ? [numberIn(row, into) / amount] : [];
   });
-  return (
-    rates.length > 0 &&
-    Math.min(...rates) >= LEAST_RATE &&
-    Math.max(...rates) <= MOST_MOVED * Math.min(...rates)
+  const isSteady =
+    found.length > 1 &&
+    Math.min(...found) >= LEAST_RATE &&
+    Math.max(...found) <= MOST_MOVED * Math.min(...found);
+  return isSteady || rates.some((rate) => found.length > 0 && isConverted(rows, from, rate, into));
+}
+
+const ratesIn = (headings: Row): number[] =>
+  headings.flatMap((heading, column) => (isRate(cellText(heading)) ? [column] : []));
+
+/** The columns in another currency whose amounts stand in no column in lira. */
+export function foreignColumns(headings: Row, rows: readonly Row[]): number[] {
+  const rates = ratesIn(headings);
+  return headings.flatMap((heading, column) =>
+    (currencyOfHeading(cellText(heading)) ?? 'TRY') !== 'TRY' &&
+    !headings.some((_, into) => into !== column && isInLira(rows, column, into, rates))
+      ? [column]
+      : [],
   );
 }
 
@@ -67,7 +81,7 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
       ? [column]
       : [],
   );
-  const rates = filled.filter((column) => isRate(cellText(headings[column])));
+  const rates = ratesIn(headings);
   const amounts = filled.filter((column) => !rates.includes(column));
   const currencies = columnCurrencies(headings, amounts, below);
   const isForeign = (column: number) =>
@@ -77,7 +91,7 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
   const ofForeign = amounts.filter(isForeign);
   const inLira = amounts.filter((column) => !isForeign(column));
   for (const column of ofForeign) {
-    const converted = inLira.filter((into) => isInLira(below, column, into));
+    const converted = inLira.filter((into) => isInLira(below, column, into, rates));
     const own =
       converted.find((into) => nameOf(into) === nameOf(column)) ??
       converted.find((into) => rates.some((rate) => isConverted(below, column, rate, into))) ??

@@ -654,6 +654,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_alis 48000', '03-12 emtia_alis 30000'],
   ],
   [
+    'what was left of the month before, on a day',
+    'Tarih;Açıklama;Gelir;Gider\n01.03.2025;Şubattan kalan;5.000;\n05.03.2025;Satış;900;',
+    null,
+    ['03-05 gelir 900'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',
@@ -1538,6 +1544,18 @@ test.each([
     'Tarih;Sefer;Brüt Navlun;Koop. Payı;Mazot Kesintisi;KDV;Net Hakediş\n05.03.2025;3;30.000;1.500;9.000;6.000;25.500',
     'gelir',
     'okunmadı: Koop. Payı, Mazot Kesintisi.',
+  ],
+  [
+    'sales in dollars of which no column has the lira',
+    'Tarih;TL Satış;USD Satış;Gider\n05.07.2025;1.000;100;90\n06.07.2025;2.000;0;80',
+    null,
+    'okunmadı: USD Satış.',
+  ],
+  [
+    'takings in foreign money that may be in lira',
+    'Tarih;Açıklama;Döviz Gelir;TL Gelir;TL Gider\n05.03.2025;Tur;100;3.650;\n09.04.2025;Kira;;;700',
+    null,
+    'lira sayıldı: Döviz Gelir.',
   ],
   [
     'what was collected of sales on credit that count already',

@@ -1,4 +1,4 @@
-import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { currencyOfHeading, FOREIGN, namedCurrency } from '../../../kur/heading-currency.ts';
 import { currencyOfTitle } from '../../../kur/title-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
@@ -34,7 +34,7 @@ import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMappin
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { foreignCurrencyIn } from './foreign-amounts.ts';
+import { foreignColumns, foreignCurrencyIn } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
@@ -280,6 +280,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir. Para değilse içe aktarmayın; dönem sonu emtiası dönem özeti girişine yazılır.',
     );
   const ofKinds = kindColumns(rows, rules.headerRow);
+  const mayBeForeign = isReadByKinds(headings, rules.mapping, ofKinds)
+    ? ofKinds.filter(({ heading }) => namedCurrency(heading) === FOREIGN)
+    : [];
+  if (mayBeForeign.length)
+    result.doubts.push(
+      `Döviz tutarı olabilecek sütunlar lira sayıldı: ${mayBeForeign.map(({ heading }) => heading).join(', ')}. Lira değillerse sütununu silip dosyayı yeniden seçin.`,
+    );
   const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
   if (told.assumption) result.assumptions.push(told.assumption);
   const passedOn = paidOnWhole(result.entries);
@@ -289,6 +296,18 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (parting)
     result.doubts.push(
       `“${parting.heading}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı. Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
+    );
+  const withEntries = new Set(result.entries.map(({ rowNo }) => rowNo - 1));
+  const foreign = foreignColumns(headings, below)
+    .filter(
+      (column) =>
+        !Object.values(rules.mapping).includes(column) &&
+        rows.some((row, at) => withEntries.has(at) && readNumber(row[column] ?? null).value?.gt(0)),
+    )
+    .map((column) => cellText(headings[column]));
+  if (foreign.length)
+    result.doubts.push(
+      `Başka para birimindeki tutarlar okunmadı: ${foreign.join(', ')}. TL tutarlarda yoklarsa TL karşılıklarını ekleyip dosyayı yeniden seçin.`,
     );
   // An adviser's own fees are listed by his clients.
   const books = ownersOf(rows, rules.headerRow, rules.bookType === 'serbest_meslek' ? null : CLIENT);

@@ -6,7 +6,7 @@ import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 const ROW_TOTAL =
-  /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar| maliyet\w*| gider\w*)?$/;
+  /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar| tl| maliyet\w*| gider\w*)?$/;
 /** What others pay through the business, and what rounding adds. */
 const PASSED_ON =
   /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito|harc\w*|damga vergisi|degerli kagit)\b/;
