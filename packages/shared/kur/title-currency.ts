@@ -6,7 +6,7 @@ import { currencyOfHeading } from './heading-currency.ts';
 export function currencyOfSection(row: Row): string | null {
   const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
   const isHeading =
-    /^((doviz|para) ?(cinsi|turu|birimi)? )?(tl|try|usd|eur|gbp|dolar|euro|avro|sterlin)( (hareket|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste)\w*)*$/;
+    /^((doviz|para) ?(cinsi|turu|birimi)? )?(tl|try|usd|eur|gbp|dolar|euro|avro|sterlin)( (hareket|kasa|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste)\w*)*$/;
   return another === undefined && isHeading.test(foldText(only)) ? currencyOfHeading(only) : null;
 }
 

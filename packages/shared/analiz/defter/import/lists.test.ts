@@ -1558,6 +1558,12 @@ test.each([
     'lira sayıldı: Döviz Gelir.',
   ],
   [
+    'a till of dollars below that of lira',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;1.000;\n06.03.2025;Kira;;300\nDOLAR KASASI\n07.03.2025;Satış;200;',
+    null,
+    'USD diyor',
+  ],
+  [
     'what was collected of sales on credit that count already',
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Veresiye satış;900;\n06.03.2025;Veresiye tahsilatı;500;\n07.03.2025;Kira;;80',
     null,

@@ -1,5 +1,5 @@
 import { currencyOfHeading, FOREIGN, namedCurrency } from '../../../kur/heading-currency.ts';
-import { currencyOfTitle } from '../../../kur/title-currency.ts';
+import { currencyOfSection, currencyOfTitle } from '../../../kur/title-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
@@ -156,6 +156,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (currency && ![amount, expenseAmount].some((at) => currencyOfHeading(cellText(headings[at])) === 'TRY'))
     result.doubts.push(
       `Dosyanın başlığına göre tutarlar ${currency} cinsinden; defter lirayla tutulur. Öyleyse listeyi TL tutarlarıyla alıp yeniden seçin.`,
+    );
+  const section = below.map(currencyOfSection).find((code) => code && code !== 'TRY');
+  if (section)
+    result.doubts.push(
+      `Listenin bir bölümünün başlığı ${section} diyor, ama tutarları lira sayıldı. Lira değillerse satırlarını dosyadan silip yeniden seçin.`,
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   const isVatOfIncome = isVatOf(below, rules.mapping);
