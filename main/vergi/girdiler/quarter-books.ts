@@ -16,10 +16,7 @@ import type { Db } from '../../db/connection.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
 import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
-import {
-  muavinAnaHesapToplamlariInSteps,
-  muavinHesapNetleriInSteps,
-} from '../../db/stores/belge/ledger-totals.ts';
+import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
 
 interface QuarterBooks {
@@ -65,15 +62,14 @@ export function* quarterBooks(
         beginsOn && withoutFirstMonths(beginsOn),
       )
     : null;
-  const moved = yield* muavinAnaHesapToplamlariInSteps(db, ledger, FINISHED_WORK_ACCOUNTS, {
-    baslangic: startDate,
-    bitis: endDate,
-  });
+  const works = yield* muavinHesapNetleriInSteps(db, ledger, FINISHED_WORK_ACCOUNTS, endDate);
   const finishedWork = finishedWorkProfit(
-    moved.map(({ anaKod, borcMinor, alacakMinor }) => ({
-      accountCode: anaKod,
+    works.map(({ kod, borcMinor, alacakMinor, netMinor }) => ({
+      accountCode: kod,
       debitTotal: fromMinor(borcMinor),
       creditTotal: fromMinor(alacakMinor),
+      debitBalance: fromMinor(netMinor),
+      creditBalance: ZERO,
     })),
   );
   return { satirlar, kar, finishedWork };

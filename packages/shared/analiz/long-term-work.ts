@@ -26,18 +26,18 @@ export const LONG_TERM_WORK_NOTE =
 export const FINISHED_WORK_ACCOUNTS = ['17', '35', '60', '62'];
 
 /**
- * The profit of works over several years that ended in these months: then their progress payments go to sales, and their
- * costs to the cost of sales. What merely moves between their own accounts, or is sent back, reaches neither.
+ * The profit of works over several years that ended in these months: then their progress payments go to sales, their costs
+ * to the cost of sales, and both accounts are even. What other works take back or move reaches neither.
  */
 export function finishedWorkProfit(
-  accounts: readonly Pick<ParsedMizanLine, 'accountCode' | 'debitTotal' | 'creditTotal'>[],
+  accounts: readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[],
 ): Decimal {
-  const moved = (prefixes: readonly string[], side: 'debitTotal' | 'creditTotal') =>
-    sumOf(linesUnder(accounts, prefixes), (account) => account[side] ?? ZERO);
-  const revenue = Decimal.min(moved(PAYMENTS, 'debitTotal'), moved(['60'], 'creditTotal'));
-  return revenue.gt(0)
-    ? revenue.minus(Decimal.min(moved(COSTS, 'creditTotal'), moved(['62'], 'debitTotal')))
-    : ZERO;
+  const ended = accounts.filter((account) => creditNetOf(account).isZero());
+  const moved = (lines: typeof accounts, prefixes: readonly string[], side: 'debitTotal' | 'creditTotal') =>
+    sumOf(linesUnder(lines, prefixes), (account) => account[side] ?? ZERO);
+  const revenue = Decimal.min(moved(ended, PAYMENTS, 'debitTotal'), moved(accounts, ['60'], 'creditTotal'));
+  const cost = Decimal.min(moved(ended, COSTS, 'creditTotal'), moved(accounts, ['62'], 'debitTotal'));
+  return revenue.gt(0) ? revenue.minus(cost) : ZERO;
 }
 
 /** Their VAT is due with each payment, long before the works are sold. */

@@ -244,5 +244,5 @@ export function* muavinHesapNetleriInSteps(
         .all(),
     (row) => row.kod,
   );
-  return sums.map(({ borcMinor, alacakMinor, ...sum }) => ({ ...sum, netMinor: borcMinor - alacakMinor }));
+  return sums.map((sum) => ({ ...sum, netMinor: sum.borcMinor - sum.alacakMinor }));
 }

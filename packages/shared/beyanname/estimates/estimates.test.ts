@@ -300,6 +300,9 @@ test.each([
   const lines = [
     line('170.01', cost, cost),
     line('350.01', 1000, 1000),
+    // Another one goes on, with materials sent back and a payment taken back.
+    line('170.02', 300, 50),
+    line('350.02', 20, 400),
     line('600.01', 0, 1000),
     line('600.02', 0, 1000),
     line('622', cost, 0),
