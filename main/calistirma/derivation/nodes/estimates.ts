@@ -21,7 +21,11 @@ import {
   enAzDevredenKdv,
   oncekiDevredenKdv,
 } from '#shared/beyanname/estimates/vat-netting.ts';
-import { acilissizSatirlar, turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
+import {
+  acilissizSatirlar,
+  turetMuhtasar,
+  withoutPaidBefore,
+} from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { monthOf } from '#shared/dates/months.ts';
@@ -267,7 +271,8 @@ export const withholdingNode = estimateNode({
   estimate(lines, books, mizan) {
     if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
     const previous = oncekiKapanis(books);
-    const own = previous && acilissizSatirlar(lines, previous.lines);
+    if (!previous) return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period);
+    const own = acilissizSatirlar(lines, previous.lines);
     return turetMuhtasar(own ?? lines, books.period, Boolean(own));
   },
 });

@@ -8,7 +8,7 @@ import { type Estimate, turetEtiketi } from './estimate.ts';
 import { turetGecici } from './provisional-tax.ts';
 import { turetKdv } from './vat.ts';
 import { acilissizKdv, ayinDevraldigiKdv, enAzDevredenKdv, oncekiDevredenKdv } from './vat-netting.ts';
-import { acilissizSatirlar, turetMuhtasar } from './withholding.ts';
+import { acilissizSatirlar, turetMuhtasar, withoutPaidBefore } from './withholding.ts';
 
 const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
   rowNo: 1,
@@ -349,6 +349,18 @@ test.each([
   const own = acilissizSatirlar([now], [line('360.01', 70, 100, 'Ücret gelir vergisi')]);
   expect(own && told(turetMuhtasar(own, Q1, true), 'toplam')).toBe(expected);
 });
+
+test.each([
+  ['a month', period('01-01', '01-31'), [line('500', 0, 700)], '100 tahmini'],
+  ['a quarter', Q1, [line('500', 0, 700)], '130 tahmini'],
+  ['a month without its opening', period('01-01', '01-31'), [line('600', 0, 700)], '130 tahmini'],
+])(
+  'in the first books of a client what was paid within %s was withheld before it',
+  (_, days, more, expected) => {
+    const lines = [...more, line('360.01', 30, 130, 'Ücret gelir vergisi')];
+    expect(told(turetMuhtasar(withoutPaidBefore(lines, days), days), 'toplam')).toBe(expected);
+  },
+);
 
 test.each([
   ['this time', [line('500', 0, 700)]],

@@ -81,6 +81,24 @@ export function acilissizSatirlar(
   });
 }
 
+/**
+ * A month's lines without the tax that was paid in it: that was withheld in the month before, and only the opening balance
+ * can have credited it. Without earlier books this is all that tells.
+ */
+export function withoutPaidBefore(
+  lines: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+): readonly ParsedMizanLine[] {
+  if (turetEtiketi(period).kapsam !== 'ay' || holdsTurnoversAlone(lines, null)) return lines;
+  const declared = new Set(declaredLines(lines).map(codeOf));
+  return lines.map((line) => {
+    const { debitTotal, creditTotal, debitBalance, creditBalance } = line;
+    const left = debitTotal && creditTotal?.minus(debitTotal);
+    const isWithin = left?.gte(0) && left.equals(creditBalance.minus(debitBalance));
+    return isWithin && declared.has(codeOf(line)) ? { ...line, creditTotal: left } : line;
+  });
+}
+
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(
   lines: readonly ParsedMizanLine[],
