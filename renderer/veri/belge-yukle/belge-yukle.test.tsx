@@ -176,7 +176,7 @@ test('the period step warns of a file of another year, and of the analysis that 
   await core.request('analiz.baslat', { trialBalanceId: draft.id, jobId: 'eski-analiz' });
   await readTrialBalance(core, 'Mizan 01.01.2026 - 31.12.2026;;;\n');
   // The top bar's year isn't the file's: nothing is analysed for it unless the user says so.
-  await screen.findByText('Dönem seçin.');
+  await screen.findByText(/^Dosyanın dönemi bu şirkette yok/);
   await user.click(screen.getByLabelText(/^Dönem/, { selector: '[role=combobox]' }));
   await user.click(await screen.findByRole('option', { name: '2025' }));
   await screen.findByText(/\(01.01.2026 – 31.12.2026\) 2025 döneminin .* dışında/);

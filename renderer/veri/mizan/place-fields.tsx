@@ -7,6 +7,9 @@ import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const SCALES = AMOUNT_SCALES.map((value) => ({ value, label: SCALE_LABELS[value] }));
 
+const NO_PERIODS = 'Bu şirkette dönem yok; önce mizanın dönemini ekleyin.';
+const OWN_PERIOD_MISSING = 'Dosyanın dönemi bu şirkette yok; ekleyin ya da doğrusunu seçin.';
+
 /** The period to which a trial balance belongs, and the unit of its amounts. */
 export function PlaceFields({
   upload: { periods, selection, setSelection, session },
@@ -23,7 +26,7 @@ export function PlaceFields({
           required
           value={selection.periodId ?? ''}
           options={periods.map(({ id, label }) => ({ value: id, label }))}
-          hint={periods.length ? undefined : 'Bu şirkette dönem yok; önce mizanın dönemini ekleyin.'}
+          hint={period ? undefined : periods.length ? OWN_PERIOD_MISSING : NO_PERIODS}
           onChange={choosePeriod}
         />
         <AddPeriod days={session?.titleDates} booksYear={session?.suggestedYear} onAdded={choosePeriod} />
