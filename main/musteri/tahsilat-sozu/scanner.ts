@@ -16,7 +16,9 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 const SCAN = { id: 'tahsilat-sozu', title: 'Tahsilat sözü hatırlatma taraması' } as const;
 
 function overdueAlerts(db: Db, asOf: string): DesiredAlert<'tahsilat-sozu'>[] {
-  const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
+  // No plan waits for what a closed company was promised, and nobody could note there what came of it.
+  const open = listCompanies(db).filter(({ status }) => status === 'aktif');
+  const names = new Map(open.map(({ id, name }) => [id, name]));
   const companyIds = [...names.keys()];
   const expectedOn = new Map(
     listCashflowItems(db, { companyIds, statuses: OPEN_CASHFLOW_STATUSES })

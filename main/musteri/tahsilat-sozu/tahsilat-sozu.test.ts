@@ -91,6 +91,17 @@ test('an overdue promise is reminded of until it is postponed, and is late from 
   ]);
 });
 
+test('nobody is reminded of what a closed company was promised', async () => {
+  const { owner, repo, companyId } = await testCustomers();
+  const promise = { companyId, unvan: 'Demir', tarih: '2026-01-09', tutarMinor: 80_00 };
+  await owner.call('tahsilatSozu.ekle', promise);
+  expect(scanTahsilatSozuAlerts(repo, '2026-01-15').created).toBe(1);
+  const { version } = await owner.call('companies.get', { id: companyId });
+  const closed = { id: companyId, version, status: 'kapali', reason: 'Tasfiye bitti' } as const;
+  await owner.call('companies.setStatus', closed);
+  expect(scanTahsilatSozuAlerts(repo, '2026-01-15').closed).toBe(1);
+});
+
 test('who pays in two parts has kept one word, under whatever spelling of his name', async () => {
   const { owner, companyId, customerId } = await testCustomers();
   const kept = async (

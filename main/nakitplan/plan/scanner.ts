@@ -100,6 +100,8 @@ export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     title: 'Nakit planı uyarı taraması',
     alertsOf(db, companyId, asOf) {
       const data = loadNakitData({ db, user: null }, asOf, [companyId], planEndDate(asOf));
-      return [...planAlerts(db, data, companyId), ...statementAlerts(db, data, companyId)];
+      // The movements of a closed company can't be matched any more.
+      const isClosed = data.companies.some(({ id, status }) => id === companyId && status === 'kapali');
+      return [...planAlerts(db, data, companyId), ...(isClosed ? [] : statementAlerts(db, data, companyId))];
     },
   });
