@@ -664,7 +664,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   /** What works over several years have earned is no part of a quarter's base. */
   const ofQuarters = (profit: Figure | null | undefined): Figure | null =>
     profit?.value && !finished.isZero()
-      ? { ...profit, value: profit.value.minus(finished), note: withoutFinishedWork(finished) }
+      ? { ...profit, value: profit.value.minus(finished) }
       : (profit ?? null);
   const profitOf = () => ofQuarters(analizDegerleri(db, companyId, run.id)?.ticariBilancoKari);
   const candidates: Candidate[] = [
