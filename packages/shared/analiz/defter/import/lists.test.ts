@@ -660,6 +660,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900'],
   ],
   [
+    'two shops by their codes',
+    'Şube;Tarih;Açıklama;Gelir;Gider\n01;05.03.2025;Satış;900;\n02;05.03.2025;Satış;700;\n01;06.03.2025;Kira;;300',
+    null,
+    ['03-05 gelir 900', '03-05 gelir 700', '03-06 gider 300'],
+  ],
+  [
     'costs with their sum, which names only its month',
     'Tarih;Açıklama;Tutar\n31.01.2025;Ocak elektrik;1.200\n31.01.2025;Ocak kira;9.000\n31.01.2025;Ocak giderleri;10.200',
     'gider',

@@ -127,7 +127,8 @@ const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 /** Whether a column holds amounts and nothing else. */
 export function holdsAmounts(rows: readonly Row[], column: number): boolean {
   const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell).replace(/^-$/, ''));
-  return cells.length > 0 && cells.every((cell) => readNumber(cell).value);
+  // "01" is a code.
+  return cells.length > 0 && cells.every((cell) => readNumber(cell).value && !/^0\d+$/.test(cellText(cell)));
 }
 
 const LONGEST_BILL = 1_000_000;
