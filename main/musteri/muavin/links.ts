@@ -1,11 +1,12 @@
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { keyOfYear } from '#shared/belge/muavin/entry.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   musteriLedgerLinkList,
   musteriLedgerLinkSave,
   musteriLedgerLinkStatus,
 } from '#shared/contracts/musteri/ledgers.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { holdsOn, meets } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { identityKey } from '#shared/text/folding.ts';
@@ -64,6 +65,12 @@ export function linkedCustomers(
   const known = customersById(db, [companyId]);
   const links = listLedgerLinks(db, { companyId });
   const moved = movedCodes(db, companyId, links);
+  const given = [
+    ...moved.filter(({ customerId }) => customerId === null),
+    ...links.flatMap(({ counterpartyCode, closedFrom }) =>
+      closedFrom ? { code: canonicalCode(counterpartyCode), from: closedFrom } : [],
+    ),
+  ];
   const days = new Map<string, ReadonlyMap<string, CustomerRow>>();
   function linkedOn(day: string): ReadonlyMap<string, CustomerRow> {
     const found = new Map<string, CustomerRow>();
@@ -78,13 +85,20 @@ export function linkedCustomers(
     // Who has linked a code since it is another's has seen whose it is.
     for (const { counterpartyCode, customerId, validFrom } of ofDay)
       if (validFrom) link(canonicalCode(counterpartyCode), customerId);
+    // Until his new code is known, he owes under the one that is another's by now.
+    for (const { code, from } of given) {
+      const lastDay = addDays(from, -1);
+      const customer = from <= day ? customersOn(lastDay).get(code) : undefined;
+      if (customer) found.set(canonicalCode(keyOfYear(code, lastDay)), customer);
+    }
     return found;
   }
-  return (day) => {
+  function customersOn(day: string): ReadonlyMap<string, CustomerRow> {
     const found = days.get(day) ?? linkedOn(day);
     days.set(day, found);
     return found;
-  };
+  }
+  return customersOn;
 }
 
 /** More would fill the screen that they are to be read on. */

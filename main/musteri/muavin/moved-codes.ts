@@ -2,7 +2,7 @@
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { identityKey } from '#shared/text/folding.ts';
-import { cutPartyKey } from '#shared/text/party-key.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { type NamedAccount, namedAccounts } from '../../db/stores/belge/ledger-accounts.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
@@ -28,7 +28,7 @@ interface Year {
 
 const nameKey = (code: string, name = '') => identityKey(anaHesapKodu(code), name);
 /** Another program may spell a legal form out, shorten it or cut it off. */
-const firmKey = (code: string, name = '') => nameKey(code, cutPartyKey(name) || name);
+const firmKey = (code: string, name = '') => nameKey(code, partyKey(name) || name);
 
 /** The names of the codes, and the codes under which a firm stands on one main account. */
 function namesOf(accounts: readonly NamedAccount[]) {
@@ -96,23 +96,23 @@ function movedIn(years: readonly Year[], links: readonly CustomerLedgerLinkRow[]
   for (const link of links) {
     let code = canonicalCode(link.counterpartyCode);
     let known = years.find(({ from, first }) => first.names.has(code) && holdsOn(linkSpan(link), from));
-    for (const year of years) {
-      if (!known || year.from <= known.from) continue;
-      const { from, first } = year;
-      const name = known.last.names.get(code) ?? '';
+    for (const { from, first, last } of years) {
+      if (!known || from <= known.from) continue;
+      const before = known.last;
+      const name = before.names.get(code) ?? '';
       const holder = first.names.get(code);
-      const next = holder === name ? code : codeIn(first, known.last, code, name);
-      if (next && next !== code) {
-        // Who has linked a code that is new in the year has seen whose it is.
-        const isLinked =
-          !known.last.names.has(next) && linksOf.get(next)?.some((other) => holdsOn(linkSpan(other), from));
-        if (!isLinked) moved.push({ code: next, customerId: link.customerId, from });
+      const next = holder === name ? code : codeIn(first, before, code, name);
+      if (next !== code && holder) {
+        // Also where the firm itself is gone, its code may be one's who had another before.
+        const isGiven = next || (codeIn(before, first, code, holder) ?? code) !== code;
+        if (isGiven) left.push({ code, customerId: null, from });
       }
-      // Also of a firm that isn't there any more, the code may be one's who had another before.
-      const isGiven =
-        holder && next !== code && (next ?? codeIn(known.last, first, code, holder) ?? code) !== code;
-      if (isGiven) left.push({ code, customerId: null, from });
-      if (next) [code, known] = [next, year];
+      if (!next) continue;
+      // Who has linked a code that is new in the year has seen whose it is.
+      const isLinked =
+        !before.names.has(next) && linksOf.get(next)?.some((other) => holdsOn(linkSpan(other), from));
+      if (next !== code && !isLinked) moved.push({ code: next, customerId: link.customerId, from });
+      [code, known] = [next, { from, first, last }];
     }
   }
   return [...left, ...moved];

@@ -17,18 +17,20 @@ const LEGAL_FORM_WORDS = new Set([
   've',
 ]);
 
-/** By it two spellings of one firm's name are the same. */
-export const partyKey = (name: string | null): string =>
-  normalizeForSearch(name)
-    .split(/[^\p{L}\p{N}]+/u)
-    .filter((word) => !LEGAL_FORM_WORDS.has(word))
-    .join('');
+const CUT_FORM_WORDS = new Set(
+  [...LEGAL_FORM_WORDS].flatMap((word) => Array.from(word, (_, end) => word.slice(0, end + 1))),
+);
+/** Lists cut a name off at this length or a larger one, often amid its legal form. */
+const NARROWEST_COLUMN = 20;
 
-/** The same for a name of which a narrow column may hold only the beginning, up to amid its legal form. */
-export const cutPartyKey = (name: string): string =>
-  partyKey(
-    name.replace(/\S+$/, (last) => ([...LEGAL_FORM_WORDS].some((word) => word.startsWith(last)) ? '' : last)),
-  );
+/** By it two spellings of one firm's name are the same. */
+export function partyKey(name: string | null): string {
+  const words = normalizeForSearch(name)
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean);
+  if ((name?.length ?? 0) >= NARROWEST_COLUMN && CUT_FORM_WORDS.has(words.at(-1) ?? '')) words.pop();
+  return words.filter((word) => !LEGAL_FORM_WORDS.has(word)).join('');
+}
 
 /** Whether two names may be one firm's, though one of them is shorter. */
 export const sharesWord = (title: string, name: string): boolean =>

@@ -2,7 +2,13 @@
 import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
-import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import {
+  type EngineEntry,
+  entryNet,
+  keyOfYear,
+  ledgerKeyOf,
+  toEngineEntry,
+} from '#shared/belge/muavin/entry.ts';
 import { codesCarriedOn, newCodesOf } from '#shared/belge/muavin/new-codes.ts';
 import {
   type CustomerOf,
@@ -446,7 +452,7 @@ function* underPresentCodes(
     if (next === undefined) return entry;
     const own = firstOf.get(next ?? '');
     // Nobody knows the new code yet, and the old one is another's.
-    if (!own) return { ...entry, counterpartyCode: `${ledgerKeyOf(entry)} (${lastDay.slice(0, 4)})` };
+    if (!own) return { ...entry, counterpartyCode: keyOfYear(ledgerKeyOf(entry), lastDay) };
     const [customer, owner] = [customerOf(codeOf(own)), customerBefore(code)];
     if (customer && owner && customer !== owner) return entry;
     const { accountCode, accountName, counterpartyCode, counterpartyName } = own;

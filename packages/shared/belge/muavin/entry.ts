@@ -47,6 +47,9 @@ export const wholeNet = (entry: EngineEntry): bigint => entry.wholeMinor ?? entr
 export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string =>
   counterpartyCode?.trim() || accountCode;
 
+/** What a counterparty is called whose code a new year has given to another, while nobody knows his new one. */
+export const keyOfYear = (key: string, lastDay: string): string => `${key} (${lastDay.slice(0, 4)})`;
+
 /** Three characters of the series, the year and nine digits. */
 const EINVOICE_NUMBER = /\b[A-Z\d]{3}20\d{11}\b/i;
 

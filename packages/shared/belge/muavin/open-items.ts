@@ -3,7 +3,7 @@ import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
-import { cutPartyKey, partyKey } from '../../text/party-key.ts';
+import { partyKey } from '../../text/party-key.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, wholeNet } from './entry.ts';
 
 /** What is left of an entry; all of one counterparty stand on the same side. */
@@ -339,10 +339,10 @@ export function reassignedCodes(
 ): ReadonlyMap<string, Party> {
   const byCode = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
   const byName = Map.groupBy(before, ({ name }) => foldText(name));
-  const byFirm = Map.groupBy(before, ({ name }) => cutPartyKey(foldText(name)));
+  const byFirm = Map.groupBy(before, ({ name }) => partyKey(foldText(name)));
   const named = openings.map((entry) => {
     const name = foldText(nameOf(entry));
-    return { key: ledgerKeyOf(entry), name, firm: cutPartyKey(name) };
+    return { key: ledgerKeyOf(entry), name, firm: partyKey(name) };
   });
   const codesOf = Map.groupBy(named, ({ firm }) => firm);
   // Another program may spell a legal form otherwise; beside a namesake it tells two firms of a group apart.
