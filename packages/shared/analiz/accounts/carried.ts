@@ -1,5 +1,6 @@
 // With which balances earlier books leave a period, in the form of an opening voucher.
 import { foldText } from '../../text/folding.ts';
+import { partyKey } from '../../text/party-key.ts';
 import { anaHesapKodu, canonicalCode } from './account-code.ts';
 
 export interface CarriedLine {
@@ -29,6 +30,10 @@ export interface LastYear {
 export const accountNameKey = (code: string, name: string): string =>
   `${anaHesapKodu(code)} ${foldText(name)}`;
 
+/** Another program may spell a firm's legal form otherwise. */
+const firmNameKey = (code: string, name: string): string =>
+  `${anaHesapKodu(code)} ${partyKey(name) || foldText(name)}`;
+
 /** Last year's balances under the codes that a new chart of accounts gives their accounts. */
 export function underNewCodes(
   balances: LastYear['balances'],
@@ -36,18 +41,21 @@ export function underNewCodes(
 ): LastYear['balances'] {
   const named = chart.map(([code, name]) => ({ code: canonicalCode(code), name: name ?? '' }));
   const names = new Map(named.map(({ code, name }) => [code, name]));
-  const bearers = Map.groupBy(named, ({ code, name }) => accountNameKey(code, name));
-  const formerBearers = Map.groupBy(balances, ({ accountCode, accountName }) =>
-    accountNameKey(accountCode, accountName),
-  );
+  const bearers = [accountNameKey, firmNameKey].map((keyOf) => ({
+    keyOf,
+    now: Map.groupBy(named, ({ code, name }) => keyOf(code, name)),
+    before: Map.groupBy(balances, ({ accountCode, accountName }) => keyOf(accountCode, accountName)),
+  }));
   return balances.map((balance) => {
     const { accountCode, accountName } = balance;
     const key = accountNameKey(accountCode, accountName);
-    const keepsCode = accountNameKey(accountCode, names.get(accountCode) ?? '') === key;
-    const [only, another] = bearers.get(key) ?? [];
-    return keepsCode || !only || another || formerBearers.get(key)?.length !== 1
-      ? balance
-      : { ...balance, accountCode: only.code };
+    if (accountNameKey(accountCode, names.get(accountCode) ?? '') === key) return balance;
+    for (const { keyOf, now, before } of bearers) {
+      const own = keyOf(accountCode, accountName);
+      const [only, another] = now.get(own) ?? [];
+      if (only && !another && before.get(own)?.length === 1) return { ...balance, accountCode: only.code };
+    }
+    return balance;
   });
 }
 
