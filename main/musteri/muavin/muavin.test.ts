@@ -324,7 +324,7 @@ test('a customer whose new code nobody has linked yet owes what he bought since 
   expect(report?.totalBalance.value).toBe('75');
 });
 
-test('a customer whose code a new year gives to another still owes in his file until the opening is booked', async () => {
+test('a customer whose code a new year gives to another is still known until the opening is booked', async () => {
   const { core, owner, companyId, customerId } = await testCustomers();
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
   const head = 'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
@@ -335,8 +335,12 @@ test('a customer whose code a new year gives to another still owes in his file u
   ]);
   await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.01.1' });
   await importLedger(core, companyId, [head, '10.01.2026;1;120.01.1;Demir Gıda;Satış;9,00;']);
-  const asked = { ...RECEIVABLES, companyId, periodId, customerId, asOf: '2026-01-10' };
-  expect((await owner.call('musteri.agingReport', asked)).report?.totalBalance.value).toBe('5');
+  const asked = { ...RECEIVABLES, companyId, periodId, asOf: '2026-01-10' };
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows.map(({ balance, linkedCustomer }) => [balance.value, linkedCustomer?.id])).toEqual([
+    ['79', undefined],
+    ['5', customerId],
+  ]);
 });
 
 test('a month that is loaded again with a late invoice counts it, also where the next month carries the old balance on', async () => {
