@@ -40,7 +40,11 @@ export function paysProduct(text: string, productType: string): boolean {
 }
 
 /** Whether the text of a movement names whom, or what, the debt is for. */
-export function namerOf({ bankId, counterparty, title }: PartlyPaid) {
+export function namerOf({
+  bankId,
+  counterparty,
+  title,
+}: Pick<PartlyPaid, 'bankId' | 'counterparty' | 'title'>) {
   const taxes = taxesNamedIn(title);
   const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
   return (movement: UnexplainedMovement, isWhole: boolean): boolean => {

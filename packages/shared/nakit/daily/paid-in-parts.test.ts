@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { src } from '../../money/source-ref.ts';
-import { inPartsOfBank, paidInParts } from './paid-in-parts.ts';
+import { inPartsOfBank, paidInParts, withoutRecorded } from './paid-in-parts.ts';
 
 const place = { companyId: 'a', bankId: null, currency: 'EUR' };
 
@@ -143,4 +143,40 @@ test.each([
   const [found] = paidInParts([{ ...money, amountMinor, isUncounted: false }], movements);
   const isWhole = found?.movements.reduce((sum, one) => sum + one.amountMinor, 0) === Number(amountMinor);
   expect(isWhole ? found?.movements.map(({ id }) => id) : []).toEqual(ids);
+});
+
+test('a movement belongs to the loan that it repaid with its interest, and to the record whose kind or party it names', () => {
+  const movement = {
+    ...place,
+    id: 'm',
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    txDate: '2026-01-14',
+    standsAlone: false,
+  };
+  const loans = [4_250_000_00n, 3_500_000_00n].map((owed) => ({
+    ...place,
+    bankId: 'b',
+    bearsInterest: true,
+    date: '2026-01-15',
+    amountMinor: -owed,
+    title: 'Spot kredi',
+    isUncounted: false,
+  }));
+  const repaid = { ...movement, amountMinor: -3_653_842_20, text: 'SPOT KREDİ KAPAMA' };
+  expect(paidInParts(loans, [repaid]).map(({ debt }) => debt.amountMinor)).toEqual([-3_500_000_00n]);
+  const money = {
+    ...place,
+    bankAccountId: null,
+    writtenAt: '',
+    withPapers: false,
+    amountMinor: -100_000_00n,
+  };
+  const recorded = [
+    { ...money, date: '2026-01-14', counterparty: 'Ege Cam Ltd.', source: src('kayit', 'fatura', '') },
+    { ...money, date: '2026-01-13', bankId: 'b', title: 'DBS', source: src('kayit', 'dbs', '') },
+  ];
+  const taken = { ...movement, amountMinor: -100_000_00, text: 'DBS FATURA ÖDEMESİ' };
+  expect([...withoutRecorded([taken], recorded).found.keys()]).toEqual(['dbs']);
 });

@@ -141,7 +141,7 @@ export function paidInParts<Debt extends PartlyPaid>(
       };
     });
   const paidBy = new Map<Debt, readonly UnexplainedMovement[]>();
-  for (const paying of [justPaying, partlyPaying])
+  for (const paying of [justPaying, repaying, partlyPaying])
     for (const claim of inOrder) {
       const { debt, isNear, isNamed } = claim;
       if (paidBy.has(debt)) continue;
@@ -181,6 +181,15 @@ interface Claim {
 
 const justPaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) =>
   justTheAmount(debt.amountMinor, near, isNamed);
+
+/** A loan with the interest of its term belongs to that loan, not to a larger one as a part of it. */
+const repaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) => {
+  const most = Number(-debt.amountMinor) * (1 + MOST_LATE_INTEREST.value);
+  const whole = near.find(
+    (one) => isWithInterest(debt, one.amountMinor) && -one.amountMinor <= most && isNamed(one, true),
+  );
+  return whole ? [whole] : [];
+};
 
 /** The first ones of its party that fit into it, as banks and late payers change the sums. */
 function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) {
@@ -311,7 +320,8 @@ export function withoutRecorded(
         const lateDays = daysBetween(movement.txDate, money.date) ?? Infinity;
         const isNear = Math.abs(lateDays) <= STATEMENT_MATCH_TOLERANCE_DAYS.value;
         const isOfOtherBank = money.bankId !== null && money.bankId !== movement.bankId;
-        return { money, movement, lateDays, isNear, isOfOtherBank };
+        const isNamed = namerOf({ ...money, title: money.title ?? '' })(movement, true);
+        return { money, movement, lateDays, isNear, isOfOtherBank, isNamed };
       }),
     )
     .filter(
@@ -323,6 +333,7 @@ export function withoutRecorded(
       (a, b) =>
         Number(b.isNear) - Number(a.isNear) ||
         Number(a.isOfOtherBank) - Number(b.isOfOtherBank) ||
+        Number(b.isNamed) - Number(a.isNamed) ||
         Math.abs(a.lateDays) - Math.abs(b.lateDays),
     );
   for (const { money, movement } of pairs) {
