@@ -341,6 +341,8 @@ test('a customer whose code a new year gives to another is still known until the
     ['79', undefined],
     ['5', customerId],
   ]);
+  const file = await owner.call('musteri.agingReport', { ...asked, customerId });
+  expect(file.report?.totalBalance.value).toBe('5');
 });
 
 test('a month that is loaded again with a late invoice counts it, also where the next month carries the old balance on', async () => {

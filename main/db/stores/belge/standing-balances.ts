@@ -452,7 +452,14 @@ function* underPresentCodes(
     if (next === undefined) return entry;
     const own = firstOf.get(next ?? '');
     // Nobody knows the new code yet, and the old one is another's.
-    if (!own) return { ...entry, counterpartyCode: keyOfYear(ledgerKeyOf(entry), lastDay) };
+    if (!own) {
+      const key = ledgerKeyOf(entry);
+      return {
+        ...entry,
+        counterpartyCode: keyOfYear(key, lastDay),
+        formerCodes: [...(entry.formerCodes ?? []), key],
+      };
+    }
     const [customer, owner] = [customerOf(codeOf(own)), customerBefore(code)];
     if (customer && owner && customer !== owner) return entry;
     const { accountCode, accountName, counterpartyCode, counterpartyName } = own;
