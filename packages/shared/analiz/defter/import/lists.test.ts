@@ -56,6 +56,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 90000', '01-31 gider 20000'],
   ],
   [
+    'two rents that a shop pays, with their tax in one column',
+    'Ay;Satış;Depo Kirası;Dükkan Kirası;Stopaj\nOcak;90.000;25.000;25.000;10.000',
+    null,
+    ['01-31 emtia_satis 90000', '01-31 gider 25000', '01-31 gider 25000'],
+  ],
+  [
     'the tax of wages beside them',
     'Ay;Satış;Maaş;Stopaj\nOcak;90.000;22.104;500',
     null,
@@ -1852,6 +1858,14 @@ test.each([
     ],
   ],
   ['Ay;Daire 1;Dükkan;Toplam\nMart;12.000;24.000;36.000', ['Daire 1 12000 0', 'Dükkan 24000 0']],
+  [
+    'Ay;Dükkan 1;Dükkan 2;Stopaj Toplam\nMart;14.000;10.000;6.000',
+    ['Dükkan 1 17500 3500', 'Dükkan 2 12500 2500'],
+  ],
+  [
+    'Ay;Dükkan 1;Stopaj;Dükkan 2;Stopaj\nMart;24.000;6.000;16.000;4.000',
+    ['Dükkan 1 30000 6000', 'Dükkan 2 20000 4000'],
+  ],
   [
     'Tarih;Kiracı;Açıklama;Brüt Kira;Stopaj;Gider\n05.03.2025;Ak;Dükkan;30.000;6.000;900',
     ['Dükkan 30000 6000', 'Dükkan 900 0'],

@@ -1,14 +1,14 @@
 // Whoever pays rent or wages withholds their tax and pays it himself: a list of what he paid has both apart.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { D, type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
-import { type KindColumn, kindColumns } from './wide-columns.ts';
+import { type KindColumn, kindColumns, shares, taxedColumns } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
-const ROUNDED = 0.05;
 /** What a heading says where the tax stands behind what was received. */
 export const TAX_OF_INCOME = 'Gelir stopajı';
 
@@ -22,34 +22,77 @@ export function withOwnTax(sheet: SheetData): SheetData {
     .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
   const headings = sheet.rows[headerRow] ?? [];
   if (headerRow < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
-  return headings.reduce<SheetData>((given, heading, tax) => {
-    const isTax = matchColumn(normalizeImportText(heading), true) === 'withholding';
-    return isTax ? withTaxPlaced(given, headerRow, tax) : given;
-  }, sheet);
+  const placed = taxesIn(headings).reduce((given, tax) => withTaxPlaced(given, headerRow, tax), sheet);
+  return withTaxesSummed(placed, headerRow);
 }
+
+const taxesIn = (headings: Row): number[] =>
+  headings.flatMap((heading, column) =>
+    matchColumn(normalizeImportText(heading), true) === 'withholding' ? [column] : [],
+  );
+
+/** Each shop may have its tax beside its rent: the first column gets what they come to. */
+function withTaxesSummed(sheet: SheetData, headerRow: number): SheetData {
+  const { rows } = sheet;
+  const kinds = kindColumns(rows, headerRow);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const taxes = taxesIn(rows[headerRow] ?? []);
+  const [first = -1, ...others] = taxes;
+  const sides = taxes.map((tax) => {
+    const taxed = below.filter((row) => numberIn(row, tax).gt(0));
+    const [own] = taxedColumns(taxed, tax, kinds);
+    return own && isCost(own);
+  });
+  if (!others.length || sides[0] === undefined || new Set(sides).size > 1) return sheet;
+  const sumIn = (row: Row, some: readonly number[]) =>
+    some.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
+  // "Toplam stopaj" behind them has all of them already.
+  const parts = taxes.filter(
+    (tax) =>
+      !below.every((row) =>
+        numberIn(row, tax).eq(
+          sumIn(
+            row,
+            taxes.filter((one) => one !== tax),
+          ),
+        ),
+      ),
+  );
+  return {
+    ...sheet,
+    rows: rows.map((row, at) =>
+      at > headerRow && taxes.some((tax) => cellText(row[tax]))
+        ? others.reduce<Row>(
+            (given, tax) => (tax < given.length ? given.with(tax, undefined) : given),
+            row.with(first, sumIn(row, parts.length ? parts : [first]).toNumber()),
+          )
+        : row,
+    ),
+  };
+}
+
+const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetData {
   const { rows } = sheet;
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
   const taxed = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && numberIn(row, tax).gt(0));
   if (!taxed.length) return sheet;
-  const isShareOf = (wholeOf: (row: Row, column: number) => Decimal) => (one: KindColumn) =>
-    taxed.every((row) =>
-      WITHHELD_SHARES.some((share) =>
-        wholeOf(row, one.column).times(share).minus(numberIn(row, tax)).abs().lt(ROUNDED),
-      ),
-    );
   const kinds = kindColumns(rows, headerRow);
-  if (kinds.some(isShareOf(numberIn))) return sheet;
-  const net = kinds.find(isShareOf((row, column) => numberIn(row, column).plus(numberIn(row, tax))));
-  if (net)
+  if (taxedColumns(taxed, tax, kinds).length) return sheet;
+  const net = taxedColumns(taxed, tax, kinds, (left, withheld) => left.plus(withheld));
+  if (net.length)
     return {
       ...sheet,
-      rows: rows.map((row, at) =>
-        at > headerRow && numberIn(row, tax).gt(0)
-          ? row.with(net.column, numberIn(row, net.column).plus(numberIn(row, tax)).toNumber())
-          : row,
-      ),
+      rows: rows.map((row, at) => {
+        if (at <= headerRow || !numberIn(row, tax).gt(0)) return row;
+        const left = net.map(({ column }) => numberIn(row, column));
+        const parts = shares(decimalToMinor(numberIn(row, tax)), left);
+        return net.reduce<Row>(
+          (given, { column }, at) =>
+            given.with(column, left[at]?.plus(D(parts[at] ?? 0).div(HUNDRED)).toNumber()),
+          row,
+        );
+      }),
     };
   const before = kinds.findLast(({ column }) => column < tax);
   const headings = rows[headerRow] ?? [];

@@ -909,6 +909,11 @@ const TO_OWNER = /^(?:uretici|mustahsil|ciftci|mal sahib|ev sahib)\w* /;
 /** Of a card's takings the bank passes on what its charges leave. */
 const ARRIVED = /^(?:banka|hesa[bp])\w* (?:gecen|yatan|yatirilan|gelen|aktarilan)\b/;
 
+const isMoreThanTax = (rows: readonly Row[], tax: number, whole: readonly KindColumn[]): boolean =>
+  rows.some((row) =>
+    numberIn(row[tax])?.gt((sumIn(row, whole) ?? ZERO).times(WITHHELD_SHARES[0] ?? 0).plus(TOLERATED)),
+  );
+
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
 const isLeftOf = (
   rows: readonly Row[],
@@ -924,17 +929,29 @@ const isLeftOf = (
     (heading, kept) =>
       KEPT_BACK.test(heading) &&
       rows.some((row) => numberIn(row[kept])?.gt(0)) &&
-      all.some(
+      wholesOf(
+        all.filter(
+          (whole) =>
+            whole.column !== column &&
+            !isAdded(whole) &&
+            // A doctor's own rent isn't left of what he earned.
+            (category === null || category === whole.category || ARRIVED.test(headings[column] ?? '')),
+        ),
+      ).some(
         (whole) =>
-          whole.column !== column &&
-          !isAdded(whole) &&
-          // A doctor's own rent isn't left of what he earned.
-          (category === null || category === whole.category || ARRIVED.test(headings[column] ?? '')) &&
+          // No more than its share is withheld of a rent: another shop's may be as much as both leave.
+          !(category === 'kira' && !/komisyon/.test(heading) && isMoreThanTax(rows, kept, whole)) &&
           rows.every((row) =>
-            (sumIn(row, [{ column }, { column: kept }]) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO),
+            (sumIn(row, [{ column }, { column: kept }]) ?? ZERO).eq(sumIn(row, whole) ?? ZERO),
           ),
       ),
   );
+
+/** Each column, and all of them together: two shops' rents may have one "Ele geçen". */
+const wholesOf = (all: readonly KindColumn[]): (readonly KindColumn[])[] => [
+  ...all.map((one) => [one]),
+  ...(all.length > 1 ? [all] : []),
+];
 
 const isKnown = ({ kind, category }: Pick<KindColumn, 'kind' | 'category'>) => (kind ?? category) !== null;
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
@@ -1294,17 +1311,43 @@ interface Part {
   heading: string | null;
 }
 
+/** The columns from which a tax was withheld, as its share proves: one alone, or several rents beside each other. */
+export function taxedColumns(
+  taxed: readonly Row[],
+  tax: number,
+  kinds: readonly KindColumn[],
+  wholeOf = (amount: Decimal, _tax: Decimal): Decimal => amount,
+): readonly KindColumn[] {
+  const own = kinds.filter((one) => !isAdded(one) && !one.isReturned);
+  const runs = own.flatMap((first, from) =>
+    own.slice(from + 1).flatMap((_, length) => {
+      const run = own.slice(from, from + length + 2);
+      return run.every((one) => isIncome(one) === isIncome(first)) ? [run] : [];
+    }),
+  );
+  const isTaxed = (some: readonly KindColumn[]) =>
+    taxed.length > 0 &&
+    taxed.every((row) => {
+      const withheld = numberIn(row[tax]) ?? ZERO;
+      return isTaxOf(withheld, wholeOf(sumIn(row, some) ?? ZERO, withheld));
+    });
+  return [...kinds.map((one) => [one]), ...runs].find(isTaxed) ?? [];
+}
+
+const isTaxOf = (tax: Decimal, whole: Decimal) =>
+  WITHHELD_SHARES.some((share) => whole.times(share).minus(tax).abs().lt(TOLERATED));
+
 /** Whether figures prove that a row's tax was withheld from a column's amounts: a shop's rent among those of flats. */
 export function taxedReader(rows: readonly Row[], headerRow: number): (column: number) => boolean {
-  const { withholding } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
-  const taxed = rows.slice(headerRow + 1).flatMap((row) => {
-    const tax = row.some(namesTotal) ? null : numberIn(row[withholding ?? -1]);
-    return tax?.gt(0) ? [{ row, tax }] : [];
-  });
-  const isTaxOf = (tax: Decimal, whole: Decimal) =>
-    WITHHELD_SHARES.some((share) => whole.times(share).minus(tax).abs().lt(TOLERATED));
+  const { withholding = -1 } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const taxed = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && numberIn(row[withholding])?.gt(0));
+  const together = taxed.length ? taxedColumns(taxed, withholding, kindColumns(rows, headerRow)) : [];
   return (column) =>
-    taxed.length > 0 && taxed.every(({ row, tax }) => isTaxOf(tax, numberIn(row[column]) ?? ZERO));
+    together.some((one) => one.column === column) ||
+    (taxed.length > 0 &&
+      taxed.every((row) => isTaxOf(numberIn(row[withholding]) ?? ZERO, numberIn(row[column]) ?? ZERO)));
 }
 
 export const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
