@@ -722,7 +722,7 @@ test('a payment that names its tax covers that one, in the plan and on the home 
   expect(await open()).toEqual([]);
 });
 
-test('a tax that was paid late by hand is paid, and lowers no other period’s', async () => {
+test('a tax that was paid late or early by hand is paid, and lowers no other period’s', async () => {
   const core = await testCore({ seeded: true, now: '2026-02-12T09:00:00.000Z' });
   const { call } = await core.signedIn('sahip');
   const ada = { code: 'ADA', name: 'Ada', companyType: 'AS' } as const;
@@ -740,6 +740,11 @@ test('a tax that was paid late by hand is paid, and lowers no other period’s',
   expect(lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([90_000_00]);
   const { issues } = await pay('Geçici vergi', '2026-02-25', 90_000_00);
   expect(issues.filter(({ code }) => code === 'vergi_odemesi_kayitsiz')).toEqual([]);
+  core.setNow('2026-05-08T09:00:00.000Z');
+  const next = { ...filed, periodLabel: '2026-Q1', filedAt: '2026-05-08' } as const;
+  await call('beyanname.kaydet', { ...next, totals: { odenecekMinor: 30_000_00 } });
+  const early = await pay('Geçici vergi', '2026-05-08', 30_000_00);
+  expect(early.lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([]);
   const ofSecond = await pay('MTV 1. taksit', '2026-07-29', 5_000_00);
   expect(ofSecond.lines.map(({ label }) => label)).toContainEqual(expect.stringContaining('2026 2. taksit'));
 });

@@ -5,7 +5,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
@@ -275,7 +275,7 @@ export function taxRecords(
     [...rowIdsOf(deadline.id), ...(names.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
-  const byHand = paymentsByHand(db, deadlines, companyIds);
+  const byHand = paymentsByHand(db, deadlines, companyIds, filingOf);
   const handParts = new Map<string, ReadonlyMap<string, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
@@ -705,14 +705,15 @@ function loweredByHand(db: Db, items: readonly CashflowItemRow[], seenUntil: See
   if (!first || !last) return [];
   const [from, to] = [
     addDays(first, -TAX_COVER_WINDOW_DAYS.value),
-    addDays(last, TAX_COVER_WINDOW_DAYS.value),
+    addDays(last, UNPAID_TAX_TOLD_DAYS.value),
   ];
   /** Of all deadlines that a payment covers. */
   const leftOfItem = new Map<string, Left>();
   for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
-    const covering = paymentsByHand(db, deadlines, companyIds);
-    const leftFor = leftOf(taxRecords(db, deadlines, rowIdsOf, companyIds), seenUntil);
+    const records = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const covering = paymentsByHand(db, deadlines, companyIds, records.filingOf);
+    const leftFor = leftOf(records, seenUntil);
     for (const companyId of companyIds)
       for (const deadline of deadlines)
         for (const { item } of covering(companyId, deadline)) {

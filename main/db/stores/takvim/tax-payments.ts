@@ -46,16 +46,26 @@ export interface HandPayment {
 
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
- * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What was
- * paid late and names no month was for the last deadline before.
+ * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What names
+ * no month was paid late for the last deadline before, or early for the next one if that return was filed by then: whichever
+ * is nearer.
  */
-export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], companyIds: readonly string[]) {
+export function paymentsByHand<Deadline extends NamedDeadline>(
+  db: Db,
+  deadlines: readonly Deadline[],
+  companyIds: readonly string[],
+  filingOf: (companyId: string, deadline: Deadline) => { filedAt: string | null } | null,
+) {
   const days = deadlines.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
   const reach = TAX_COVER_WINDOW_DAYS.value;
   const payments =
     first && last
-      ? listUnlinkedTaxPayments(db, { companyIds, from: addDays(first, -reach), to: NO_DATE })
+      ? listUnlinkedTaxPayments(db, {
+          companyIds,
+          from: addDays(first, -UNPAID_TAX_TOLD_DAYS.value),
+          to: NO_DATE,
+        })
       : [];
   const covering = new Map<string, HandPayment[]>();
   for (const item of payments) {
@@ -70,27 +80,25 @@ export function paymentsByHand(db: Db, deadlines: readonly NamedDeadline[], comp
     const isDeferred = isDeferredTax(item.title);
     const covered = named.length
       ? named.flatMap((tax) => {
-          const own = (deadline: NamedDeadline) =>
+          const own = (deadline: Deadline) =>
             taxesOf(deadline).has(tax) && isOfInstalment(deadline, item.title);
           const nearest = near.find(({ deadline }) => own(deadline))?.deadline;
           const months = monthsNamedIn(item, tax);
           const isLater =
             isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
           if (!isLater) return nearest;
-          const isIts = (deadline: NamedDeadline) => {
+          const daysLate = ({ dueDate }: Deadline) => daysBetween(dueDate, item.dueDate) ?? 0;
+          const isIts = (deadline: Deadline) => {
             const asked = monthsOf(deadline);
             if (months) return asked && asked.first <= months.first && months.last <= asked.last;
-            const daysLate = daysBetween(deadline.dueDate, item.dueDate) ?? 0;
-            return (
-              !isDeferred &&
-              !isOpenCashflowItem(item) &&
-              daysLate > 0 &&
-              daysLate <= UNPAID_TAX_TOLD_DAYS.value
-            );
+            if (isDeferred || Math.abs(daysLate(deadline)) > UNPAID_TAX_TOLD_DAYS.value) return false;
+            if (daysLate(deadline) > 0) return !isOpenCashflowItem(item);
+            const filing = filingOf(item.companyId, deadline);
+            return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
           };
-          const its = deadlines
-            .filter((deadline) => own(deadline) && isIts(deadline))
-            .sort((a, b) => compareKeys(a.dueDate, b.dueDate));
+          const its = deadlines.filter((deadline) => own(deadline) && isIts(deadline));
+          if (!months) return its.sort((a, b) => Math.abs(daysLate(a)) - Math.abs(daysLate(b)))[0] ?? [];
+          its.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
           return its.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? its[0] ?? [];
         })
       : isDeferred

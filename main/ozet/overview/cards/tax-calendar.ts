@@ -6,6 +6,7 @@ import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
+import { taxRecords } from '../../../db/stores/takvim/filed-taxes.ts';
 import { knownToOwe } from '../../../db/stores/takvim/office.ts';
 import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
 import { paymentsByHand } from '../../../db/stores/takvim/tax-payments.ts';
@@ -34,11 +35,11 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       ({ linkedId, companyId }) => `${companyId} ${linkedId}`,
     ),
   );
-  const byHand = paymentsByHand(
-    db,
-    deadlines.map(({ row }) => row),
-    closed.nakit ? [] : owing.map(({ id }) => id),
-  );
+  const payers = closed.nakit ? [] : owing.map(({ id }) => id);
+  const rows = deadlines.map(({ row }) => row);
+  const rowIds = new Map(deadlines.map((deadline) => [deadline.row.id, deadline.rowIds]));
+  const { filingOf } = taxRecords(db, rows, (id) => rowIds.get(id) ?? [id], payers);
+  const byHand = paymentsByHand(db, rows, payers, filingOf);
   const owes = knownToOwe(db, owing);
   const items = deadlines
     .map(({ row, rowIds, entityId, isSettled, company }) => ({
