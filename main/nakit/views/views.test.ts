@@ -66,6 +66,19 @@ test('the cards leave overdue payments out, the forecast counts them', async () 
   });
 });
 
+test('no forecast is sure while a loan has no plan', async () => {
+  const { owner, companyId, balance, product } = await testCash();
+  await balance(500_00);
+  product({ productType: 'Taksitli kredi', installmentFrequency: 'aylik', usedAmountMinor: 900_00 });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.tryEquivalent.projected).toMatchObject({ value: '500', status: 'kismi' });
+  const plan = await owner.call('cashPlan.get', { companyId, includeTaxCalendar: false });
+  expect(plan.currencies[0]?.weeks.at(-1)).toMatchObject({
+    payments: { status: 'kismi' },
+    closing: { value: '500', status: 'kismi' },
+  });
+});
+
 test('a balance of a week ago still serves, one a day older does not', async () => {
   const { core, owner, balance } = await testCash();
   await balance(100_00, { balanceDate: '2026-01-08' });

@@ -96,6 +96,9 @@ export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
   };
 }
 
+/** A loan whose plan or amount is still to be entered: no total of coming payments is whole without it. */
+export const isUnplanned = ({ dueDate, amountKnown }: DuePayment): boolean => !dueDate && !amountKnown;
+
 /** By the day on which the money moves. */
 export const isDueWithin = ({ payDay }: { payDay: string | null }, first: string, last: string): boolean =>
   payDay !== null && payDay >= first && payDay <= last;

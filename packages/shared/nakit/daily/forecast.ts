@@ -14,7 +14,7 @@ import { cashflowSource } from '../records/sources.ts';
 import { type CashflowKind, isOpenCashflowItem } from '../records/statuses.ts';
 import { FORECAST_HORIZON_DAYS } from '../thresholds.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from './balances.ts';
-import { type DuePayment, isDueWithin, moneyItemOf } from './due-payments.ts';
+import { type DuePayment, isDueWithin, isUnplanned, moneyItemOf } from './due-payments.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 import { liraTotal, missingNamesOf, worstStatus, zeroMoney } from './totals.ts';
@@ -129,7 +129,9 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const horizonEnd = addDays(asOf, horizonDays - 1);
   const dueItems = input.dueItems.filter((item) => inCashScope(scope, item));
   const cashflowItems = input.cashflowItems.filter(leavesGroup);
-  const dues = dueItems.filter(({ expectedDay }) => expectedDay && expectedDay <= horizonEnd);
+  const dues = dueItems.filter(
+    (item) => isUnplanned(item) || (item.expectedDay && item.expectedDay <= horizonEnd),
+  );
   const planned =
     input.includeManualPayments === false ? [] : plannedPayments(cashflowItems, scope, '', horizonEnd);
   const expected = awaitedCollections(cashflowItems, scope, asOf, horizonEnd).filter(

@@ -6,7 +6,12 @@ import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { Issue } from '../../money/issue.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from '../../nakit/daily/balances.ts';
-import { type DuePayment, duePayments } from '../../nakit/daily/due-payments.ts';
+import {
+  type DuePayment,
+  duePayments,
+  isUnplanned,
+  missingAmountName,
+} from '../../nakit/daily/due-payments.ts';
 import { openingIssues } from '../../nakit/daily/opening-issues.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
 import { enteredTwiceIssues } from '../../nakit/records/entered-twice.ts';
@@ -21,7 +26,7 @@ import {
 } from '../plan.ts';
 import { type CashPlanScenario, normalizeScenario, scenarioParts, shockRates } from '../scenario.ts';
 import { collectLines } from './lines.ts';
-import type { CashPlanInput, PlanExclusions, PlanLine, WeekLine } from './plan-input.ts';
+import type { CashPlanInput, PlanExclusions, SummedLine, WeekLine } from './plan-input.ts';
 import { assembleSeries, bucketOf, type PlanSeries, type WeekTotals } from './series.ts';
 import { buildActions, planNotes } from './texts.ts';
 
@@ -59,11 +64,12 @@ const weekRanges = (asOf: string): PlanWeekRange[] =>
     end: addDays(asOf, (before + 1) * PLAN_WEEK_DAYS - 1),
   }));
 
-/** Each week's totals; `sum` makes one figure of some lines. */
+/** Each week's totals; `sum` makes one figure of some lines. What is unplanned may fall due in any of them. */
 function weekTotals(
   lines: readonly WeekLine[],
+  unplanned: readonly SummedLine[],
   includeProbable: boolean,
-  sum: (lines: readonly PlanLine[]) => Figure,
+  sum: (lines: readonly SummedLine[]) => Figure,
 ): WeekTotals[] {
   const byWeek = Map.groupBy(lines, ({ week }) => week);
   return Array.from({ length: PLAN_WEEK_COUNT }, (_, before) => {
@@ -74,7 +80,7 @@ function weekTotals(
       collectionsCertain,
       collectionsProbable: sum(incoming.filter(({ probability }) => probability === 'olasi')),
       collections: includeProbable ? sum(incoming) : collectionsCertain,
-      payments: sum(all.filter(({ direction }) => direction === 'odeme')),
+      payments: sum([...all.filter(({ direction }) => direction === 'odeme'), ...unplanned]),
       categories: new Map(
         [...Map.groupBy(all, ({ category }) => category)].map(([category, some]) => [category, sum(some)]),
       ),
@@ -82,7 +88,7 @@ function weekTotals(
   });
 }
 
-const totalsOf = (lines: readonly PlanLine[]): CurrencyFigure[] =>
+const totalsOf = (lines: readonly SummedLine[]): CurrencyFigure[] =>
   [...Map.groupBy(lines, ({ currency }) => currency)].map(([currency, some]) => ({
     currency,
     figure: bucketOf(some),
@@ -124,28 +130,37 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
   const lines = collected.lines
     .map((line) => ({ ...line, week: 1 + Math.floor((daysBetween(asOf, line.date) ?? 0) / PLAN_WEEK_DAYS) }))
     .sort((a, b) => compareKeys(a.date, b.date));
+  const unplanned = dueItems.filter(isUnplanned).map(
+    (item): SummedLine => ({
+      ...item,
+      amount: null,
+      label: `${labeler.bank(item.bankId)} · ${missingAmountName(item)}`,
+      estimated: false,
+      probability: 'kesin',
+    }),
+  );
   const balances = accountBalances(input.balances, asOf, {
     companyId,
     maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value,
     labeler,
   });
 
-  const currencies = orderedCurrencies([...lines, ...balances.accounts].map(({ currency }) => currency)).map(
-    (currency) => {
-      const inCurrency = (record: { currency: string }) => record.currency === currency;
-      const own = lines.filter(inCurrency);
-      const companies = new Set(own.flatMap((line) => line.companyId ?? []));
-      const opening = openingFigure(
-        currency,
-        balances.accounts.filter(inCurrency),
-        companies,
-        'serbest',
-        labeler,
-        input.movedMoney,
-      );
-      return assembleSeries(currency, false, opening, weekTotals(own, includeProbable, bucketOf));
-    },
-  );
+  const currencies = orderedCurrencies(
+    [...lines, ...unplanned, ...balances.accounts].map(({ currency }) => currency),
+  ).map((currency) => {
+    const inCurrency = (record: { currency: string }) => record.currency === currency;
+    const [own, open] = [lines.filter(inCurrency), unplanned.filter(inCurrency)];
+    const companies = new Set([...own, ...open].flatMap((line) => line.companyId ?? []));
+    const opening = openingFigure(
+      currency,
+      balances.accounts.filter(inCurrency),
+      companies,
+      'serbest',
+      labeler,
+      input.movedMoney,
+    );
+    return assembleSeries(currency, false, opening, weekTotals(own, open, includeProbable, bucketOf));
+  });
 
   const shocked = shockRates(input.rateTable, D(scenario.fxShock));
   const inLira = (parts: readonly CurrencyFigure[]) => liraTotal(parts, shocked, asOf);
@@ -154,7 +169,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
         'TRY',
         true,
         inLira(currencies.map(({ currency, opening }) => ({ currency, figure: opening }))),
-        weekTotals(lines, includeProbable, (some) => inLira(totalsOf(some))),
+        weekTotals(lines, unplanned, includeProbable, (some) => inLira(totalsOf(some))),
       )
     : null;
 

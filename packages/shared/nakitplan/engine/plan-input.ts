@@ -62,6 +62,12 @@ export interface PlanLine {
 
 export type WeekLine = PlanLine & { week: number };
 
+/** What a total reads of a line. */
+export type SummedLine = Pick<
+  PlanLine,
+  'currency' | 'amount' | 'label' | 'sources' | 'estimated' | 'probability' | 'companyId'
+>;
+
 /** How many records the plan leaves out, and why. */
 export interface PlanExclusions {
   overdueCollections: number;

@@ -5,7 +5,7 @@ import { mergeSources } from '../../money/merge-sources.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { missingNamesOf, worstStatus } from '../../nakit/daily/totals.ts';
 import { type NegativeStatus, PLAN_CATEGORIES, type PlanCategory, seriesName } from '../plan.ts';
-import type { PlanLine } from './plan-input.ts';
+import type { SummedLine } from './plan-input.ts';
 
 export interface WeekTotals {
   collectionsCertain: Figure;
@@ -43,7 +43,7 @@ export interface PlanSeries extends Negatives {
   categories: PlanCategory[];
 }
 
-export const bucketOf = (lines: readonly PlanLine[]): Figure =>
+export const bucketOf = (lines: readonly SummedLine[]): Figure =>
   sumItems(
     lines.map(({ amount, label, sources, estimated, probability }) => ({
       amount: amount ?? ZERO,
