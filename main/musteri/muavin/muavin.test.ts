@@ -687,7 +687,7 @@ test('a mirrored statement is reconciled by document, differences first, in one 
   ]);
   expect(report.differenceAmount.value).toBe('10.25');
   expect(report.notes[1]).toMatch(
-    /^Yalnız defterde görünen 2 belge .+\(10\.09\.2025 – 21\.12\.2025\) dışındadır/,
+    /^Yalnız defterde görünen 2 belge \(toplam [\d.]+,\d\d\) .+\(10\.09\.2025 – 21\.12\.2025\) dışındadır/,
   );
   await expect(reconcile(statement.slice(0, 2), 'USD')).rejects.toThrow('Aynı para biriminde');
 });

@@ -4,7 +4,7 @@ import { figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatNumber } from '../../text/display.ts';
 import { foldChars, foldText } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
 
@@ -214,12 +214,12 @@ function outsideNote(
   { periodStart: first, periodEnd: last }: LedgerDays,
 ): string[] {
   if (!first || !last) return [];
-  let count = 0;
-  for (const [key, { firstDate }] of groups)
-    if (!others.has(key) && (firstDate < first || firstDate > last)) count++;
-  return count
+  const outside = [...groups].flatMap(([key, { firstDate, netMinor }]) =>
+    !others.has(key) && (firstDate < first || firstDate > last) ? abs(netMinor) : [],
+  );
+  return outside.length
     ? [
-        `${where} ${formatInteger(count)} belge ${list} tarihlerinin (${formatDateTR(first)} – ${formatDateTR(last)}) dışındadır; liste o günleri içermiyorsa bunlar fark değildir.`,
+        `${where} ${formatInteger(outside.length)} belge (toplam ${formatNumber(fromMinor(sumMinor(outside)))}) ${list} tarihlerinin (${formatDateTR(first)} – ${formatDateTR(last)}) dışındadır; liste o günleri içermiyorsa bunlar fark değildir.`,
       ]
     : [];
 }
