@@ -1,9 +1,12 @@
 import { z } from 'zod';
 import { orNone } from './fields.ts';
 
-/** An amount in kuruş. */
-export const minorSchema = z.int('Tutar geçerli değil.').min(0, 'Tutar negatif olamaz.');
-export const signedMinor = z.int('Tutar geçerli değil.');
+/** Kuruş; a missing amount is asked for like every other empty field. */
+export const signedMinor = z.int({
+  error: ({ input }) => ((input ?? null) === null ? undefined : 'Tutar geçerli değil.'),
+});
+/** An amount in kuruş that isn't negative. */
+export const minorSchema = signedMinor.min(0, 'Tutar negatif olamaz.');
 export const zeroMinor = minorSchema.default(0);
 export const positiveMinor = (message: string) => z.int(message).positive(message);
 export const nullableMinor = orNone(minorSchema);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { z } from 'zod';
-import { optionalRate, positiveMinor } from './amounts.ts';
+import { minorSchema, optionalRate, positiveMinor } from './amounts.ts';
 import { isoDateSchema, optionalDate } from './fields.ts';
 import './field-messages.ts';
 
@@ -18,6 +18,8 @@ test.each([
   [isoDateSchema, '2025-02-29', 'Geçerli bir tarih girin.'],
   [optionalRate, '10.5', 'Oran %0 ile %1.000 arasında olmalıdır.'],
   [positiveMinor('Tutar girin.'), 0, 'Tutar girin.'],
+  [minorSchema, undefined, 'Bu alan boş bırakılamaz.'],
+  [minorSchema, 1.5, 'Tutar geçerli değil.'],
   [optionalDate, null, undefined],
 ])('a field is refused in plain words (%#)', (schema, value, message) => {
   expect(messageOf(schema, value)).toBe(message);
