@@ -18,7 +18,11 @@ import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../db/connection.ts';
 import type { IncentiveCertificateRow } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ContributionUseRow } from '../../db/stores/tesvik/yatirim/contribution.ts';
-import { groupedSpendings, type IncentiveSpendingRow } from '../../db/stores/tesvik/yatirim/spendings.ts';
+import {
+  groupedSpendings,
+  type IncentiveSpendingRow,
+  type repeatedSpendings,
+} from '../../db/stores/tesvik/yatirim/spendings.ts';
 import { countedDaysOf } from './lives.ts';
 
 export const storedTagsOf = ({ tags }: Pick<IncentiveSpendingRow, 'tags'>): SpendingTag[] => {
@@ -26,11 +30,26 @@ export const storedTagsOf = ({ tags }: Pick<IncentiveSpendingRow, 'tags'>): Spen
   return SPENDING_TAGS.filter((tag) => stored.includes(tag));
 };
 
+const MAY_BE_BEFORE_APPLICATION =
+  'Belgenin müracaat tarihi yazılmamış; ondan önceki harcama hiçbir desteğe esas alınmaz. Tarihi belgeye yazın.';
+const MAY_BE_TWICE =
+  'Birbirinin aynı görünen harcamalar var; iki kez yazıldıysa birini arşive alın, ayrı harcamalarsa açıklamalarını ayırın.';
+
+/** The application is older than the certificate, so what was spent since the issue counts in any case. */
+const mayBeBeforeApplication = (spentOn: string, { appliedOn, issuedOn }: CertificateLife) =>
+  !appliedOn && (!issuedOn || spentOn < issuedOn);
+
+interface SpendingFacts {
+  lives: ReadonlyMap<string, CertificateLife>;
+  until?: string | undefined;
+  repeated?: ReturnType<typeof repeatedSpendings>;
+}
+
 /** Gives each certificate's active spendings as its calculations take them, up to a day where one is given. */
 export function spendingRecordsOf(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
-  { lives, until }: { lives: ReadonlyMap<string, CertificateLife>; until?: string | undefined },
+  { lives, until, repeated }: SpendingFacts,
 ): (certificate: IncentiveCertificateRow) => SpendingRecord[] {
   const ids = certificates.map(({ id }) => id);
   const rows = Map.groupBy(
@@ -45,6 +64,10 @@ export function spendingRecordsOf(
       const stored = storedTagsOf({ tags });
       const life = lives.get(certificate.id);
       const counted = life ? effectiveTags(spentOn, stored, life) : stored;
+      const doubts = [
+        life && mayBeBeforeApplication(spentOn, life) && MAY_BE_BEFORE_APPLICATION,
+        repeated?.get(certificate.id)?.inTaxBasis && MAY_BE_TWICE,
+      ];
       return {
         id,
         spentOn,
@@ -52,6 +75,7 @@ export function spendingRecordsOf(
         description,
         tags: counted,
         lostTaxBasis: stored.includes('vergi') && !counted.includes('vergi'),
+        doubt: counted.length ? doubts.filter(Boolean).join(' ') || null : null,
         count,
       };
     });

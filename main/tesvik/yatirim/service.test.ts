@@ -162,6 +162,21 @@ test('a spending that looks like another one of the company is pointed out where
   expect(await told()).toEqual(['513']);
 });
 
+test('a contribution is sure only when nothing asks whether its spendings count', async () => {
+  const { owner, companyId, add, spend } = await office();
+  const statusOf = async (certificateNo: string, certificate: Parameters<typeof add>[1], days: string[]) => {
+    const { id } = await add(certificateNo, certificate);
+    for (const day of days) await spend(id, day, 400_00 + certificateNo.length, ['vergi']);
+    const listed = await owner.call('tesvik.certificates', { companyId });
+    return listed.find((one) => one.id === id)?.evaluation.remaining.status;
+  };
+  const [applied, issued] = [{ applicationDate: '2026-01-15' }, { issueDate: '2026-02-01' }];
+  expect(await statusOf('1', applied, ['2026-03-01', '2026-03-02'])).toBe('kesin');
+  expect(await statusOf('22', applied, ['2026-03-01', '2026-03-01'])).toBe('tahmini');
+  expect(await statusOf('333', issued, ['2026-02-01'])).toBe('kesin');
+  expect(await statusOf('4444', issued, ['2026-01-31'])).toBe('tahmini');
+});
+
 test('an inward-processing permit is followed until it is closed', async () => {
   const { owner, companyId } = await office();
   const permit = { companyId, certificateNo: 'D-7', currency: 'EUR', endDate: '2026-07-01' };

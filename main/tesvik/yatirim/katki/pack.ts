@@ -72,9 +72,9 @@ export function belgeKayitlari(
     ({ certificateId }) => certificateId,
   );
   const lives = livesOf(db, certificates);
-  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf });
+  const repeated = repeatedSpendings(db, certificateIds, asOf);
+  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf, repeated });
   const later = sumTaxBasisAfter(db, certificateIds, asOf, countedDaysOf(lives));
-  const repeated = repeatedSpendings(db, certificateIds);
   const extraOf = extraReader(db, certificates, lives);
   const records = certificates.flatMap((certificate) => {
     const { id } = certificate;

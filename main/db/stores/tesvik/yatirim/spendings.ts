@@ -1,5 +1,5 @@
 // The spendings under certificates: an investment may have tens of thousands.
-import { and, asc, count, desc, eq, gt, inArray, lte, min, sql, sum } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, inArray, lte, max, min, sql, sum } from 'drizzle-orm';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { Db } from '../../../connection.ts';
 import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
@@ -23,6 +23,8 @@ export const listIncentiveSpendings = (
 
 export const findIncentiveSpendings = (db: Db, ids: readonly string[]): IncentiveSpendingRow[] =>
   ids.length ? db.select().from(incentiveSpendings).where(inList(id, ids)).all() : [];
+
+const isForTax = sql`',' || ${tags} || ',' LIKE '%,vergi,%'`;
 
 /** Each certificate's newest spendings, and how many it has. */
 export function latestSpendings(
@@ -81,12 +83,14 @@ export const countSpendings = (
 
 /**
  * Of each certificate the spendings that look like another one, under it or another certificate of the company that is in
- * use: of the same day, kind, amount and description. The first of them is no copy.
+ * use: of the same day, kind, amount and description. The first of them is no copy. `inTaxBasis` where one raises the tax
+ * reduction by the day.
  */
 export function repeatedSpendings(
   db: Db,
   certificateIds: readonly string[],
-): Map<string, { count: number; amountMinor: number }> {
+  day: string,
+): Map<string, { count: number; amountMinor: number; inTaxBasis: boolean }> {
   const { companyId, kind } = incentiveSpendings;
   const certificates = incentiveCertificates;
   const owners = db
@@ -103,6 +107,7 @@ export function repeatedSpendings(
     .select({
       certificateId,
       amountMinor,
+      inTaxBasis: sql<number>`(${spentOn} <= ${day} AND ${isForTax})`.as('in_tax_basis'),
       place:
         sql<number>`row_number() OVER (PARTITION BY ${companyId}, ${spentOn}, ${amountMinor}, ${kind}, coalesce(trim(${description}), '') ORDER BY ${id})`.as(
           'place',
@@ -116,6 +121,7 @@ export function repeatedSpendings(
       certificateId: ranked.certificateId,
       count: count(),
       amountMinor: sum(ranked.amountMinor).mapWith(Number),
+      inTaxBasis: max(ranked.inTaxBasis).mapWith(Boolean),
     })
     .from(ranked)
     .where(and(gt(ranked.place, 1), inList(ranked.certificateId, certificateIds)))
@@ -153,12 +159,7 @@ export const countSpendingsBefore = (db: Db, days: DayOf): Map<string, number> =
 
 /** The active spendings that the certificates' tax reduction counts. */
 const taxBasisOf = (certificateIds: readonly string[], days: CountedDays) =>
-  and(
-    inList(certificateId, certificateIds),
-    eq(status, 'aktif'),
-    sql`${isOutside(days)} = 0`,
-    sql`',' || ${tags} || ',' LIKE '%,vergi,%'`,
-  );
+  and(inList(certificateId, certificateIds), eq(status, 'aktif'), sql`${isOutside(days)} = 0`, isForTax);
 
 /** What each certificate's tax reduction counts of the spendings after a day, in kuruş. */
 export const sumTaxBasisAfter = (

@@ -124,11 +124,12 @@ export function contributionPoolOf(
       basis: 'hak_edilen',
       pool: figure(earnedContribution(certificate, taxBasis.value), taxBasis.sources, {
         unit: 'para',
-        ...(extra && !extra.isSure && { status: 'tahmini' }),
+        status: extra && !extra.isSure ? 'tahmini' : taxBasis.status,
         note: [
           `Vergi indirimine esas harcama ${formatTRY(taxBasis.value.minus(excess))} × katkı oranı ${rate}.`,
           ...(extra ? [extraNote(extra)] : []),
           ...(excess.isZero() ? [] : [excessText(excess)]),
+          ...(taxBasis.note ? [taxBasis.note] : []),
         ].join(' '),
       }),
     };
@@ -197,7 +198,8 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
         {
           unit: 'para',
           status: past?.unsure.length && pool.status === 'kesin' ? 'tahmini' : pool.status,
-          note: past?.ended ?? changeText(past),
+          note:
+            past?.ended ?? ([changeText(past), summary.taxBasis.note].filter(Boolean).join(' ') || undefined),
         },
       )
     : missing('Katkı havuzu bilinmediği için kalan katkı hesaplanamadı.', pool.sources, pool.missing, 'para');

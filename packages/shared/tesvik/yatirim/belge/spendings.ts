@@ -15,6 +15,8 @@ export interface SpendingRecord {
   tags: readonly SpendingTag[];
   /** Entered for the tax reduction, but made outside its days: nobody may take the plan in its place. */
   lostTaxBasis?: boolean;
+  /** Why it may not count after all. */
+  doubt?: string | null;
   /** So many records that were added up stand behind it; none for a record by itself. */
   count?: number;
 }
@@ -78,11 +80,15 @@ export function summarizeSpendings(
 ): SpendingSummary {
   const total = (some: readonly SpendingRecord[]) =>
     figure(totalOf(some), [certificateSource(certificate), ...spendingSources(some)], { unit: 'para' });
+  const counted = (some: readonly SpendingRecord[]): Figure => {
+    const doubts = [...new Set(some.flatMap(({ doubt }) => doubt ?? []))];
+    return doubts.length ? { ...total(some), status: 'tahmini', note: doubts.join(' ') } : total(some);
+  };
   const excluded = spendings.filter(({ tags }) => !tags.length);
-  const taxBasis = total(spendings.filter(({ tags }) => tags.includes('vergi')));
+  const taxBasis = counted(spendings.filter(({ tags }) => tags.includes('vergi')));
   return {
     total: total(spendings),
-    eligible: total(spendings.filter(({ tags }) => tags.length)),
+    eligible: counted(spendings.filter(({ tags }) => tags.length)),
     taxBasis,
     excluded: total(excluded),
     excludedCount: countOf(excluded),
