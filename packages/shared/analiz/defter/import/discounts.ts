@@ -4,9 +4,10 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
+import { SUMS } from './wide-columns.ts';
 
 const DISCOUNT =
-  /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|iade)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
+  /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|(?:iptal (?:ve )?)?iade|(?:iade (?:ve )?)?iptal)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
 /** Those of today first: 18 % of a price may be 20 % of what its discount leaves. */
 const VAT_RATES = [
   [0.01, 0.1, 0.2],
@@ -55,7 +56,9 @@ export function discountsIn(
       most((one) => isTaxOf(rates, one.whole, one.tax) && !isTaxOf(rates, less(one), one.tax)),
     ]),
     isPrinted(less),
-    isPrinted(({ whole }) => whole),
+    isPrinted(({ whole, off }) => whole.plus(off)) ||
+      // A sum that was added is printed by what it adds.
+      (cellText(headings[amount]) !== SUMS.received && isPrinted(({ whole }) => whole)),
   ];
   const first = proofs.indexOf(true);
   return { column, heading: cellText(headings[column]), isInAmount: first < 0 ? null : first % 2 === 0 };

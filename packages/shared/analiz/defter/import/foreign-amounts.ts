@@ -6,6 +6,7 @@ import {
   isConverted,
   isRate,
 } from '../../../kur/heading-currency.ts';
+import type { Decimal } from '../../../money/decimal.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout, layoutOf } from './layout.ts';
@@ -17,6 +18,19 @@ const WITH_CURRENCY = /^(?=.*\d)[\d.,\s()+-]*(?:[$€£]|usd|eur|gbp)[\d.,\s()+-
 export function foreignCurrencyIn(cell: Cell): string | null {
   const named = typeof cell === 'string' && WITH_CURRENCY.test(cell) ? currencyOfHeading(cell) : null;
   return named === 'TRY' ? null : named;
+}
+
+const CURRENCY = '(?:[$€£]|(?:usd|eur|gbp|dolar|euro|avro|sterlin)\\b)';
+const AMOUNT_NAMED = new RegExp(`${CURRENCY} ?(\\d[\\d.,]*)|(?<![\\d.,])(\\d[\\d.,]*) ?${CURRENCY}`, 'gi');
+
+/** The currency that a row's text names beside the very amount: "Turist $100". */
+export function currencyToldOf(row: Row, amount: Decimal): string | null {
+  for (const cell of row)
+    for (const [told, before, behind] of typeof cell === 'string' ? cell.matchAll(AMOUNT_NAMED) : []) {
+      const number = (before ?? behind ?? '').replace(/[.,]$/, '');
+      if (readNumber(number).value?.eq(amount.abs())) return currencyOfHeading(told.replace(number, ' '));
+    }
+  return null;
 }
 
 const isForeignWord = (cell: Cell): boolean =>

@@ -5,6 +5,8 @@ import { cellText, type Row } from '../../../sheets/sheet.ts';
 import type { BookImportMapping } from './columns.ts';
 
 const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
+/** Who brought a client, or sold together with another, parts what came of it. */
+export const SHARED = /\bpay(?:i|lari)?$|\bpaylas(?:im|ilan)\w*/;
 /** What was paid or is to be; what is still owed is no proof. */
 const LEFT = /^(?:net|odenecek|odenen|ele gecen|hakedis|hesab|banka\w* (?:gecen|yat))/;
 /** Part of the amount, whenever it came; discounts are looked at apart, and the guests' or the payer's tax is theirs. */
@@ -69,6 +71,8 @@ export function keptBackIn(
     !used.has(column) &&
     rows.some((row) => numberIn(row, column).gt(0)) &&
     (KEPT_BACK.test(text) ||
+      // Beside costs partners part what is left.
+      (others.expenseAmount === undefined && SHARED.test(text) && isMoney(column)) ||
       (!OF_AMOUNT.test(text) &&
         (isMissing(column) || isTakenOff(column) || (isAllOf && kept.includes(column)))))
       ? [cellText(all[headerRow]?.[column])]

@@ -50,6 +50,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1000 %20=200', '03-05 emtia_satis -100 %20=-20', '03-06 emtia_satis 800 %20=160'],
   ],
   [
+    'sales and what was cancelled or came back of them',
+    'Tarih;Ciro;İptal/İade;Net Ciro\n05.03.2025;3.000;300;2.700',
+    null,
+    ['03-05 gelir 3000', '03-05 gelir -300'],
+  ],
+  [
+    'dollars that a text alone tells',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
+    null,
+    ['03-06 gelir 3000'],
+  ],
+  [
     'rent that a shop pays without its tax',
     'Ay;Satış;Kira;Kira Stopajı\nOcak;90.000;16.000;4.000',
     null,
@@ -1604,6 +1616,36 @@ test.each([
     'Tarih;Açıklama;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Hesaptan ödeme;-5.000\n07.03.2025;VODAFONE;450',
     'gider',
     'listedeki her tutardan büyük',
+  ],
+  [
+    'what an estate agent shared with another',
+    'Tarih;Müşteri;Komisyon Tutarı;KDV;Paylaşılan Kısım\n05.03.2025;Ali;80.000;16.000;10.000',
+    'gelir',
+    'okunmadı: Paylaşılan Kısım.',
+  ],
+  [
+    'an advance beside the price of the whole work',
+    'Tarih;Müşteri;Açıklama;Tutar\n02.01.2025;Ali;Avans;5.000\n20.01.2025;Ali;Toplam iş bedeli;20.000',
+    'gelir',
+    '1 avans ya da kapora gelir sayıldı (toplam 5.000,00 ₺)',
+  ],
+  [
+    'another’s part of a fee among what was earned',
+    'Tarih;Müşteri;Ücret;Yönlendirme Payı\n05.03.2025;Ali;80.000;10.000',
+    'gelir',
+    'söylemiyor: Ücret, Yönlendirme Payı.',
+  ],
+  [
+    'the price of what a dealer sold for another',
+    'Tarih;Müşteri;Satış Bedeli;Hizmet Bedeli\n05.03.2025;Ali;400.000;8.000\n06.03.2025;Can;900.000;15.000',
+    null,
+    'yalnız komisyon gelirdir',
+  ],
+  [
+    'sales with what was cancelled of them',
+    'Tarih;Ciro;İptal;Gider\n05.03.2025;3.000;300;500',
+    null,
+    '“İptal” sütunu okunmadı',
   ],
   [
     'an invoice’s total beside each of its goods',

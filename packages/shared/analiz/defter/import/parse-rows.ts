@@ -34,7 +34,7 @@ import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMappin
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { foreignColumns, foreignCurrencyIn } from './foreign-amounts.ts';
+import { currencyToldOf, foreignColumns, foreignCurrencyIn } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
@@ -389,6 +389,18 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(lowering.length)} iade ya da indirim satırı diğerleri gibi toplandı (toplam ${formatMoneyMinor(sumMinor(lowering.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(lowering)}. Düşülecekse tutarının başına eksi koyup dosyayı yeniden seçin.`,
     );
+  // The whole price of the work may stand in the list, too, unless the rest of it does.
+  const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
+  const advances =
+    rules.bookType === 'serbest_meslek' || isRestTold
+      ? []
+      : unproven.filter(
+          (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
+        );
+  if (advances.length)
+    result.doubts.push(
+      `${formatInteger(advances.length)} avans ya da kapora gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(advances.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(advances)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+    );
   // Whoever writes down what is sold on credit has counted it before it is paid.
   const onCredit = result.entries.some((entry) => entry.kind !== 'gider' && ON_CREDIT.test(textOf(entry)));
   const collectedLater =
@@ -463,9 +475,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
-  const keptBack = isReadByKinds(headings, rules.mapping, ofKinds)
+  const isOfBothSides = isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ kind }) => kind);
+  const keptBack = isOfBothSides
     ? []
-    : keptBackIn(rows, rules.headerRow, rules.mapping);
+    : keptBackIn(rows, rules.headerRow, rules.mapping).filter(
+        (name) => ![...ofKinds, ...told.open].some(({ heading }) => heading === name),
+      );
   if (keptBack.length)
     result.doubts.push(
       `Vergi ya da kesinti sütunları okunmadı: ${keptBack.join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
@@ -542,6 +557,8 @@ const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean
 
 const ON_CREDIT =
   /\b(?:veresiye|vadeli|acik hesap|fatura\w*)\b.*\bsatis|\bsatis\w* (?:veresiye|vadeli|fatura)/;
+const ADVANCE = /\b(?:avans(?:i|lar|lari)?|kapora(?:si)?|on odeme(?:si)?|pesinat(?:i)?)\b/;
+const REST = /\b(?:kalan|bakiye|son odeme|\d taksit)\b/;
 const COLLECTED = /\btahsil(?:at\w*|i|edil\w*)?\b/;
 const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
 /** A description that ends so names what lowers the rows beside it. */
@@ -765,8 +782,10 @@ function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void
   for (const field of AMOUNT_FIELDS) {
     const cell = lookedUp(row, mapping, field);
     const ofColumn = currencyOfHeading(cellText(lookedUp(headings, mapping, field)));
-    const currency = foreignCurrencyIn(cell) ?? ofColumn ?? ofRow ?? 'TRY';
-    if (currency !== 'TRY' && readAmount(cell).value?.isZero() === false)
+    const { value } = readAmount(cell);
+    const ofText = value && currencyToldOf(row, value);
+    const currency = foreignCurrencyIn(cell) ?? ofColumn ?? ofRow ?? ofText ?? 'TRY';
+    if (currency !== 'TRY' && value?.isZero() === false)
       throw new Unreadable(
         `${BOOK_IMPORT_COLUMN_LABELS[field]} ${currency} ile yazılmış; TL tutarının sütununu seçin ya da kaydı elle girin.`,
       );

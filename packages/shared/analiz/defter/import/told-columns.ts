@@ -8,6 +8,7 @@ import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
+import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrdinaryCost } from './unclear-entries.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, RESULT, SUMS } from './wide-columns.ts';
@@ -24,6 +25,8 @@ const OWN_COST =
   /\b(?:pos|banka|kart\w*|gider\w*|masraf\w*|odenen|platform\w*|site\w*|calisan\w*|personel\w*|isci\w*|kalfa\w*|usta\w*|eleman\w*|sofor\w*)\b/;
 const COST_NAMED = /\b(?:(?:gider|masraf|maliyet)\w*|al[iı][sm][iı]?(?:lari)?)(?: (?:tutari|bedeli))?$/;
 const COMMISSION = /\bkomisyon/;
+const SERVICE = /^(?:hizmet|aracilik|danismanlik)(?: (?:bedel|ucret|tutar)i)?$/;
+const MOST_EARNED = 0.1;
 const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
 /** "Müstahsile ödenen" */
 const HANDED_ON = /\w(?:a|e) (?:oden|gonder|aktar|yatir|veril|gec)\w*$/;
@@ -33,6 +36,8 @@ const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
+/** Another's part of a fee is no more of it. */
+const isShare = (heading: string) => SHARED.test(normalizeImportText(heading));
 
 /** What is the same share of different sales is a commission, whatever it is called. */
 function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
@@ -99,7 +104,13 @@ export function commissionDoubt(
 ): string | null {
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   if (cellText(all[headerRow]?.[expenseAmount]) !== SUMS.spent) return addedPrice(rows, columns);
-  const isNamed = ({ heading }: KindColumn) => COMMISSION.test(normalizeImportText(heading));
+  // A dealer's "Hizmet bedeli" beside prices that are many times as much.
+  const isService = (one: KindColumn) =>
+    SERVICE.test(normalizeImportText(one.heading)) &&
+    columns.some((whole) =>
+      rows.every((row) => numberIn(row, one.column).lte(numberIn(row, whole.column).times(MOST_EARNED))),
+    );
+  const isNamed = (one: KindColumn) => COMMISSION.test(normalizeImportText(one.heading)) || isService(one);
   const sold = columns.filter((one) => isIncome(one) && !isNamed(one));
   const commissions = columns.filter(
     (one) =>
@@ -145,7 +156,7 @@ export function toldColumns(
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
-): { assumption: string | null; doubts: string[] } {
+): { assumption: string | null; doubts: string[]; open: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const { amount = -1, expenseAmount = -1 } = mapping;
@@ -185,11 +196,14 @@ export function toldColumns(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(ownSpent)}): ${namesOf(ownSpent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   const unsure = columns.filter(
-    ({ column, isGuessed, isLikeCost, isSummed }) =>
+    ({ column, heading, isGuessed, isLikeCost, isSummed }) =>
       column !== expenseAmount &&
       isReadByKinds(headings, mapping, columns) &&
       // Of a single column whoever chose its kind has told it.
-      (isGuessed ?? (isSummed ? !isOfIncome : isOfIncome && isLikeCost && own.length > 1)),
+      (isGuessed ??
+        (isSummed
+          ? !isOfIncome
+          : isOfIncome && own.length > 1 && (isLikeCost || isShare(heading)))),
   );
   const collected = mapping.collected ?? -1;
   const earned = own.filter((one) => (one.kind ? isIncome(one) : isOfIncome) && !one.isReturned);
@@ -275,6 +289,8 @@ export function toldColumns(
       (row) => !numberIn(row, column).isZero() && leftIn(row).minus(numberIn(row, column)).abs().gt(ONE),
     );
   // What is left of a row without a column that wasn't counted proves that it belongs to it.
+  const isOfTwo = own.some(isSpent) || mapping.withholding !== undefined;
+  const left = isOfTwo ? RESULT : /^net\b/;
   const missed = headings.flatMap((heading, column) => {
     const text = normalizeImportText(heading);
     const isMoney =
@@ -297,7 +313,7 @@ export function toldColumns(
       );
     return isMoney &&
       rows.some((row) => !numberIn(row, column).isZero()) &&
-      headings.some((other, result) => RESULT.test(normalizeImportText(other)) && isIn(result))
+      headings.some((other, result) => left.test(normalizeImportText(other)) && isIn(result))
       ? [{ column, heading: cellText(heading) }]
       : [];
   });
@@ -306,7 +322,7 @@ export function toldColumns(
     doubts.push(
       `Sayılan gelirle giderin farkı listenin kendi sonucunu (toplam ${sumOf(contradicted)}) tutmuyor: ${namesOf(contradicted)}. Bir sütun okunmamış ya da yanlış tarafta sayılmış olabilir.`,
     );
-  else if (missed.length && own.some(isIncome) && (own.some(isSpent) || mapping.withholding !== undefined))
+  else if (missed.length && own.some(isIncome))
     doubts.push(
       `Listenin kendi sonucunda olan sütunlar sayılmadı (toplam ${sumOf(missed)}): ${namesOf(missed)}. Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );
@@ -314,7 +330,7 @@ export function toldColumns(
     doubts.push(
       `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
     );
-  if (!isReadByKinds(headings, mapping, columns)) return { assumption: null, doubts };
+  if (!isReadByKinds(headings, mapping, columns)) return { assumption: null, doubts, open };
   const sides = Object.entries(
     isByKinds
       ? { Gelir: own.filter(isIncome), Gider: own.filter((one) => !isIncome(one)) }
@@ -326,5 +342,6 @@ export function toldColumns(
       ...(others.length ? [`Katılmayan sütunlar: ${others.map(cellText).join(', ')}.`] : []),
     ].join(' '),
     doubts,
+    open,
   };
 }

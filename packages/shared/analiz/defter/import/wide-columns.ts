@@ -565,7 +565,7 @@ function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): read
 }
 
 const RETURNED =
-  /^(?!(?:kdv|vergi)\b)\w+ (?:iskontosu|indirimi)$|^(?:(?:satis|alis|alim|gelir|gider|musteri|mal|urun|bagis|aidat|sgk|kurum|magaza)\w* )?(?:iade|iskonto|indirim)\w*(?: (?:tutar|bedel|toplam)\w*)?$/;
+  /^(?!(?:kdv|vergi)\b)\w+ (?:iskontosu|indirimi)$|^(?:(?:satis|alis|alim|gelir|gider|musteri|mal|urun|bagis|aidat|sgk|kurum|magaza)\w* )?(?:iptal (?:ve )?)?(?:iade|iskonto|indirim)\w*(?: (?:ve )?iptal\w*)?(?: (?:tutar|bedel|toplam)\w*)?$/;
 
 /** Columns of what was sent back or let off; where the amount beside them is without it already, they change nothing. */
 function returnedColumns(
