@@ -122,8 +122,20 @@ function sideColumns(headings: readonly string[]): BookImportMapping {
     ? [amount, expenseAmount].map((side) => texts.findIndex((text, at) => at > side && PLAIN_VAT.test(text)))
     : named;
   const isPair = vat !== undefined && expenseVat !== undefined && vat >= 0 && expenseVat >= 0;
-  return { amount, expenseAmount, ...(isPair && vat !== expenseVat ? { vat, expenseVat } : {}) };
+  if (isPair && vat !== expenseVat) return { amount, expenseAmount, vat, expenseVat };
+  // Only what was sold, or only what was bought, may have its VAT beside it.
+  const [ofSales, ofCosts] = named;
+  return {
+    amount,
+    expenseAmount,
+    ...(ofSales >= 0 && ofCosts < 0 && { vat: ofSales }),
+    ...(ofCosts >= 0 && ofSales < 0 && { expenseVat: ofCosts }),
+  };
 }
+
+/** Whether a column of VAT names what was sold. */
+export const isVatOfSales = (heading: Cell): boolean =>
+  Boolean(SIDE_VAT.exec(normalizeImportText(heading))?.[1]);
 
 /** A till's daily reports are numbered by themselves, and their sales have the VAT in them. */
 export const isTillList = (headings: readonly string[]): boolean =>

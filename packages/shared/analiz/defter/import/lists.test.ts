@@ -56,6 +56,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 3000', '03-05 gelir -300'],
   ],
   [
+    'the VAT of costs alone, behind them',
+    'Tarih;Açıklama;Gelir;Gider;Gider KDV\n02.01.2025;Z;2.000;;\n03.01.2025;Mal;;500;100',
+    null,
+    ['01-02 gelir 2000', '01-03 gider 500 %20=100'],
+  ],
+  [
+    'a VAT whose figures tell that it is that of the costs',
+    'Tarih;Gelir;Gider;KDV\n02.01.2025;2.000;500;100',
+    null,
+    ['01-02 gelir 2000', '01-02 gider 500 %20=100'],
+  ],
+  [
+    'the bases of sales and purchases',
+    'Ay;Satış Matrah;Satış KDV;Alış Matrah;Alış KDV\nOcak;2.000;200;500;100',
+    null,
+    ['01-31 emtia_satis 2000 %10=200', '01-31 emtia_alis 500 %20=100'],
+  ],
+  [
     'dollars that a text alone tells',
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
     null,

@@ -37,6 +37,7 @@ import { discountsIn } from './discounts.ts';
 import { currencyToldOf, foreignColumns, foreignCurrencyIn } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
+import { isVatOfSales } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
@@ -163,7 +164,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Listenin bir bölümünün başlığı ${section} diyor, ama tutarları lira sayıldı. Lira değillerse satırlarını dosyadan silip yeniden seçin.`,
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
-  const isVatOfIncome = isVatOf(below, rules.mapping);
+  const isVatOfIncome = isVatOfSales(headings[rules.mapping.vat ?? -1] ?? null)
+    ? true
+    : isVatOf(below, rules.mapping);
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -811,8 +814,8 @@ interface SideRules extends ImportRules, MeaningRules {
   ownColumns: OwnColumns;
   /** Whether tax was withheld from what was received, or from what was paid; unknown where no figures tell. */
   isIncomeTaxed: boolean | undefined;
-  /** Whether a row's VAT is that of what was received, as figures prove. */
-  isVatOfIncome: boolean;
+  /** Whether a row's VAT is that of what was received, or of what was paid; unknown where nothing tells. */
+  isVatOfIncome: boolean | undefined;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
   /** Of a row whose own day isn't repeated. */
@@ -836,7 +839,8 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
   };
   const expense = { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
-  if (rules.isVatOfIncome && expenseVat === undefined) delete expense.vat;
+  if (rules.isVatOfIncome !== undefined && expenseVat === undefined)
+    delete (rules.isVatOfIncome ? expense : income).vat;
   if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
@@ -955,11 +959,11 @@ function totalledColumns(
 
 const TOLERATED_MINOR = 100;
 
-/** Whether each VAT is a rate's share of what was received in its row, and none of what was spent. */
+/** Whether each VAT is a rate's share of what was received in its row, or of what was spent, and none of the other. */
 function isVatOf(
   rows: readonly Row[],
   { amount = -1, expenseAmount = -1, vat = -1 }: BookImportMapping,
-): boolean {
+): boolean | undefined {
   const taxed = rows.flatMap((row) => {
     const [tax, received, spent] = [vat, amount, expenseAmount].map(
       (column) => readAmount(row[column] ?? null).value ?? ZERO,
@@ -968,9 +972,13 @@ function isVatOf(
   });
   const isOf = (tax: Decimal, whole: Decimal) =>
     VAT_RATES.some((rate) => whole.times(rate).minus(tax).abs().lte(ROUNDED));
-  return (
-    taxed.length > 0 && taxed.every(({ tax, received, spent }) => isOf(tax, received) && !isOf(tax, spent))
+  const sides = new Set(
+    taxed.map(({ tax, received, spent }) =>
+      isOf(tax, received) === isOf(tax, spent) ? undefined : isOf(tax, received),
+    ),
   );
+  const [side] = sides;
+  return sides.size === 1 ? side : undefined;
 }
 const ROUNDED = 0.02;
 

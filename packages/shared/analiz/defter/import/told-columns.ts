@@ -201,9 +201,7 @@ export function toldColumns(
       isReadByKinds(headings, mapping, columns) &&
       // Of a single column whoever chose its kind has told it.
       (isGuessed ??
-        (isSummed
-          ? !isOfIncome
-          : isOfIncome && own.length > 1 && (isLikeCost || isShare(heading)))),
+        (isSummed ? !isOfIncome : isOfIncome && own.length > 1 && (isLikeCost || isShare(heading)))),
   );
   const collected = mapping.collected ?? -1;
   const earned = own.filter((one) => (one.kind ? isIncome(one) : isOfIncome) && !one.isReturned);

@@ -98,7 +98,7 @@ const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|toplam hasilat)$/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
-  /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi|kdv haric|kdvsiz)$/;
+  /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi?|kdv haric|kdvsiz)$/;
 const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
 export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
