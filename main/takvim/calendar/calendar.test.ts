@@ -70,13 +70,13 @@ test.each([
 
 test("a company's calendar shows its own taxes, what it has filed and what it has planned", async () => {
   const { core, owner, companyId, repo } = await office();
-  for (const [kind, periodLabel] of [
-    ['muhtasar', '2026-Q1'],
-    ['gecici', '2025-Q4'],
+  for (const [kind, periodLabel, totalsJson] of [
+    ['muhtasar', '2026-Q1', '{"odenecekMinor":987654}'],
+    ['gecici', '2025-Q4', '{}'],
   ] as const)
     saveWithHistory(
       declarations,
-      { companyId, kind, periodLabel, status: 'verildi', source: 'elle', totalsJson: '{}' },
+      { companyId, kind, periodLabel, status: 'verildi', source: 'elle', totalsJson },
       repo,
     );
   const { items, taxTypes, suzgec } = await owner.call('uyum.takvim', { companyId });
@@ -87,6 +87,7 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
     '2026-02',
     '2026-03',
   ]);
+  expect(items.flatMap(({ unplannedMinor }) => unplannedMinor || [])).toEqual([987_654]);
 
   const payment = {
     calendarId: items[0]?.id ?? '',

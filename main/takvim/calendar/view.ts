@@ -143,11 +143,12 @@ export function buildTakvim(
     shown.flatMap(({ id }) => rowIdsOf(id)),
   );
   const asked = companyId ? inUse.filter((id) => id === companyId) : inUse;
-  const { filingOf } = taxRecords(db, shown, rowIdsOf, asked);
+  const { filingOf, stateOf } = taxRecords(db, shown, rowIdsOf, asked);
   const ofProgram = new Set(chosen.flatMap(({ id, source }) => (source === 'paket' ? id : [])));
   const toItem = (entry: CalendarEntry): TaxCalendarItem => {
     const { owner, entityId, ofShortYear: _, ...row } = entry;
     const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
+    const payer = owner ?? company?.id;
     const concerns = (id: string) => (owner ? id === owner : !hasOwnDay.has(`${row.id} ${id}`));
     return {
       ...row,
@@ -168,6 +169,7 @@ export function buildTakvim(
         const { declarationId, filedAt } = filing;
         return { companyId: id, companyName: nameOf(companies, id), declarationId, filedAt };
       }),
+      unplannedMinor: payer && asked.includes(payer) ? stateOf(payer, entry).unplannedMinor : null,
     };
   };
   return {

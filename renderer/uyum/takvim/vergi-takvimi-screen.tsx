@@ -112,12 +112,19 @@ export function VergiTakvimiPage() {
   const form = useContractForm();
   const view = calendar.data;
 
-  const planForm = ({ calendarId, companyId: owner, title, dueDate }: TaxCalendarItem): ContractForm => ({
+  const planForm = ({
+    calendarId,
+    companyId: owner,
+    title,
+    dueDate,
+    unplannedMinor,
+  }: TaxCalendarItem): ContractForm => ({
     contract: uyumTakvimPlanaEkle,
     title: 'Ödeme planına ekle',
     context: title,
     saved: 'Ödeme nakit planına eklendi.',
     fixed: () => ({ calendarId }),
+    known: unplannedMinor ? { amountMinor: unplannedMinor } : undefined,
     fields: [
       {
         key: 'companyId',

@@ -48,6 +48,8 @@ const calendarItemSchema = z.object({
   ),
   /** Without a declaration where only the office's own list tells of it. */
   filed: z.array(z.object({ ...ofCompany, declarationId: nullableText, filedAt: nullableText })),
+  /** What the chosen company still has to pay and hasn't planned; none while nobody knows. */
+  unplannedMinor: z.int().nullable(),
 });
 export type TaxCalendarItem = z.output<typeof calendarItemSchema>;
 
