@@ -76,7 +76,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'ticari mal',
     ],
   ],
-  ['gider', ['gider', 'masraf', 'maliyet']],
+  ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'kesilen', 'z raporu', 'perakende']],
   ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],

@@ -6,8 +6,16 @@ import { isOfAnother } from '../../../sheets/list-owners.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, taxedLayout } from './layout.ts';
-import { kindColumns, OF_MONTH, PAID_BY, withColumns } from './wide-columns.ts';
+import { kindNamed } from './cells.ts';
+import {
+  BOOK_IMPORT_DETECTION,
+  detectBookImportLayout,
+  layoutOf,
+  matchColumn,
+  sideOfVat,
+  taxedLayout,
+} from './layout.ts';
+import { holdsAmounts, kindColumns, OF_MONTH, PAID_BY, withColumns } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -15,6 +23,12 @@ const SIDE_NAMES: Readonly<Record<string, string>> = {
   alis: 'Alış',
   gelir: 'Gelir',
   gider: 'Gider',
+};
+const SIDE_PARTS: Readonly<Record<string, string>> = {
+  satis: 'satışı',
+  alis: 'alışı',
+  gelir: 'geliri',
+  gider: 'gideri',
 };
 const BASE = /^(?:tutar|matrah|bedel|net|kdv haric)i?$/;
 
@@ -27,8 +41,11 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
   const at = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, index) => {
     const below = rows[index + 1] ?? [];
     const groups = row.filter((cell) => SIDE.test(normalizeImportText(cell)));
-    const named = below.map(normalizeImportText).filter(Boolean);
-    return groups.length > 1 && isHeadings(below) && new Set(named).size < named.length;
+    const named = Array.from(below, normalizeImportText).filter(Boolean);
+    // What each side is made of may bear its own names.
+    const areParted =
+      groups.length > 1 && below.some((cell, column) => cellText(cell) && !cellText(row[column]));
+    return groups.length > 1 && isHeadings(below) && (new Set(named).size < named.length || areParted);
   });
   const [above, below] = [rows[at] ?? [], rows[at + 1] ?? []];
   const days = [...above, ...below].filter((cell) => /^(?:tarih|gun|ay)/.test(normalizeImportText(cell)));
@@ -43,7 +60,13 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
     if (/^kdv/.test(own)) return name.startsWith('%') ? `KDV ${name}` : `${name} KDV`;
     // Each side's own number or text.
     const isRepeated = below.some((cell, at) => at !== column && normalizeImportText(cell) === own);
-    return isRepeated && /^G/.test(name) ? `${name} ${cellText(below[column])}` : below[column];
+    if (isRepeated && /^G/.test(name)) return `${name} ${cellText(below[column])}`;
+    const isPart =
+      SIDE_PARTS[group] &&
+      !matchColumn(own, false) &&
+      !kindNamed(own) &&
+      holdsAmounts(rows.slice(at + 2), column);
+    return isPart ? `${cellText(below[column])} ${SIDE_PARTS[group]}` : below[column];
   });
   return { ...sheet, rows: rows.with(at, []).with(at + 1, joined) };
 }
@@ -58,8 +81,9 @@ export function withProvenBase(sheet: SheetData): SheetData {
   const { headerRow, mapping } = taxedLayout(rows) ?? {};
   if (headerRow === undefined || !mapping || mapping.amount !== undefined) return sheet;
   const tax = mapping.vat ?? mapping.withholding;
-  if (tax === undefined) return sheet;
   const headings = rows[headerRow] ?? [];
+  // Where sales and purchases have a VAT each, there is a base for each, too.
+  if (tax === undefined || new Set(headings.map(sideOfVat)).size > 2) return sheet;
   const used = new Set(Object.values(mapping));
   const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());

@@ -133,9 +133,11 @@ function sideColumns(headings: readonly string[]): BookImportMapping {
   };
 }
 
-/** Whether a column of VAT names what was sold. */
-export const isVatOfSales = (heading: Cell): boolean =>
-  Boolean(SIDE_VAT.exec(normalizeImportText(heading))?.[1]);
+/** Whose VAT a column is, as its heading names it. */
+export function sideOfVat(heading: Cell): 'sales' | 'costs' | null {
+  const named = SIDE_VAT.exec(normalizeImportText(heading));
+  return named && (named[1] ? 'sales' : 'costs');
+}
 
 /** A till's daily reports are numbered by themselves, and their sales have the VAT in them. */
 export const isTillList = (headings: readonly string[]): boolean =>

@@ -74,6 +74,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 2000 %10=200', '01-31 emtia_alis 500 %20=100'],
   ],
   [
+    'amounts of both sides without their VAT, which stands beside them',
+    'Tarih;Belge No;Açıklama;Satış Tutarı (KDV Hariç);Hesaplanan KDV;Gider Tutarı (KDV Hariç);İndirilecek KDV\n02.01.2025;1;Z;3.000;300;;\n02.01.2025;2;Yedek parça;;;700;140',
+    null,
+    ['01-02 emtia_satis 3000 %10=300', '01-02 gider 700 %20=140'],
+  ],
+  [
+    'each side’s own kinds, named below it',
+    'Ay;Gelirler;;Giderler;\n;Satış;Hizmet;Kira;Maaş\nOcak;8.000;2.000;2.500;4.000',
+    null,
+    ['01-31 emtia_satis 8000', '01-31 gelir 2000', '01-31 gider 2500', '01-31 gider 4000'],
+  ],
+  [
     'dollars that a text alone tells',
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
     null,
@@ -1656,6 +1668,12 @@ test.each([
   [
     'the price of what a dealer sold for another',
     'Tarih;Müşteri;Satış Bedeli;Hizmet Bedeli\n05.03.2025;Ali;400.000;8.000\n06.03.2025;Can;900.000;15.000',
+    null,
+    'yalnız komisyon gelirdir',
+  ],
+  [
+    'tickets whose price an airline and an agent part',
+    'Tarih;Yolcu;Bilet Satış;Hizmet Bedeli;Havayolu\n02.01.2025;Ali;3.000;1.000;2.000\n03.01.2025;Can;5.000;900;4.100',
     null,
     'yalnız komisyon gelirdir',
   ],

@@ -37,7 +37,7 @@ import { discountsIn } from './discounts.ts';
 import { currencyToldOf, foreignColumns, foreignCurrencyIn } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
-import { isVatOfSales } from './layout.ts';
+import { sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
@@ -164,9 +164,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Listenin bir bölümünün başlığı ${section} diyor, ama tutarları lira sayıldı. Lira değillerse satırlarını dosyadan silip yeniden seçin.`,
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
-  const isVatOfIncome = isVatOfSales(headings[rules.mapping.vat ?? -1] ?? null)
-    ? true
-    : isVatOf(below, rules.mapping);
+  const isVatOfIncome =
+    sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales' ? true : isVatOf(below, rules.mapping);
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),

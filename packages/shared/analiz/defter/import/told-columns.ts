@@ -118,6 +118,15 @@ export function commissionDoubt(
       !OWN_COST.test(normalizeImportText(one.heading)) &&
       sold.some((whole) => whole !== one && (isNamed(one) || isShareOf(rows, one.column, whole.column))),
   );
+  // Where an airline's part and the agent's make the price, neither of them was counted.
+  const unread = (all[headerRow] ?? []).flatMap((heading, column) =>
+    SERVICE.test(normalizeImportText(heading)) &&
+    !columns.some((one) => one.column === column) &&
+    sold.some((whole) => rows.every((row) => numberIn(row, column).lte(numberIn(row, whole.column))))
+      ? [{ column, heading: cellText(heading), kind: 'gelir' as const, category: null }]
+      : [],
+  );
+  if (!commissions.length) commissions.push(...unread);
   const earned = columns.filter((one) => isIncome(one) && isNamed(one));
   // The price that was paid for a client is no cost of who earns a part of it.
   const isPriceOf = (whole: KindColumn) => (one: KindColumn) =>

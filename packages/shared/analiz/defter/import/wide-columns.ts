@@ -127,8 +127,11 @@ const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
 /** Whether a column holds amounts and nothing else. */
 export function holdsAmounts(rows: readonly Row[], column: number): boolean {
   const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell).replace(/^-$/, ''));
-  // "01" is a code.
-  return cells.length > 0 && cells.every((cell) => readNumber(cell).value && !/^0\d+$/.test(cellText(cell)));
+  // "01" is a code, and eleven digits are somebody's number.
+  return (
+    cells.length > 0 &&
+    cells.every((cell) => readNumber(cell).value && !/^0\d+$|^\d{10,}$/.test(cellText(cell)))
+  );
 }
 
 const LONGEST_BILL = 1_000_000;
