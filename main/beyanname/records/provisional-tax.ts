@@ -65,9 +65,8 @@ function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[])
   const { stateOf } = taxRecords(db, rows, (id) => [id, ...(repeats.get(id) ?? [])], [companyId]);
   return new Map(
     rows.flatMap((row) => {
-      const { payments, paidInOffice, isAwaitedInOffice, toPayMinor, unpaidMinor } = stateOf(companyId, row);
-      const isTold = payments.length > 0 || paidInOffice !== null || isAwaitedInOffice;
-      const isKnown = isTold && toPayMinor !== null && unpaidMinor !== null;
+      const { isPaymentTold, toPayMinor, unpaidMinor } = stateOf(companyId, row);
+      const isKnown = isPaymentTold && toPayMinor !== null && unpaidMinor !== null;
       return isKnown ? [[row.donem, fromMinor(toPayMinor - unpaidMinor)] as const] : [];
     }),
   );

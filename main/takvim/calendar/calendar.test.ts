@@ -392,26 +392,32 @@ test('of several unpaid provisional quarters the annual return leaves those that
       (row) => taxRecords(db, [row], rowIdsOf, [companyId]).stateOf(companyId, row).unplannedMinor,
     );
   };
-  expect([await owedBeside(70_000_00), await owedBeside(50_000_00), await owedBeside(10_000_00)]).toEqual([
+  const owed = [];
+  for (const lira of [70_000, 50_000, 40_000, 10_000]) owed.push(await owedBeside(lira * 100));
+  expect(owed).toEqual([
     [0, 0, 0],
     [0, 20_000_00, 0],
+    // The first two make as much as the third: each is asked about alone, and none is left twice.
+    [10_000_00, 20_000_00, 0],
     [10_000_00, 20_000_00, 30_000_00],
   ]);
 });
 
 test.each([
-  ['whose first quarters a former office declared', '2026-01-01', '2026-12-31', 3],
-  ['whose year begins in July', '2025-07-01', '2026-06-30', 1],
+  ['whose first quarters a former office declared', '2026-01-01', '2026-12-31', 3, true],
+  ['whose year begins in July', '2025-07-01', '2026-06-30', 1, true],
+  ['of whose quarter only the payable tax is recorded', '2026-01-01', '2026-12-31', 3, false],
 ])(
   'unpaid provisional tax of a client %s ends with the annual return',
-  async (_, startDate, endDate, quarter) => {
+  async (_, startDate, endDate, quarter, tellsWithheld) => {
     const { core, owner, companyId } = await office();
     const { db } = core.database;
     core.setNow('2027-05-05T09:00:00.000Z');
     const year = Number(startDate.slice(0, 4));
     await owner.call('periods.create', { companyId, year, interimMonths: 12, startDate, endDate });
     const declare = (kind: 'gecici' | 'kurumlar', periodLabel: string, odenecekMinor: number) => {
-      const totals = { hesaplananMinor: odenecekMinor + 60_000_00, odenecekMinor };
+      const isTold = kind === 'kurumlar' || tellsWithheld;
+      const totals = { odenecekMinor, ...(isTold && { hesaplananMinor: odenecekMinor + 60_000_00 }) };
       return owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
     };
     await declare('gecici', `2026-Q${quarter}`, 40_000_00);

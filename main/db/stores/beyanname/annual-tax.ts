@@ -40,7 +40,8 @@ export interface TaxYear {
 /**
  * What a year's annual return has left of the provisional tax: that was unpaid, stands in the annual tax and is no longer owed
  * beside it (GVK mükerrer md. 120). The return also takes off what was withheld, of which the provisional returns tell their
- * part. One that doesn't tell its tax is taken to leave all of it, as it must (KVK md. 34/4). Null while the year isn't declared.
+ * part. Where the returns don't tell that or the tax, it is taken to leave all, as it must (KVK md. 34/4). Null while the
+ * year isn't declared.
  */
 export function leftToAnnualTax(
   db: Db,
@@ -65,5 +66,9 @@ export function leftToAnnualTax(
   // that a former office declared.
   const last = declared.at(-1);
   const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - declaredMinor);
-  return declaredMinor - Math.max(0, taxMinor - odenecekMinor - withheldMinor);
+  const leftMinor = declaredMinor - (taxMinor - odenecekMinor - withheldMinor);
+  // More was taken off than the quarters tell of, as withheld tax for instance.
+  const isUnexplained = leftMinor < 0 || (leftMinor > 0 && last?.hesaplananMinor === undefined);
+  if (isUnexplained) return Number.POSITIVE_INFINITY;
+  return Math.min(declaredMinor, leftMinor);
 }

@@ -170,8 +170,8 @@ export interface TaxState {
    * a VAT refund for instance, left no account on any day.
    */
   paidInOffice: { on: string; minor: number } | null;
-  /** The office has sent it and awaits its payment, of which nothing is recorded. */
-  isAwaitedInOffice: boolean;
+  /** Something is recorded of its payment, in the cash plan or by the office: what it isn't paid with is open. */
+  isPaymentTold: boolean;
 }
 
 export interface TaxPayment {
@@ -225,7 +225,12 @@ export function taxRecords(
   const quartersOf = (deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => provisionalOf(calendar.get(id)));
   const askedQuarters = new Set(asked.flatMap(quartersOf));
-  const askedYears = new Set([...askedQuarters].map(yearOf));
+  /** A fiscal year may begin or end in the calendar year beside the quarter's. */
+  const askedYears = new Set(
+    [...askedQuarters].flatMap((quarter) =>
+      [-1, 0, 1].map((years) => String(Number(yearOf(quarter)) + years)),
+    ),
+  );
   /** The other provisional periods of a year: only together they tell what its annual return left unpaid. */
   const siblings = new Map<string, Deadline>(
     [...calendar.values()].flatMap((row) =>
@@ -509,6 +514,11 @@ export function taxRecords(
     return minor === null ? null : Math.max(0, minor - paidFor(companyId, deadline).paidMinor);
   }
 
+  const isPaymentTold = (companyId: string, deadline: Deadline): boolean =>
+    paymentsFor(companyId, deadline).length > 0 ||
+    workOf(companyId, deadline)?.state === 'gonderildi' ||
+    paidInOfficeOf(companyId, deadline).minor > 0;
+
   /** Whether a provisional period is among those whose unpaid tax the annual return has left, which come closest to it. */
   function isInAnnualTax(companyId: string, deadline: Deadline): boolean {
     const [own] = quartersOf(deadline);
@@ -518,22 +528,23 @@ export function taxRecords(
       works.has(`${companyId} ${keyOf(name)}`),
     );
     const leftMinor = leftToAnnualTax(db, companyId, taxYear, isSentByOffice);
-    if (!leftMinor || leftMinor < 0) return false;
-    const unpaid = new Map(
-      deadlines.flatMap((one) =>
-        quartersOf(one)
-          .filter((quarter) => taxYear.quarters.includes(quarter))
-          .map((quarter) => [quarter, unpaidOf(companyId, one) ?? 0] as const),
-      ),
+    if (!leftMinor) return false;
+    const unpaid = taxYear.quarters.flatMap((quarter) => {
+      const one = deadlines.find((other) => quartersOf(other).includes(quarter));
+      const minor = one && unpaidOf(companyId, one);
+      return minor ? { quarter, minor, isTold: isPaymentTold(companyId, one) } : [];
+    });
+    const sumOfSet = (set: typeof unpaid) => set.reduce((sum, { minor }) => sum + minor, 0);
+    const target = Math.min(leftMinor, sumOfSet(unpaid));
+    const sets: (typeof unpaid)[] = [[]];
+    for (const one of unpaid) sets.push(...sets.map((set) => [...set, one]));
+    const gapOf = (set: typeof unpaid) => Math.abs(sumOfSet(set) - target);
+    // The return took off what has no record of its payment as paid.
+    const untoldIn = (set: typeof unpaid) => set.filter(({ isTold }) => !isTold).length;
+    const [left = []] = sets.sort(
+      (one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other),
     );
-    const sumOfSet = (quarters: readonly string[]) =>
-      quarters.reduce((sum, quarter) => sum + (unpaid.get(quarter) ?? 0), 0);
-    const sets: string[][] = [[]];
-    for (const quarter of unpaid.keys()) sets.push(...sets.map((set) => [...set, quarter]));
-    const [left = []] = sets
-      .filter((set) => sumOfSet(set) <= leftMinor)
-      .sort((one, other) => sumOfSet(other) - sumOfSet(one));
-    return left.includes(own);
+    return left.some(({ quarter }) => quarter === own);
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -572,7 +583,7 @@ export function taxRecords(
       isOneOfTwo,
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
-      isAwaitedInOffice: workOf(companyId, deadline)?.state === 'gonderildi' && paidMinor === 0,
+      isPaymentTold: isPaymentTold(companyId, deadline),
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;
