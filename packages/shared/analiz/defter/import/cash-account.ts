@@ -1,9 +1,11 @@
 // The sheet of a cash account: its debit is money that came in, its credit money that went out.
+import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { withColumns } from './wide-columns.ts';
 
 const DEBIT = /^borc(?: tutari?)?(?: tl)?$/;
 const CREDIT = /^alacak(?: tutari?)?(?: tl)?$/;
@@ -89,4 +91,44 @@ export function withCashSides(sheet: SheetData): SheetData {
   return isCash(titles, lines)
     ? { ...sheet, rows: rows.with(headerRow, headings.with(debit, 'Giriş').with(credit, 'Çıkış')) }
     : sheet;
+}
+
+const ACCOUNT_SIDE =
+  /^(?!toplam)(\w+(?: \w+){0,2}) (?:(giris|giren|gelen)|cikis|cikan|giden)(?:i|ler)?(?: (?:tutar|para)i?)?$/;
+const OWN_ACCOUNT = /\b(?:kasa|nakit|banka\w*|\w+bank|pos|hesa[bp]\w*)\b/;
+
+/** Adds up what came in and went out where cash and each bank have two columns; what only moved between them is neither. */
+export function withAccountsSummed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const sidesIn = (row: Row) =>
+    Array.from(row, (cell, column) => {
+      const isForeign = (currencyOfHeading(cellText(cell)) ?? 'TRY') !== 'TRY';
+      const [, account, isIn] = (!isForeign && ACCOUNT_SIDE.exec(normalizeImportText(cell))) || [];
+      return account ? [{ column, account, isIn: Boolean(isIn) }] : [];
+    }).flat();
+  const isOfAccounts = (row: Row) => {
+    const accounts = Map.groupBy(sidesIn(row), ({ account }) => account);
+    return (
+      accounts.size > 1 &&
+      [...accounts.keys()].some((account) => OWN_ACCOUNT.test(account)) &&
+      [...accounts.values()].every((own) => own.length === 2 && own.some(({ isIn }) => isIn))
+    );
+  };
+  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex(isOfAccounts);
+  if (headerRow < 0) return sheet;
+  const headings = rows[headerRow] ?? [];
+  const sides = sidesIn(headings);
+  const sumOf = (row: Row, isIn: boolean) =>
+    sides
+      .filter((side) => side.isIn === isIn)
+      .reduce((sum, { column }) => sum.plus(readNumber(row[column] ?? null).value ?? ZERO), ZERO);
+  const movedIn = (row: Row, isIn: boolean) => {
+    const moved = sumOf(row, isIn);
+    return moved.isZero() || (moved.eq(sumOf(row, !isIn)) && !row.some(namesTotal)) ? null : moved.toNumber();
+  };
+  const named = sides.reduce<Row>((given, { column }) => given.with(column, null), headings);
+  return withColumns({ ...sheet, rows: rows.with(headerRow, named) }, headerRow, [
+    { heading: 'Giriş', cellOf: (row) => movedIn(row, true) },
+    { heading: 'Çıkış', cellOf: (row) => movedIn(row, false) },
+  ]);
 }

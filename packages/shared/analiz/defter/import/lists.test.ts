@@ -86,6 +86,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 emtia_satis 8000', '01-31 gelir 2000', '01-31 gider 2500', '01-31 gider 4000'],
   ],
   [
+    'cash and a bank with two columns each, and what moved between them',
+    'Tarih;Açıklama;Kasa Giriş;Kasa Çıkış;Banka Giriş;Banka Çıkış\n02.01.2025;Satış;1.000;;3.000;\n03.01.2025;Yatan;;2.000;2.000;\n03.01.2025;Kira;;;;900',
+    null,
+    ['01-02 gelir 4000', '01-03 gider 900'],
+  ],
+  [
+    'a teacher’s part of what his pupils paid',
+    'Tarih;Öğrenci;Ücret;Öğretmen Payı;Kurum Payı\n02.01.2025;Ali;8.000;3.000;5.000\n03.01.2025;Can;6.000;3.000;3.000',
+    null,
+    ['01-02 gelir 8000', '01-02 gider 3000', '01-03 gelir 6000', '01-03 gider 3000'],
+  ],
+  [
     'dollars that a text alone tells',
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
     null,
@@ -1676,6 +1688,12 @@ test.each([
     'Tarih;Yolcu;Bilet Satış;Hizmet Bedeli;Havayolu\n02.01.2025;Ali;3.000;1.000;2.000\n03.01.2025;Can;5.000;900;4.100',
     null,
     'yalnız komisyon gelirdir',
+  ],
+  [
+    'a session’s fee where a whole packet was paid',
+    'Tarih;Danışan;Paket;Seans Ücreti;Toplam Paket;Ödenen\n02.01.2025;Ali;5 seans;2.000;10.000;10.000',
+    'gelir',
+    '“Ödenen” sütunu her satırda okunan tutardan fazla',
   ],
   [
     'sales with what was cancelled of them',

@@ -50,7 +50,7 @@ import {
   meaningOf,
   type RowMeaning,
 } from './row-meaning.ts';
-import { hasNetBeside, rowsWithOtherTotal } from './row-totals.ts';
+import { hasNetBeside, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
@@ -326,6 +326,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (other !== undefined)
     result.doubts.push(
       `${formatInteger(other + 1)}. satırda sütunları farklı başka bir liste var; satırları okunmadı ya da yanlış okundu. Onu ayrı dosya ya da sayfa olarak yükleyin.`,
+    );
+  const paidMore = paidBeyond(rows, rules.headerRow, result.entries);
+  if (paidMore)
+    result.doubts.push(
+      `“${paidMore}” sütunu her satırda okunan tutardan fazla: işin bedeli başka bir sütunda olabilir. Öyleyse “Tutar” için onu seçin.`,
     );
   const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries);
   if (otherTotals.length)

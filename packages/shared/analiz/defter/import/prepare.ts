@@ -2,7 +2,7 @@ import { withJoinedSheet } from '../../../sheets/best-sheet.ts';
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { SheetData } from '../../../sheets/sheet.ts';
-import { withCashSides } from './cash-account.ts';
+import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidSums } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
@@ -49,6 +49,7 @@ export function prepareBookSheets(
     withLiraAmounts,
     withoutLiraNamed,
     withCashSides,
+    withAccountsSummed,
     withDirectionSpelt,
     withSidesStacked,
     withHeadingsJoined,

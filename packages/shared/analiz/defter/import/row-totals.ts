@@ -1,7 +1,7 @@
 // A list that prints what each row comes to proves what was read of it.
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../../sheets/list-total.ts';
-import type { Row } from '../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
@@ -60,6 +60,24 @@ export function rowsWithOtherTotal(
     const isTold = !printed || isIn(own) || (documentNo && isIn(ofDocuments.get(documentNo) ?? []));
     return isTold ? [] : [rowNo];
   });
+}
+
+const PAID = /^(?:odenen|alinan|tahsil edilen)(?: tutar)?$/;
+
+/** What was paid of each row where that is more than was read of it: the amount stands in another column. */
+export function paidBeyond(
+  rows: readonly Row[],
+  headerRow: number,
+  entries: readonly ImportedEntry[],
+): string | null {
+  const headings = rows[headerRow] ?? [];
+  const column = headings.findIndex((heading) => PAID.test(normalizeImportText(heading)));
+  const found = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
+    const paid = readNumber(rows[rowNo - 1]?.[column] ?? null).value?.times(100);
+    const most = own.reduce((sum, entry) => sum + Math.abs(entry.amountMinor) + Math.abs(entry.vatMinor), 0);
+    return paid?.gt(0) ? [paid.gt(most + TOLERATED_MINOR)] : [];
+  });
+  return column >= 0 && found.length && found.every(Boolean) ? cellText(headings[column]) : null;
 }
 
 /** Whether some column has each amount without its VAT: then what was read has it in it. */

@@ -12,6 +12,7 @@ import { isFine } from '../fines.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
+import { SHARED } from './kept-back.ts';
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
@@ -360,7 +361,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isPlain(beside) &&
       // Behind a day's takings stands what was spent.
       !TAKEN_BY.test(headings[beside.column] ?? '');
-    const isReceived = !isOwners && isPaidBy(PAYER, one);
+    const isReceived =
+      !isOwners &&
+      !(SHARED.test(headings[one.column] ?? '') && PLAIN_COST.test(headings[one.column] ?? '')) &&
+      isPaidBy(PAYER, one);
     const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
     // A flat's late charge and its share of an expense are received as well.
     const isTheirs =
