@@ -274,3 +274,37 @@ export function withoutOtherYears(
     ),
   };
 }
+
+const RECEIVED = /^(?:tahsil edilen|toplanan|alinan) (aidat|kira|bagis|ucret)(?:i|si|lar|lari)?$/;
+const OVERDUE = /^(?:geciken|gecikmis|odenmeyen|odenmemis|bekleyen|tahsil edilmeyen|tahsil edilemeyen)\b/;
+
+/** "Tahsil edilen aidat" beside what is overdue is what came in; beside "Aidat" it is how much of it was paid. */
+export function withReceivedNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.some((cell) => RECEIVED.test(normalizeImportText(cell))));
+  const headings = rows[headerRow] ?? [];
+  const texts = headings.map(normalizeImportText);
+  const column = texts.findIndex((text) => RECEIVED.test(text));
+  const [, noun = ''] = RECEIVED.exec(texts[column] ?? '') ?? [];
+  const isAsked = (text: string, at: number) =>
+    at !== column &&
+    (new RegExp(`\\b${noun}(?!c)`).test(text) || /^(?:brut|tutar|tahakkuk)/.test(text)) &&
+    !OVERDUE.test(text);
+  return column < 0 || texts.some(isAsked)
+    ? sheet
+    : {
+        ...sheet,
+        rows: rows.with(
+          headerRow,
+          headings.map((cell, at) =>
+            at === column
+              ? cellText(cell).split(' ').at(-1)
+              : OVERDUE.test(texts[at] ?? '')
+                ? 'Kalan borç'
+                : cell,
+          ),
+        ),
+      };
+}

@@ -98,6 +98,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-02 gelir 8000', '01-02 gider 3000', '01-03 gelir 6000', '01-03 gider 3000'],
   ],
   [
+    'what a landlord’s bank got, with two words for the bank',
+    'Kiracı;Ay;Aylık Kira;Stopaj (%20);Banka Hesabına Yatan\nA Ltd;Ocak;40.000;8.000;32.000\nB Ltd;Ocak;20.000;4.000;16.000',
+    'gelir',
+    ['01-31 gelir 40000', '01-31 gelir 20000'],
+  ],
+  [
+    'a practice’s income that is what the tax leaves of a hospital’s',
+    'Ay;Muayenehane Geliri;Hastane Geliri;Stopaj;Kira Gideri\nOcak;4.000;5.000;1.000;1.500',
+    null,
+    ['01-31 gelir 4000', '01-31 gelir 5000', '01-31 gider 1500'],
+  ],
+  [
+    'dues that came in beside those that are overdue',
+    'Ay;Tahsil Edilen Aidat;Geciken Aidat;Gider\nOcak;3.000;500;1.000',
+    null,
+    ['01-31 gelir 3000', '01-31 gider 1000'],
+  ],
+  [
     'dollars that a text alone tells',
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
     null,
@@ -1694,6 +1712,12 @@ test.each([
     'Tarih;Danışan;Paket;Seans Ücreti;Toplam Paket;Ödenen\n02.01.2025;Ali;5 seans;2.000;10.000;10.000',
     'gelir',
     '“Ödenen” sütunu her satırda okunan tutardan fazla',
+  ],
+  [
+    'goods that were sold for their owners, with a commission by its rate',
+    'Tarih;Ürün;Emanet Satış;Komisyon %10;Sahibine Ödenen\n02.01.2025;Elbise;10.000;1.000;9.000\n03.01.2025;Çanta;5.000;500;4.500',
+    null,
+    'yalnız komisyon gelirdir',
   ],
   [
     'sales with what was cancelled of them',

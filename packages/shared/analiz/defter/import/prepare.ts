@@ -15,6 +15,7 @@ import {
   withoutOtherYears,
   withProvenBase,
   withProvenVat,
+  withReceivedNamed,
   withSumNamed,
   withVatBetween,
 } from './headings.ts';
@@ -46,6 +47,7 @@ export function prepareBookSheets(
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withHeadingsOnce,
     withSumNamed,
+    withReceivedNamed,
     withLiraAmounts,
     withoutLiraNamed,
     withCashSides,

@@ -27,6 +27,7 @@ const COST_NAMED = /\b(?:(?:gider|masraf|maliyet)\w*|al[iı][sm][iı]?(?:lari)?)
 const COMMISSION = /\bkomisyon/;
 const SERVICE = /^(?:hizmet|aracilik|danismanlik)(?: (?:bedel|ucret|tutar)i)?$/;
 const MOST_EARNED = 0.1;
+const MOST_PERCENT = 100;
 const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
 /** "Müstahsile ödenen" */
 const HANDED_ON = /\w(?:a|e) (?:oden|gonder|aktar|yatir|veril|gec)\w*$/;
@@ -120,8 +121,10 @@ export function commissionDoubt(
   );
   // Where an airline's part and the agent's make the price, neither of them was counted.
   const unread = (all[headerRow] ?? []).flatMap((heading, column) =>
-    SERVICE.test(normalizeImportText(heading)) &&
+    (SERVICE.test(normalizeImportText(heading)) ||
+      /^komisyon\b(?! orani)/.test(normalizeImportText(heading))) &&
     !columns.some((one) => one.column === column) &&
+    rows.some((row) => numberIn(row, column).gt(MOST_PERCENT)) &&
     sold.some((whole) => rows.every((row) => numberIn(row, column).lte(numberIn(row, whole.column))))
       ? [{ column, heading: cellText(heading), kind: 'gelir' as const, category: null }]
       : [],

@@ -914,12 +914,16 @@ function isPaidPart(
 const TO_OWNER = /^(?:uretici|mustahsil|ciftci|mal sahib|ev sahib)\w* /;
 
 /** Of a card's takings the bank passes on what its charges leave. */
-const ARRIVED = /^(?:banka|hesa[bp])\w* (?:gecen|yatan|yatirilan|gelen|aktarilan)\b/;
+const COST_OF_BANK = /\b(?:masraf|gider|ucret)(?:i|lari|leri)?$/;
+const ARRIVED = /^(?:(?:banka|hesa[bp])\w* )+(?:gecen|yatan|yatirilan|gelen|aktarilan)\b/;
 
 const isMoreThanTax = (rows: readonly Row[], tax: number, whole: readonly KindColumn[]): boolean =>
   rows.some((row) =>
     numberIn(row[tax])?.gt((sumIn(row, whole) ?? ZERO).times(WITHHELD_SHARES[0] ?? 0).plus(TOLERATED)),
   );
+
+/** It bears the name of what was earned itself. */
+const OWN_INCOME = /^(?!net\b|kalan\b).*\b(?:gelir|satis|hasilat)(?:i|leri|lari)$/;
 
 /** "Ele geçen" is what is left of the rent beside it, not earned again. */
 const isLeftOf = (
@@ -927,24 +931,31 @@ const isLeftOf = (
   { column, kind, category }: KindColumn,
   all: readonly KindColumn[],
   headings: readonly string[],
-): boolean =>
-  // A bank's charges that happen to be what a commission leaves of the freight are a cost.
-  (kind === null || SALES_KINDS.includes(kind)) &&
-  (category === null || category === 'kira' || ARRIVED.test(headings[column] ?? '')) &&
-  !TO_OWNER.test(headings[column] ?? '') &&
-  headings.some(
+): boolean => {
+  const text = headings[column] ?? '';
+  const hasArrived = ARRIVED.test(text);
+  if (
+    // A bank's charges that happen to be what a commission leaves of the freight are a cost.
+    (kind !== null && !SALES_KINDS.includes(kind)) ||
+    (category !== null && category !== 'kira' && !hasArrived) ||
+    TO_OWNER.test(text) ||
+    OWN_INCOME.test(text)
+  )
+    return false;
+  const wholes = wholesOf(
+    all.filter(
+      (whole) =>
+        whole.column !== column &&
+        !isAdded(whole) &&
+        // A doctor's own rent isn't left of what he earned.
+        (category === null || category === whole.category || hasArrived),
+    ),
+  );
+  return headings.some(
     (heading, kept) =>
-      KEPT_BACK.test(heading) &&
+      (KEPT_BACK.test(heading) || (hasArrived && COST_OF_BANK.test(heading))) &&
       rows.some((row) => numberIn(row[kept])?.gt(0)) &&
-      wholesOf(
-        all.filter(
-          (whole) =>
-            whole.column !== column &&
-            !isAdded(whole) &&
-            // A doctor's own rent isn't left of what he earned.
-            (category === null || category === whole.category || ARRIVED.test(headings[column] ?? '')),
-        ),
-      ).some(
+      wholes.some(
         (whole) =>
           // No more than its share is withheld of a rent: another shop's may be as much as both leave.
           !(category === 'kira' && !/komisyon/.test(heading) && isMoreThanTax(rows, kept, whole)) &&
@@ -953,6 +964,7 @@ const isLeftOf = (
           ),
       ),
   );
+};
 
 /** Each column, and all of them together: two shops' rents may have one "Ele geçen". */
 const wholesOf = (all: readonly KindColumn[]): (readonly KindColumn[])[] => [
