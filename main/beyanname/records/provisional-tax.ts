@@ -85,6 +85,10 @@ export function beyanEdilenGeciciVergi(
   const parts = returnsOf(db, companyId, ofYear).map((one) => {
     const declared = amountOf(one, 'odenecekMinor', 'ödenecek');
     const paid = paidIn.get(one.quarter.number);
+    if (!declared.value && paid) {
+      const lacking = `${one.quarter.label} geçici vergi beyannamesi (ofis kaydına göre ödenen tutar alındı)`;
+      return partial(paid, [], [lacking], 'para');
+    }
     if (!declared.value || !paid?.lt(declared.value)) return declared;
     const open = formatTRY(declared.value.minus(paid));
     const lacking = `${one.quarter.label} geçici vergisinin ödenmemiş görünen ${open} tutarı`;

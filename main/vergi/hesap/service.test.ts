@@ -1031,7 +1031,8 @@ test('the annual tax takes off only what was paid of the provisional tax', async
 test('the annual tax takes off no provisional tax whose payment the office still awaits', async () => {
   const { owner, companyId } = await office();
   const declared = { companyId, kind: 'gecici', periodLabel: '2025-Q3', status: 'verildi' } as const;
-  await owner.call('beyanname.kaydet', { ...declared, totals: { odenecekMinor: tl(40_000) } });
+  const totals = { odenecekMinor: tl(40_000) };
+  const { id, version } = await owner.call('beyanname.kaydet', { ...declared, totals });
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2025-01-01' });
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Geçici vergi' });
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2025-11-01', to: '2025-11-30' });
@@ -1047,8 +1048,24 @@ test('the annual tax takes off no provisional tax whose payment the office still
     officialRef: 'A1',
     accrualMinor: tl(40_000),
   } as const;
-  await owner.call('ofis.beyanKaydet', { companyId, workItemId: work?.id ?? '', ...sent });
+  const filing = { companyId, workItemId: work?.id ?? '', ...sent };
+  const awaited = await owner.call('ofis.beyanKaydet', filing);
   expect(await paid()).toBe('0');
+  // The office's own list alone tells as much.
+  await owner.call('beyanname.sil', { id, version, status: 'arsiv', reason: 'Başka şirketin' });
+  const pending = async () => {
+    const { summary } = await owner.call('ofis.donemIsleri', { from: '2025-11-01', to: '2025-11-30' });
+    return summary.pendingTax.value;
+  };
+  expect([await paid(), await pending()]).toEqual(['0', '40000']);
+  const annual = { ...declared, kind: 'kurumlar', periodLabel: '2025' } as const;
+  const whole = { hesaplananMinor: tl(100_000), odenecekMinor: tl(100_000) };
+  await owner.call('beyanname.kaydet', { ...annual, totals: whole });
+  expect(await pending()).toBe('0');
+  const payment = { paidOn: '2025-11-17', paidMinor: tl(40_000), evidenceRef: 'Dekont' };
+  const corrected = { ...filing, id: awaited.id, version: awaited.version, ...payment };
+  await owner.call('ofis.beyanKaydet', { ...corrected, state: 'odendi' });
+  expect(await paid()).toBe('40000');
 });
 
 test('a quarter is offered what the returns before it have calculated, and hears of their correction', async () => {

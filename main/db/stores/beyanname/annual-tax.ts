@@ -48,6 +48,8 @@ export function leftToAnnualTax(
   companyId: string,
   { year, quarters }: TaxYear,
   isSentByOffice: boolean,
+  /** What the office has written of a quarter whose return isn't recorded. */
+  accruedOf: (quarter: string) => number | null,
 ): number | null {
   const filed = { companyId, statuses: ['verildi'] } as const;
   const annual = listDeclarations(db, { ...filed, kinds: ['kurumlar', 'diger'], periodLabel: year }).find(
@@ -60,12 +62,14 @@ export function leftToAnnualTax(
   const stored = new Map(
     listDeclarations(db, { ...filed, kinds: ['gecici'] }).map((row) => [row.periodLabel, storedTotals(row)]),
   );
-  const declared = quarters.map((quarter) => stored.get(quarter)).filter((totals) => totals !== undefined);
-  const declaredMinor = declared.reduce((sum, totals) => sum + (totals.odenecekMinor ?? 0), 0);
+  const dueOf = (quarter: string) => stored.get(quarter)?.odenecekMinor ?? accruedOf(quarter) ?? 0;
+  const sumOf = (of: readonly string[]) => of.reduce((sum, quarter) => sum + dueOf(quarter), 0);
+  const declaredMinor = sumOf(quarters);
   // Each quarter reckons the tax of the whole year until then, and takes off what those before it asked for, also those
   // that a former office declared.
-  const last = declared.at(-1);
-  const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - declaredMinor);
+  const lastAt = quarters.findLastIndex((quarter) => stored.has(quarter));
+  const last = stored.get(quarters[lastAt] ?? '');
+  const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - sumOf(quarters.slice(0, lastAt + 1)));
   const leftMinor = declaredMinor - (taxMinor - odenecekMinor - withheldMinor);
   // More was taken off than the quarters tell of, as withheld tax for instance.
   const isUnexplained = leftMinor < 0 || (leftMinor > 0 && last?.hesaplananMinor === undefined);

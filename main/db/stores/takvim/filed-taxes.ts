@@ -527,10 +527,14 @@ export function taxRecords(
     const isSentByOffice = annualReturnsOf(taxYear.year).some((name) =>
       works.has(`${companyId} ${keyOf(name)}`),
     );
-    const leftMinor = leftToAnnualTax(db, companyId, taxYear, isSentByOffice);
+    const deadlineOf = (quarter: string) => deadlines.find((other) => quartersOf(other).includes(quarter));
+    const leftMinor = leftToAnnualTax(db, companyId, taxYear, isSentByOffice, (quarter) => {
+      const one = deadlineOf(quarter);
+      return one ? toPayOf(companyId, one) : null;
+    });
     if (!leftMinor) return false;
     const unpaid = taxYear.quarters.flatMap((quarter) => {
-      const one = deadlines.find((other) => quartersOf(other).includes(quarter));
+      const one = deadlineOf(quarter);
       const minor = one && unpaidOf(companyId, one);
       return minor ? { quarter, minor, isTold: isPaymentTold(companyId, one) } : [];
     });
