@@ -60,9 +60,10 @@ function withKindTold(sheet: SheetData): SheetData {
   return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kind, renamed)) };
 }
 
-const MONEY_IN = /^(?:(?:para|nakit|kasa|banka) )?(?:giris\w*|giren|gelen|tahsil\w*|alindi|alinan|arti|in)$/;
+const MONEY_IN =
+  /^(?:(?:para|nakit|kasa|banka) )?(?:giris\w*|giren|gelen|tahsil\w*|alindi|alinan|arti|in|incomes?)$/;
 const MONEY_OUT =
-  /^(?:(?:para|nakit|kasa|banka) )?(?:cikis\w*|cikan|giden|tediye\w*|ode(?:me|ndi|nen)\w*|eksi|out)$/;
+  /^(?:(?:para|nakit|kasa|banka) )?(?:cikis\w*|cikan|giden|tediye\w*|ode(?:me|ndi|nen)\w*|eksi|out|expenses?)$/;
 /** What only invoices and lists of goods have. */
 const NO_CASH = /\b(?:fatura|kdv|matrah|vkn|ettn|urun|stok|miktar)/;
 const MOST_SIDES = 12;

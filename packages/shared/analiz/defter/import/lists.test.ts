@@ -116,6 +116,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 3000', '01-31 gider 1000'],
   ],
   [
+    'a home’s rent and that of a shop without its tax',
+    'Ay;Konut Kira;İşyeri Net Kira;İşyeri Stopaj\nOcak;15.000;24.000;6.000',
+    'gelir',
+    ['01-31 gelir 15000', '01-31 gelir 30000'],
+  ],
+  [
+    'an app’s export that names its sides in English',
+    'Tarih;Tip;Kategori;Tutar\n2025-01-02;income;Satış;8000\n2025-01-03;expense;Elektrik;2500',
+    null,
+    ['01-02 gelir 8000', '01-03 gider 2500'],
+  ],
+  [
     'dollars that a text alone tells',
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
     null,
@@ -1718,6 +1730,18 @@ test.each([
     'Tarih;Ürün;Emanet Satış;Komisyon %10;Sahibine Ödenen\n02.01.2025;Elbise;10.000;1.000;9.000\n03.01.2025;Çanta;5.000;500;4.500',
     null,
     'yalnız komisyon gelirdir',
+  ],
+  [
+    'corrections behind the amounts that they change',
+    'Tarih;Açıklama;Tutar;Düzeltme\n02.01.2025;Satış;5.000;\n03.01.2025;Satış;5.000;-500',
+    'emtia_satis',
+    'Düzeltme',
+  ],
+  [
+    'what an agent gave to another, of a commission that wasn’t read',
+    'Tarih;Taşınmaz;Toplam Komisyon;Diğer Emlakçıya Verilen;Kalan\n05.03.2025;Daire;80.000;10.000;70.000',
+    'gelir',
+    'Diğer Emlakçıya Verilen',
   ],
   [
     'sales with what was cancelled of them',

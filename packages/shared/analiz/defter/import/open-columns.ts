@@ -109,6 +109,7 @@ export function openColumns(
   const isOpen = (column: number) => {
     const text = normalizeImportText(headings[column])
       .replace(/ kdv dahil$/, '')
+      .replace(/^(duzeltil|revize|guncel)\w* (?:tutar|bedel|fiyat)i?$/, '$1')
       .replace(MAYBE_TOLD_BY_HEAD, '')
       .replace(OF_A_FLAT, 'kira')
       .replace(OF_A_HOME, '');
@@ -140,7 +141,7 @@ export function openColumns(
   const unexplainedBy = (isKnown: (column: number) => boolean) =>
     open.flatMap((column) => {
       const own = amounts.get(column) ?? [];
-      const isCount = own.every((value) => value % 100 === 0 && value < LEAST_AMOUNT_MINOR);
+      const isCount = own.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_AMOUNT_MINOR);
       const others = filled.flatMap(([at, values]) => (at === column || isKnown(at) ? [values] : []));
       return isCount || isDerived(own, others) ? [] : [{ column, heading: cellText(headings[column]) }];
     });

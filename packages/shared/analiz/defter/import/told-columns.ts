@@ -37,6 +37,11 @@ const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
+/** A bank gets what its owner has. */
+const isGivenOn = (heading: string) => {
+  const text = normalizeImportText(heading);
+  return HANDED_ON.test(text) && !/^(?:banka|hesa[bp])/.test(text);
+};
 /** Another's part of a fee is no more of it. */
 const isShare = (heading: string) => SHARED.test(normalizeImportText(heading));
 
@@ -213,7 +218,9 @@ export function toldColumns(
       isReadByKinds(headings, mapping, columns) &&
       // Of a single column whoever chose its kind has told it.
       (isGuessed ??
-        (isSummed ? !isOfIncome : isOfIncome && own.length > 1 && (isLikeCost || isShare(heading)))),
+        (isSummed
+          ? !isOfIncome
+          : isOfIncome && (isGivenOn(heading) || (own.length > 1 && (isLikeCost || isShare(heading)))))),
   );
   const collected = mapping.collected ?? -1;
   const earned = own.filter((one) => (one.kind ? isIncome(one) : isOfIncome) && !one.isReturned);

@@ -210,8 +210,11 @@ const kindOfColumn = (text: string): BookEntryKind | null => {
 };
 
 /** "İşyeri kirası (brüt)", "Dükkan brüt kira": the rent with the tax that its tenant keeps. */
-const rentOf = (text: string): string =>
-  text.replace(/^(\w+(?: \d{1,2})?) (?:brut (kira(?:si|lari)?)|(kira(?:si|lari)?) brut)$/, '$1 $2$3');
+const rentOf = (text: string, headings: readonly string[] = []): string =>
+  (headings.some((one) => /\bbrut\b/.test(one)) ? text : text.replace(/^(\w+) net (?=kira)/, '$1 ')).replace(
+    /^(\w+(?: \d{1,2})?) (?:brut (kira(?:si|lari)?)|(kira(?:si|lari)?) brut)$/,
+    '$1 $2$3',
+  );
 
 /** Proving them takes many looks at each row, and each step of an import asks for them. */
 const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly KindColumn[]>>();
@@ -241,7 +244,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     !OF_MONTH.test(text) &&
     !PAID_BY.test(text.replace(/ tutari$/, '')) &&
     !NO_KIND.test(
-      (hasRates ? text : rentOf(text).replace(SIDES_BASE, '$1'))
+      (hasRates ? text : rentOf(text, headings).replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
         .replace(TOLD_BY_HEAD, '')
         // Of several flats each has a column.
