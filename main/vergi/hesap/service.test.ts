@@ -1015,7 +1015,7 @@ test('the annual tax takes off only what was paid of the provisional tax', async
     ({ periodLabel, taxType }) => periodLabel === '2025-Ç1' && taxType === 'Geçici vergi',
   );
   const { calendarId = '', dueDate = '' } = due ?? {};
-  const plan = { calendarId, companyId, dueDate, amountMinor: tl(300_000), currency: 'TRY' };
+  const plan = { calendarId, companyId, dueDate, amountMinor: tl(200_000), currency: 'TRY' };
   await owner.call('uyum.takvimPlanaEkle', plan);
   const paid = async () => {
     const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
@@ -1025,6 +1025,15 @@ test('the annual tax takes off only what was paid of the provisional tax', async
   const [item] = await owner.call('cashflowItems.list', { companyId });
   const { id = '', version = 0 } = item ?? {};
   await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  expect(await paid()).toBe('200000');
+  const rest = { companyId, kind: 'odeme', source: 'vergi', title: 'Geçici vergi' } as const;
+  const late = await owner.call('cashflowItems.create', {
+    ...rest,
+    dueDate: '2025-07-25',
+    amountMinor: tl(100_000),
+  });
+  const made = { companyId, id: late.id, version: late.version, status: 'gerceklesti' } as const;
+  await owner.call('cashflowItems.setStatus', made);
   expect(await paid()).toBe('300000');
 });
 

@@ -44,6 +44,11 @@ export interface HandPayment {
   isNamed: boolean;
 }
 
+const LONGEST_QUARTER_IN_DAYS = 92;
+
+/** Until its next deadline a late payment is for the last one: provisional tax is due every three months. */
+const latestOf = (tax: string): number =>
+  tax === 'gecicivergi' ? LONGEST_QUARTER_IN_DAYS : UNPAID_TAX_TOLD_DAYS.value;
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
  * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What names
@@ -91,7 +96,8 @@ export function paymentsByHand<Deadline extends NamedDeadline>(
           const isIts = (deadline: Deadline) => {
             const asked = monthsOf(deadline);
             if (months) return asked && asked.first <= months.first && months.last <= asked.last;
-            if (isDeferred || Math.abs(daysLate(deadline)) > UNPAID_TAX_TOLD_DAYS.value) return false;
+            const most = daysLate(deadline) > 0 ? latestOf(tax) : UNPAID_TAX_TOLD_DAYS.value;
+            if (isDeferred || Math.abs(daysLate(deadline)) > most) return false;
             if (daysLate(deadline) > 0) return !isOpenCashflowItem(item);
             const filing = filingOf(item.companyId, deadline);
             return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
