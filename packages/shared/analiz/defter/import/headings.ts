@@ -183,7 +183,12 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+    .findIndex(
+      (row, at) =>
+        row.filter(cellText).length > 2 &&
+        (layoutOf(row, at).mapping.date !== undefined ||
+          row.some((cell) => OF_MONTH.test(normalizeImportText(cell)))),
+    );
   const [first = '', ...others] = (rows[headerRow] ?? []).map(cellText);
   const isRepeated = (row: Row, at: number) =>
     at > headerRow &&

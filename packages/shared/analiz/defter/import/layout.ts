@@ -47,7 +47,7 @@ const VAT =
 const WITHHELD_VAT =
   /^(?:(?:tevkif edilen|kesilen|tevkifat|alicinin odeyecegi|2 no ?lu) kdv|kdv (?:tevkifat|kesinti|stopaj)(?:i|si)?|kdv ?2)(?: tutari)?$/;
 const WITHHELD_TAX =
-  /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:(?:g ?v ?k?|gelir v|gelir vergisi) (?:stopaj|tevkifat|kesinti)(?:i|si)?|(?:\w+ ){0,2}stopaj(?:i)?|(?:tevkif edilen|kesilen) (?:gelir vergisi|gv|stopaj))(?: (?:tutar|toplam)i?)?$/;
+  /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:(?:g ?v ?k?|gelir v|gelir vergisi) (?:stopaj|tevkifat|kesinti)(?:i|si)?|(?:\w+ ){0,2}stopaj(?:i)?(?: (?:dukkan|magaza|is ?yeri|ofis|depo))?(?: \d)?|(?:tevkif edilen|kesilen) (?:gelir vergisi|gv|stopaj))(?: (?:tutar|toplam)i?)?$/;
 
 /** The field that a folded heading names. */
 export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {

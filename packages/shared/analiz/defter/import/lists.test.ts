@@ -2007,7 +2007,7 @@ test.each([
     ['Dükkan 1 17500 3500', 'Dükkan 2 12500 2500'],
   ],
   [
-    'Ay;Dükkan 1;Stopaj;Dükkan 2;Stopaj\nMart;24.000;6.000;16.000;4.000',
+    'Ay;Dükkan 1;Stopaj 1;Dükkan 2;Stopaj 2\nMart;24.000;6.000;16.000;4.000',
     ['Dükkan 1 30000 6000', 'Dükkan 2 20000 4000'],
   ],
   [

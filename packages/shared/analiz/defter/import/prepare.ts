@@ -47,9 +47,9 @@ export function prepareBookSheets(
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withHeadingsOnce,
     withSumNamed,
-    withReceivedNamed,
     withLiraAmounts,
     withoutLiraNamed,
+    withReceivedNamed,
     withCashSides,
     withAccountsSummed,
     withDirectionSpelt,
