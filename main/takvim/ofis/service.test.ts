@@ -925,8 +925,9 @@ test('former clients owe their fees also beside a single company in use', async 
   expect(contracts.map(({ endedOn }) => endedOn)).toEqual(['2026-02-15']);
   const [{ fee } = {}] = fees;
   if (fee) await owner.call('ofis.ucretKaydet', { ...fee, label: 'Mart', dueOn: '2026-04-05' });
-  const { attention } = await owner.call('ofis.sozlesmeAlacak', {});
+  const { attention, summary } = await owner.call('ofis.sozlesmeAlacak', {});
   expect(attention.join()).toContain('Mart: iş 15.02.2026 gününde bitti');
+  expect(summary.receivable.status).toBe('tahmini');
 });
 
 test('work that falls due after the client left is not late, and can be put away', async () => {

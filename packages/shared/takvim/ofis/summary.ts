@@ -9,6 +9,7 @@ import {
   computeFeeBook,
   type Fee,
   type FeeBook,
+  type FeeBookRow,
   type FeePayment,
   MAX_SOURCES,
   repeatedFees,
@@ -130,6 +131,9 @@ function pendingTaxOf(
       });
 }
 
+const MAY_BE_TOO_MUCH =
+  'İki kez girilmiş ya da işin bitişinden sonraki bir döneme ait görünen ücretleri de içerir; öyleyse arşive alın.';
+
 export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   const { works, workCount, docs, fees, today, windowDays } = input;
   const filings = new Map(input.filings.map((filing) => [filing.workItemId, filing]));
@@ -138,6 +142,14 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
     ...assessWorkWithFiling(work, filings.get(work.id), today, windowDays),
   }));
   const feeBook = computeFeeBook(fees, input.payments, today);
+  // What falls due within a month may be for the last one.
+  const afterEnd = fees.filter(({ dueOn, endedOn }) => endedOn && dueOn > addMonthsClamped(endedOn, 1));
+  const repeated = repeatedFees(fees);
+  const inDoubt = new Set([...afterEnd, ...repeated].map(({ id }) => id));
+  const receivable = (total: Figure, counts: (row: FeeBookRow) => boolean): Figure =>
+    feeBook.rows.some((row) => row.openMinor > 0 && inDoubt.has(row.feeId) && counts(row))
+      ? { ...total, status: 'tahmini', note: MAY_BE_TOO_MUCH }
+      : total;
   const entry = ({ id, clientId, companyId }: OfClient, issue: OfisIssue) => ({
     issue,
     recordId: id,
@@ -165,8 +177,8 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
         }),
       ),
       pendingTax: ofWork('para', () => pendingTaxOf(assessed)),
-      receivable: feeBook.open,
-      overdueReceivable: feeBook.overdueOpen,
+      receivable: receivable(feeBook.open, () => true),
+      overdueReceivable: receivable(feeBook.overdueOpen, ({ overdue }) => overdue),
     },
     issues: [
       ...assessed.flatMap(({ work, issues }) => issues.map((issue) => entry(work, issue))),
@@ -191,20 +203,17 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
             )
           : [];
       }),
-      ...fees
-        // What falls due within a month may be for the last one.
-        .filter(({ dueOn, endedOn }) => endedOn && dueOn > addMonthsClamped(endedOn, 1))
-        .map((fee) =>
-          entry(
-            fee,
-            ofisIssue(
-              'bitisten_sonra_ucret',
-              'uyari',
-              `${fee.label}: iş ${formatDate(fee.endedOn ?? null)} gününde bitti, ücretin vadesi ${formatDate(fee.dueOn)}. Bitişten sonraki bir dönem içinse arşive alın; alacakta sayılıyor.`,
-            ),
+      ...afterEnd.map((fee) =>
+        entry(
+          fee,
+          ofisIssue(
+            'bitisten_sonra_ucret',
+            'uyari',
+            `${fee.label}: iş ${formatDate(fee.endedOn ?? null)} gününde bitti, ücretin vadesi ${formatDate(fee.dueOn)}. Bitişten sonraki bir dönem içinse arşive alın; alacakta sayılıyor.`,
           ),
         ),
-      ...repeatedFees(fees).map((fee) =>
+      ),
+      ...repeated.map((fee) =>
         entry(
           fee,
           ofisIssue(
