@@ -291,6 +291,10 @@ export async function consolidationView(
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
   const differing = differentMonths(ready);
   const doubts = slots.map((slot) => currencyDoubt(requireCompany(db, slot.companyId), slot));
+  /** Why a company's amounts may be others: the group's are no surer. */
+  const unsure = slots.map(
+    ({ hasNewerBooks }, index) => doubts[index] ?? (hasNewerBooks ? NEWER_BOOKS : null),
+  );
   const warnings = [
     ...(differing ? [differing.text] : []),
     ...slots
@@ -371,7 +375,7 @@ export async function consolidationView(
     members.push({
       runId,
       records: own && !own.blocked ? own.records : null,
-      doubt: doubts[index] ?? null,
+      doubt: unsure[index] ?? null,
     });
   }
   const without = slots.filter(isLacking).map(({ name }) => name);
@@ -417,7 +421,7 @@ export async function consolidationView(
           value: markedBy(
             doubted(
               figure,
-              doubts.find((doubt) => doubt),
+              unsure.find((doubt) => doubt),
             ),
             [],
             (BALANCE_RATIOS.includes(code) ? lackingBalances : lacking) ??

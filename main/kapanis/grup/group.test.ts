@@ -214,7 +214,14 @@ test('a group says when a company has books that were not analysed yet', async (
   const [period] = await owner.call('periods.list', { companyId: ada });
   const rows = OPEN.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit }));
   await owner.call('analizYukleme.elleGiris', { companyId: ada, periodId: period?.id ?? '', rows });
-  expect((await preview()).warnings).toEqual([expect.stringContaining('daha yeni bir mizan')]);
+  const { warnings, balanceSheet, ratios } = await preview();
+  expect(warnings).toEqual([expect.stringContaining('daha yeni bir mizan')]);
+  expect([balanceSheet[0]?.consolidated, ratios[0]?.value]).toMatchObject([
+    { status: 'tahmini' },
+    { status: 'tahmini' },
+  ]);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId: ada, arac: 'finansman' });
+  expect(alanlar[0]?.figure.status).toBe('kismi');
 });
 
 test('a company whose books began without their balances leaves the group partial', async () => {

@@ -26,7 +26,12 @@ import { storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
-import { completedRunRef, latestRunForPeriod, latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  completedRunRef,
+  latestRunForPeriod,
+  latestRunRef,
+  newerDraftTrialBalance,
+} from '../../db/stores/analiz/analysis-runs.ts';
 import {
   forLinesInSteps,
   type LineFigures,
@@ -98,6 +103,9 @@ export function outdatedRun(
   return outdatedBy(what, basisOf(run), basisOf(latest), HESABI_YENILE);
 }
 
+const NEWER_BOOKS =
+  'Son analizden sonra daha yeni bir mizan geldi; tutar onu içermez. Önce analizi yenileyin.';
+
 export function analizDegerleri(
   db: Db,
   companyId: string,
@@ -109,8 +117,10 @@ export function analizDegerleri(
   const { run } = found;
   const { snapshot } = resultOf(run);
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
-  const corrected = correctedBooks(db, run.trialBalanceId);
-  const asRead = (figure: Figure | null) => figure && settledFigure(figure, corrected);
+  const outdated = newerDraftTrialBalance(db, companyId, run.periodId)
+    ? NEWER_BOOKS
+    : correctedBooks(db, run.trialBalanceId);
+  const asRead = (figure: Figure | null) => figure && settledFigure(figure, outdated);
   return {
     runId: run.id,
     periodLabel: run.periodLabel,
