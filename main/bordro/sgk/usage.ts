@@ -20,6 +20,7 @@ import { partial } from '#shared/money/figure.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { type Basis, outdatedBy, settledFigure, storedBasis } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { formatMonth } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -113,7 +114,7 @@ function outdatedRecommendations(
       const absence = absenceOf(staff.get(employeeId), period);
       if (!now && !absence) return [];
       const outdated = outdatedBy(
-        `${period} değerlendirmesi`,
+        `${formatMonth(period)} değerlendirmesi`,
         outcomeOf(recommendedKey, calculatedSupportMinor),
         absence
           ? outcomeOf(null, 0)
@@ -142,7 +143,7 @@ function outdatedStaff(
   const basis = then && storedBasis(then);
   return others && basis
     ? outdatedBy(
-        `${period} toplamı`,
+        `${formatMonth(period)} toplamı`,
         basis,
         staffBasis(staff, period),
         'Ayı herkesle yeniden değerlendirip kaydedin.',
