@@ -1179,6 +1179,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
       '02-28 gider 5',
     ],
   ],
+  [
+    'what customers gave, and their change',
+    'Tarih;Müşteri;Tutar;Para Üstü;Alınan\n02.01.2025;Ali;7.000;500;7.500',
+    'emtia_satis',
+    ['01-02 emtia_satis 7000'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);

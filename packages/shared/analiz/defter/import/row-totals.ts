@@ -75,7 +75,16 @@ export function paidBeyond(
   const found = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
     const paid = readNumber(rows[rowNo - 1]?.[column] ?? null).value?.times(100);
     const most = own.reduce((sum, entry) => sum + Math.abs(entry.amountMinor) + Math.abs(entry.vatMinor), 0);
-    return paid?.gt(0) ? [paid.gt(most + TOLERATED_MINOR)] : [];
+    // Change that was given back, or a former debt, stands beside it.
+    const isTold = (row: Row) =>
+      row.some(
+        (cell) =>
+          readNumber(cell)
+            .value?.times(100)
+            .abs()
+            .eq(paid?.minus(most) ?? 0) === true,
+      );
+    return paid?.gt(0) ? [paid.gt(most + TOLERATED_MINOR) && !isTold(rows[rowNo - 1] ?? [])] : [];
   });
   return column >= 0 && found.length && found.every(Boolean) ? cellText(headings[column]) : null;
 }
