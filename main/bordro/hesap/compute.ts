@@ -93,7 +93,10 @@ export function computeGrossToNet(ledger: PayrollLedger, input: InputOfKind<'bru
 export function computeNetToGross(ledger: PayrollLedger, input: InputOfKind<'net_brut'>) {
   const found = netToGross(ledger.set, minorToDecimal(input.targetNetMinor), payrollOptions(input));
   const assumed = lacksCumulative(input.period, input.cumulativeBaseMinor);
-  const payroll = withIds(ledger, assumed ? markMissingCumulative(found.payroll) : found.payroll);
+  const payroll = withIds(
+    ledger,
+    assumed ? markMissingCumulative(found.payroll, { isWageFound: true }) : found.payroll,
+  );
   const sureAs = (figure: Figure) => (assumed ? asEstimated(figure, MISSING_CUMULATIVE_NOTE) : figure);
   const [gross, achievedNet] = [sureAs(found.gross), sureAs(found.achievedNet)];
   const result = {

@@ -49,6 +49,7 @@ test('a month answers with its entries and the ledger rows that it used; without
   expect(await owner.call('bordro.netBrut', wanted)).toMatchObject({
     gross: { status: 'tahmini' },
     achievedNet: { status: 'tahmini' },
+    payroll: { employerCost: { status: 'tahmini' } },
   });
 });
 

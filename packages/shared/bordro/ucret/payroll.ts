@@ -98,11 +98,28 @@ const CUMULATIVE_DEPENDENT_FIELDS = [
   'marginalRate',
 ] as const;
 
-/** After January, a month without its cumulative base may lie in the wrong bracket. */
-export function markMissingCumulative(result: PayrollResult): PayrollResult {
+const WAGE_DEPENDENT_FIELDS = [
+  'grossTotal',
+  'pek',
+  'sgkEmployee',
+  'unemploymentEmployee',
+  'taxBase',
+  'stampDuty',
+  'payableStamp',
+  'sgkEmployer',
+  'unemploymentEmployer',
+  'treasuryDiscount',
+  'employerCost',
+] as const;
+
+/** After January, a month without its cumulative base may lie in the wrong bracket, and so may a wage found from its net. */
+export function markMissingCumulative(
+  result: PayrollResult,
+  { isWageFound = false }: { isWageFound?: boolean } = {},
+): PayrollResult {
   if (!result.ok) return result;
   const marked = { ...result, warnings: [...result.warnings, MISSING_CUMULATIVE_WARNING] };
-  for (const field of CUMULATIVE_DEPENDENT_FIELDS)
+  for (const field of [...CUMULATIVE_DEPENDENT_FIELDS, ...(isWageFound ? WAGE_DEPENDENT_FIELDS : [])])
     marked[field] = asEstimated(result[field], MISSING_CUMULATIVE_NOTE);
   return marked;
 }
