@@ -3,6 +3,15 @@ import { src } from '../../money/source-ref.ts';
 import { inPartsOfBank, paidInParts, withoutRecorded } from './paid-in-parts.ts';
 
 const place = { companyId: 'a', bankId: null, currency: 'EUR' };
+/** Of the bank's account, and nobody has explained it. */
+const unexplained = {
+  ...place,
+  id: 'm',
+  bankId: 'b',
+  bankAccountId: 'h',
+  accountLabel: '',
+  standsAlone: false,
+};
 
 test.each([
   ['what a bank on the way has left of it', 25_000_00, 24_978_50, 'Gelen SWIFT MULLER GMBH', 1],
@@ -18,15 +27,10 @@ test.each([
     isUncounted: false,
   };
   const movement = {
-    ...place,
-    id: 'm',
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
+    ...unexplained,
     txDate: '2026-01-12',
     amountMinor,
     text,
-    standsAlone: false,
   };
   expect(paidInParts([debt], [movement])).toHaveLength(count);
 });
@@ -39,30 +43,17 @@ test.each([
   'an instalment is paid late with its interest, and not by a charge: %s %i %s',
   (txDate, paid, text, count) => {
     const loan = { ...place, bankId: 'b', date: '2026-01-20', amountMinor: -270_000_00n, isUncounted: false };
-    const movement = {
-      ...place,
-      id: 'm',
-      bankId: 'b',
-      bankAccountId: 'h',
-      accountLabel: '',
-      standsAlone: false,
-    };
-    const taken = { ...movement, txDate, amountMinor: -paid, text };
+    const taken = { ...unexplained, txDate, amountMinor: -paid, text };
     expect(paidInParts([{ ...loan, title: 'Taksitli ticari kredi' }], [taken])).toHaveLength(count);
   },
 );
 
 test('a part payment belongs to the invoice that its text names, not to an older one of the same customer', () => {
   const movement = {
-    ...place,
-    id: 'm',
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
+    ...unexplained,
     txDate: '2026-01-20',
     amountMinor: 4_000_00,
     text: 'Gelen EFT DEMİR GIDA FTR-1052 KISMİ',
-    standsAlone: false,
   };
   const debts = ['1047', '1052'].map((number, index) => ({
     ...place,
@@ -81,12 +72,8 @@ test('a part payment belongs to the invoice that its text names, not to an older
 
 test('what came for one collection in parts isn’t lost to a newer one that no statement shows yet', () => {
   const movement = {
-    ...place,
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
+    ...unexplained,
     text: 'Gelen EFT DEMİR GIDA',
-    standsAlone: false,
   };
   const movements = [
     { ...movement, id: '1', txDate: '2026-01-15', amountMinor: 125_50 },
@@ -128,15 +115,11 @@ test.each([
     ['2026-01-20', 80_000_00, 'Gelen EFT DEMİR GIDA'],
   ] as const;
   const movements = lines.map(([txDate, amountMinor, text], index) => ({
-    ...place,
+    ...unexplained,
     id: String(index + 1),
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
     txDate,
     amountMinor,
     text,
-    standsAlone: false,
   }));
   const date = '2026-01-14';
   const money = { ...place, counterparty: 'Demir Gıda A.Ş.', title: '', ...told, date, settledOn: date };
@@ -147,13 +130,8 @@ test.each([
 
 test('a movement belongs to the loan that it repaid with its interest, and to the record whose kind or party it names', () => {
   const movement = {
-    ...place,
-    id: 'm',
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
+    ...unexplained,
     txDate: '2026-01-14',
-    standsAlone: false,
   };
   const loans = [4_250_000_00n, 3_500_000_00n].map((owed) => ({
     ...place,
