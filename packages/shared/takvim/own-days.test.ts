@@ -36,6 +36,15 @@ test.each([
   expect(onOwnDay(row, years)).toMatchObject({ dueDate, title: expect.stringContaining(named) });
 });
 
+test('years from July that bear the name of their end have a corporate return each', () => {
+  const years = fiscalYears([{ startDate: '2024-07-01', endDate: '2025-06-30', year: 2025 }]);
+  const days = ['2024', '2025', '2026'].map((periodLabel) => {
+    const row = { ...ROW, taxType: 'Kurumlar vergisi', periodLabel, dueDate: '2025-04-30' };
+    return onOwnDay(row, years).dueDate;
+  });
+  expect(days).toEqual(['2024-10-31', '2025-10-31', '2026-11-02']);
+});
+
 test('a company that ended owes its last corporate return within thirty days, not in the fourth month', () => {
   const card = { status: 'kapali', closedFrom: '2026-12-01', companyType: 'AS' } as const;
   const years = fiscalYears([{ startDate: '2026-01-01', endDate: '2026-11-30' }], null, null, card);

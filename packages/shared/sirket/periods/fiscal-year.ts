@@ -347,11 +347,17 @@ export function fiscalYears<Period extends PeriodDays>(
     return { ...year, unsure: unsureOf(period, year) };
   }
 
+  /** Years that cross the calendar's may bear the name of either: those without a period are named as the others are. */
+  const isNamedByEnd = whole.some(
+    ({ year, startDate, endDate }) =>
+      startDate.slice(0, 4) < endDate.slice(0, 4) && endDate.startsWith(String(year)),
+  );
+
   function fiscalYearNamed(name: number): FiscalYear {
     if (chosen?.year === name) return fiscalYearOf(chosen);
     const ofName = periods.filter(({ year }) => year === name);
     const period = ofName.findLast(closesYear) ?? ofName[0];
-    return period ? fiscalYearOf(period) : fiscalYearAt(`${name}-12-31`);
+    return period ? fiscalYearOf(period) : fiscalYearAt(`${name}-${isNamedByEnd ? '01-01' : '12-31'}`);
   }
 
   function beginning(): string | null {
