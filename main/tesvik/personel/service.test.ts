@@ -298,7 +298,9 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   expect(both).toEqual(expect.arrayContaining([outdated('Şubat'), outdated('Mart')]));
   const summed = () => reportText(owner, destekRaporCode('bordro'), { sirket: companyId });
   const doubt = '1 kişinin kayıtlı teşviki artık doğru değil';
-  expect(await summed()).toContain(doubt);
+  expect(await summed()).toMatch(
+    new RegExp(`Dikkat edilecekler .*Mart 2026 Ar-Ge ücret teşvikleri: ${doubt}`),
+  );
 
   // Another centre of the company carries the days that were worked there.
   const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {

@@ -185,6 +185,18 @@ async function takeFrom(
   };
 }
 
+/** What the report's own tables note of an amount that isn't the whole one. */
+const notesOf = ({ rows }: TableSection, companies: readonly CompanyRow[]): WarningSection => ({
+  type: 'warning',
+  level: 'uyari',
+  messages: rows.flatMap((row) =>
+    Object.values(row).flatMap((cell) => {
+      if (!cell || typeof cell !== 'object' || !cell.note) return [];
+      return companies.length > 1 ? `${row.company}: ${cell.note}` : cell.note;
+    }),
+  ),
+});
+
 /** Each warning once, the worst first. */
 function joinWarnings(warnings: readonly WarningSection[]): WarningSection[] {
   const messages = (level: WarningSection['level']) => [
@@ -238,7 +250,10 @@ export async function buildDestekRapor(
       title: `Destek raporu: ${title}`,
       scope: [companyScope(companies), { label: 'Tarih', value: formatDate(today) }],
       sections: [
-        ...joinWarnings(taken.flatMap(({ warnings }) => warnings)),
+        ...joinWarnings([
+          ...taken.flatMap(({ warnings }) => warnings),
+          ...own.map(({ section }) => notesOf(section, companies)),
+        ]),
         ...taken.flatMap(({ sections }) => sections),
         ...own.flatMap(({ section }) => (rowsOf(section) ? [section] : [])),
         ...(empty.length

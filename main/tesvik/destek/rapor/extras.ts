@@ -114,12 +114,12 @@ export function callsTable(db: Db, today: string): TableSection {
 
 const namesOf = (companies: readonly CompanyRow[]) => new Map(companies.map(({ id, name }) => [id, name]));
 
-/** A sum in which some records have no amount; without any amount there is no sum. */
-const partial = (
-  minor: number | null,
-  unknown: number,
-  note = `${unknown} kaydın tutarı yok.`,
-): ReportCell => (unknown ? { value: minor, status: minor === null ? 'eksik' : 'kismi', note } : minor);
+/** A sum that isn't whole; without any amount there is none. Its note also stands above the report, alone. */
+const partial = (minor: number | null, note: string | null): ReportCell =>
+  note ? { value: minor, status: minor === null ? 'eksik' : 'kismi', note } : minor;
+
+const lackingAmounts = (subject: string, unknown: number) =>
+  unknown ? `${subject}: ${unknown} kaydın tutarı yok.` : null;
 
 function timesTable({ ctx, companies, month }: Gathered): TableSection {
   const names = namesOf(companies);
@@ -138,7 +138,10 @@ function timesTable({ ctx, companies, month }: Gathered): TableSection {
       project: `${sum.projectCode} · ${sum.projectTitle}`,
       person: sum.personRef,
       minutes: sum.minutes,
-      cost: partial(sum.costMinor, sum.unknown),
+      cost: partial(
+        sum.costMinor,
+        lackingAmounts(`${sum.projectCode} projesinde ${sum.personRef}`, sum.unknown),
+      ),
     })),
   };
 }
@@ -169,8 +172,9 @@ async function wageTable({ ctx, companies }: Gathered): Promise<TableSection> {
         lacking.length > 0 &&
           `Projede çalışan ${lacking.length} kişinin teşviki kaydedilmediği için toplamda yok: ${lacking.join(', ')}.`,
       ].filter((note) => note !== false);
+      const month = `${formatMonth(sum.periodKey)} Ar-Ge ücret teşvikleri`;
       const amount = (minor: number | null, unknown: number): ReportCell =>
-        notes.length ? partial(minor, notes.length, notes.join(' ')) : partial(minor, unknown);
+        partial(minor, notes.length ? `${month}: ${notes.join(' ')}` : lackingAmounts(month, unknown));
       return {
         company: names.get(sum.companyId),
         month: sum.periodKey,
@@ -212,9 +216,7 @@ function payrollTable({ ctx, companies }: Gathered): TableSection {
       kind: PAYROLL_KIND_LABELS[row.kind],
       title: row.title,
       period: payrollPeriodText(row.period),
-      amount: outdated.has(row.id)
-        ? { value: row.headlineMinor, status: 'kismi', note: outdated.get(row.id) }
-        : row.headlineMinor,
+      amount: partial(row.headlineMinor, outdated.get(row.id) ?? null),
       state: row.unverified ? 'Doğrulanmalı' : 'Onaylı',
     })),
   };
@@ -237,7 +239,10 @@ function sgkTable({ ctx, companies }: Gathered): TableSection {
       month: sum.periodKey,
       incentive: incentiveName(sum.usedKey),
       people: sum.people,
-      support: partial(sum.supportMinor, sum.unknown),
+      support: partial(
+        sum.supportMinor,
+        lackingAmounts(`${formatMonth(sum.periodKey)}, ${incentiveName(sum.usedKey)}`, sum.unknown),
+      ),
     })),
   };
 }
