@@ -203,10 +203,27 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     onSides.some((other) =>
       amounts.every((amount, row) => Math.abs(amount ?? 0) === Math.abs(other.amounts[row] ?? 0)),
     );
-  const inOneColumn = amountColumns(headings)
+  const whole = amountColumns(headings)
     .filter((column) => !onSides.length || !isBesideAmount(headings[column] ?? ''))
     .map(single)
     .filter((source) => !isOnSides(source));
+  /** A card's purchases may stand beside what the month asks for of them: all of it, or an instalment. */
+  const isPartOf = (part: Source, { columns: [column = -1], amounts }: Source) => {
+    const sizes = part.amounts.map((amount, row) => [Math.abs(amount ?? 0), Math.abs(amounts[row] ?? 0)]);
+    return (
+      namedCurrency(headings[column] ?? '') === namedCurrency(headings[part.columns[0] ?? -1] ?? '') &&
+      sizes.every(([own = 0, all = 0]) => own <= all && Boolean(own) === Boolean(all)) &&
+      [true, false].every((areEqual) => sizes.some(([own, all]) => own && (own === all) === areEqual))
+    );
+  };
+  const isAmount = (column: number) => !isBesideAmount(headings[column] ?? '') && !feesIn.includes(column);
+  const inParts = onSides.length
+    ? []
+    : free
+        .filter((column) => isAmount(column) && !whole.some(({ columns: [own] }) => own === column))
+        .map(single)
+        .filter((part) => whole.some((source) => isPartOf(part, source)));
+  const inOneColumn = [...whole, ...inParts];
   /** Two columns of which each row fills one are its sides, whatever their headings. */
   const halves = onSides.length
     ? []
@@ -253,7 +270,9 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       amounts.every((amount, row) => {
         const back = less === gross ? 0 : Math.abs(less.amounts[row] ?? 0);
         const fee = isReturnedWith(gross) ? -(printed[row] ?? 0) : (fees[row] ?? 0);
-        return amount !== null && amount === (gross.amounts[row] ?? 0) - back + fee;
+        const left = (gross.amounts[row] ?? 0) - back + fee;
+        // Of a return only the net amount may bear the sign.
+        return amount !== null && (amount === left || (amount < 0 && amount === -left));
       }),
     );
   const netOfFees = beside
@@ -289,7 +308,14 @@ export function readAmounts(table: StatementTable): AmountReading[] {
           { fees, ofFees: 'masraf ayrıca ödendi' },
         ]
       : [{ fees: chain?.fees ?? [], ofFees: '' }];
-    return withSides(table, source, chain).flatMap(({ amounts, note, isGuess = false }) =>
+    // Gross amounts that arrive without their fees are sales: what is paid costs its fee on top.
+    const isIncome =
+      !chain &&
+      netOfFees.includes(source) &&
+      headings.some((heading) => /\b(brut|net)\b/.test(foldText(heading))) &&
+      source.amounts.every((amount) => (amount ?? 0) >= 0);
+    const sided = isIncome ? [{ amounts: source.amounts }] : withSides(table, source, chain);
+    return sided.flatMap(({ amounts, note, isGuess = false }) =>
       ways.map(({ fees: taken, ofFees }) => ({
         amounts,
         isGuess,

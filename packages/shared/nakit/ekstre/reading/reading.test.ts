@@ -496,6 +496,13 @@ test.each([
     [78, 49],
   ],
   ['fees that come back', 'Tutar;Komisyon;Net', ['900;18;882', '-100;-2;-98'], [882, -98]],
+  ['returns with a sign only where they arrive', 'Tutar;Komisyon;Geçen', ['90;2;88', '20;0;-20'], [88, -20]],
+  [
+    'sales by two kinds of cards',
+    'Brüt Tutar;Komisyon;Net Tutar;Kart Tipi',
+    ['90;2;88;Visa', '50;1;49;Troy'],
+    [88, 49],
+  ],
   ['a total with its fees', 'Tutar;Masraf;Toplam Tutar', ['-50;-1;-51', '-30;0;-30'], [-51, -30]],
 ])('what moved is told apart: %s', (_, headings, rows, amounts) => {
   const width = headings.split(';').length;
@@ -506,6 +513,11 @@ test.each([
   const readings = readEkstreTable([`Tarih;Açıklama;${headings}`, ...lines].join('\n'));
   expect(readings.map((way) => way.lines.map(({ amountMinor }) => amountMinor / 100))).toEqual([amounts]);
   expect(readings[0]?.errors).toHaveLength(rows.length - amounts.length);
+});
+
+test('whether a card’s purchases count whole or with the month’s instalment is asked', () => {
+  const text = 'Tarih;İşlem Tutarı;Taksit Tutarı\n05.01.2026;-450;-450\n06.01.2026;-6000;-1000';
+  expect(readEkstreTable(text).map(({ lines }) => lines.at(-1)?.amountMinor)).toEqual([-6000_00, -1000_00]);
 });
 
 test('a delimiter in a description moves no amount', () => {

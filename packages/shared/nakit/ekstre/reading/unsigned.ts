@@ -95,11 +95,16 @@ export function sidesByWords({ amounts, rows, headings, cells, titles, stated }:
     if (ofTitle.size === 1 && !moved.some((row) => sides[row]))
       return [{ amounts: ofTitle.has('out') ? allOut.amounts : allIn.amounts }];
     const codes = sides.some(Boolean) ? null : codesOfSides(headings, cells);
+    // They may as well name something else, such as two kinds of cards.
     if (codes)
-      return codes.map(({ code, isOut }) => ({
-        amounts: signed((row) => (isOut(row) ? 'out' : 'in')),
-        note: `“${code}” hesaptan çıkış`,
-      }));
+      return [
+        ...codes.map(({ code, isOut }) => ({
+          amounts: signed((row) => (isOut(row) ? 'out' : 'in')),
+          note: `“${code}” hesaptan çıkış`,
+        })),
+        allIn,
+        allOut,
+      ];
     const isGuess = !moved.every((row) => sides[row]);
     // What a single movement says of itself is said of them all.
     const ofAll = [...titles, ...(moved.length === 1 ? (rows[moved[0] ?? 0] ?? []) : [])];
