@@ -131,6 +131,17 @@ test('an invoice whose payment failed is still owed, unless it was paid at the n
   expect(warnings).toContainEqual(expect.stringMatching(/“Başarısız” olan satırlar açık borç sayıldı/));
 });
 
+test('of a debt that is paid in parts each row counts with its own', () => {
+  const rows = [
+    ['Banka', 'Firma', 'Fatura No', 'Vade', 'Fatura Tutarı', 'Taksit', 'Para Birimi'],
+    ['Ziraat', 'Deniz', 'F1', '01.03.2026', 100, 40, 'TL'],
+    ['Ziraat', 'Deniz', 'F1', '01.04.2026', 100, 60, 'TL'],
+    ['Ziraat', 'Deniz', 'F2', '01.04.2026', 20, 20, 'TL'],
+  ];
+  const { lines } = readDbsSheets([{ name: 'Liste', rows }], () => 'z');
+  expect(lines.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual([40, 60, 20]);
+});
+
 test('a line of which nothing is open is no debt', () => {
   const open = ['01.03.2026', 60_000, 'USD'];
   expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([

@@ -18,6 +18,7 @@ import {
   labels,
   type Mapping,
   mappingOf,
+  partsColumn,
   statedCurrency,
   unitReader,
 } from './mapping.ts';
@@ -114,7 +115,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const besideAmount: string[] = [];
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
-    const mapping: Mapping | undefined = headRows(sheet.rows)
+    const headed: Mapping | undefined = headRows(sheet.rows)
       .map(
         (headings, header): Mapping => ({
           ...mappingOf(headings, header, DBS_HEADER_LABELS),
@@ -127,6 +128,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
         const ofOneBank = !headings.some((heading) => /bank/.test(foldText(cellText(heading))));
         return isNamed && (bank !== -1 || ofOneBank) && Object.values(found).every((column) => column >= 0);
       });
+    const mapping: Mapping | undefined = headed && { ...headed, amount: partsColumn(sheet.rows, headed) };
     const own = mapping?.bank === -1 ? bankOfSheet(sheet, mapping.header ?? 0, findBank) : null;
     if (!mapping && !sheet.rows.every(isEmptyRow))
       warnings.push(

@@ -24,6 +24,7 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  partsColumn,
   statedCurrency,
   titlesOf,
   unitReader,
@@ -86,7 +87,8 @@ export const detectLcMapping = (rows: readonly Row[]): Mapping =>
         }),
         amount: amountColumn(rows, header, LC_HEADER_LABELS.amount),
       }))
-      .filter(isReadable),
+      .filter(isReadable)
+      .map((mapping) => ({ ...mapping, amount: partsColumn(rows, mapping) })),
     (mapping) =>
       POINTS.reduce((score, [field, points]) => score + (isMapped(mapping, field) ? points : 0), 0),
   ) ?? NO_MAPPING;

@@ -130,7 +130,8 @@ const isSum = (bank: Cell): boolean => isTotalLabel(bank) || namesTotal(bank);
 
 /** Some lists have a row for each kind of limit, which a column names beside one limit and one risk. */
 function kindReader(sheet: SheetData, mapping: Mapping) {
-  const mapped = new Set(Object.values(mapping));
+  const { header: _, ...fields } = mapping;
+  const mapped = new Set(Object.values(fields));
   const kindOf = (cell: Cell) =>
     Object.entries(PARENTS).find(([, names]) => cellText(cell) && isLabel(cell, names))?.[0];
   const body = bodyRows(sheet, mapping).filter(({ cell }) => cellText(cell('bank')) && !isSum(cell('bank')));

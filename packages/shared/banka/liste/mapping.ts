@@ -12,6 +12,7 @@ import {
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
+import { parseImportMoney } from './cells.ts';
 import { IMPORT_HEADER_SCAN_ROWS } from './limits.ts';
 
 /** Columns by their fields, and under `header` the row of the headings; from 0, and -1 or nothing for none. */
@@ -80,6 +81,31 @@ export function amountColumn(rows: readonly Row[], header: number, known: readon
         2 * Number(isOpenAmount(headings[column])) +
         Number(isPayable(column)),
     ) ?? -1
+  );
+}
+
+/**
+ * Where each row of a debt that is paid in parts names the whole of it, the column of these parts: they add up to it. Else
+ * the column of the amounts.
+ */
+export function partsColumn(
+  rows: readonly Row[],
+  { header = -1, amount = -1, reference = -1 }: Mapping,
+): number {
+  const minorIn = (row: Row, column: number) => parseImportMoney(row[column]) ?? 0;
+  const owed = rows.slice(header + 1).filter((row) => minorIn(row, amount) && cellText(row[reference]));
+  const debts = [...Map.groupBy(owed, (row) => cellText(row[reference])).values()];
+  if (debts.every((own) => own.length === 1)) return amount;
+  const columns = [...(rows[header] ?? []).keys()].filter(
+    (column) => column !== amount && column !== reference,
+  );
+  return (
+    columns.find((column) =>
+      debts.every((own) => {
+        const sum = own.reduce((whole, row) => whole + minorIn(row, column), 0);
+        return own.every((row) => minorIn(row, column) > 0 && minorIn(row, amount) === sum);
+      }),
+    ) ?? amount
   );
 }
 

@@ -98,6 +98,27 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
 const MAYBE_OWED =
   /^(?!.*(tarih|gun|toplam|kalan|bakiye|donem|durum|\bno\b|sayisi|oran|oden(en|di|mis)|tahsil)).*(odeme|masraf|ucret|balon|pesinat)/;
 
+const fieldColumns = ({ header: _, ...fields }: Mapping): ReadonlySet<number> =>
+  new Set(Object.values(fields));
+
+const LENDER = /^(banka(si)?|kurum|finans kurulusu|kredi|sozlesme|hesap)( (adi|no|numarasi|ismi|kodu))?$/;
+
+/** The headings of several loans' columns whose sum the amounts are. */
+function loansInColumns({ rows }: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
+  const own = lines.map(({ sourceRow }) => rows[sourceRow - 1] ?? []);
+  const minorIn = (row: Row, column: number) => parseImportMoney(row[column]) ?? 0;
+  const read = fieldColumns(mapping);
+  const loans = (rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
+    const isLoan = /taksit|kredi|bank/.test(normalizeImportText(cell)) && !read.has(column);
+    return isLoan && own.some((row) => minorIn(row, column)) ? [{ column, heading: cellText(cell) }] : [];
+  });
+  const isSum = own.every(
+    (row) =>
+      minorIn(row, mapping.amount ?? -1) === loans.reduce((sum, { column }) => sum + minorIn(row, column), 0),
+  );
+  return loans.length > 1 && isSum ? loans.map(({ heading }) => heading) : [];
+}
+
 /** What was taken for granted of the instalments, for the user to compare with his contract. */
 export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
   const { assumed, held } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
@@ -110,10 +131,17 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   const restart = lines.find(({ number }, at) =>
     lines.slice(0, at).some((above) => isNumbered && number && above.number === number),
   );
+  const lenders = (sheet.rows[mapping.header ?? -1] ?? []).findIndex(
+    (cell, column) =>
+      LENDER.test(normalizeImportText(cell)) &&
+      !fieldColumns(mapping).has(column) &&
+      new Set(lines.flatMap(({ sourceRow }) => cellText(sheet.rows[sourceRow - 1]?.[column]) || [])).size > 1,
+  );
+  const loans = loansInColumns(sheet, mapping, lines);
   const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
   const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
     const name = normalizeImportText(cell);
-    const isRead = Object.values(mapping).includes(column) || ADDED.test(name);
+    const isRead = fieldColumns(mapping).has(column) || ADDED.test(name);
     const isOwed = lines.some(({ sourceRow }) => parseImportMoney(sheet.rows[sourceRow - 1]?.[column]));
     return !isRead && !isWhole && MAYBE_OWED.test(name) && isOwed ? [cellText(cell)] : [];
   });
@@ -135,6 +163,14 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     [
       restart !== undefined,
       `Taksit numaraları ${restart?.sourceRow}. satırda yeniden başlıyor; dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
+    ],
+    [
+      restart === undefined && lenders >= 0,
+      `“${cellText(sheet.rows[mapping.header ?? -1]?.[lenders])}” sütununa göre dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
+    ],
+    [
+      loans.length > 0,
+      `“${heading}” sütunu ${loans.map((name) => `“${name}”`).join(', ')} sütunlarının toplamı; dosyada birden çok kredi olabilir. Bu kredinin sütununu seçin.`,
     ],
     [
       besides.length > 0,

@@ -114,6 +114,24 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 60000 ', '2025-08-18 100000 '],
   ],
   [
+    'the days of a delay, and amounts that hold what it costs',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Gecikme Günü', 'Gecikme Faizi', 'Toplam Borç'],
+    [
+      ['1', '18/07/2025', '900,00', '10', '15,00', '915,00'],
+      ['2', '18/08/2025', '900,00', '0', '0,00', '900,00'],
+    ],
+    ['2025-07-18 91500 ', '2025-08-18 90000 '],
+  ],
+  [
+    'what is still to be paid of each instalment',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'Ödenecek Kalan'],
+    [
+      ['1', '18/07/2025', '1.000,00', '600,00'],
+      ['2', '18/08/2025', '1.000,00', '1.000,00'],
+    ],
+    ['2025-07-18 60000 ', '2025-08-18 100000 '],
+  ],
+  [
     'instalments without their insurance',
     ['Sıra', 'Vade', 'Taksit Tutarı', 'Anapara', 'Faiz', 'Hayat Sigortası'],
     [['1', '18/07/2025', '1.000,00', '900,00', '100,00', '20,00']],
@@ -220,6 +238,24 @@ test('instalments of two loans in one table are named, and what a delay costs is
   const lines = extractPlanLines(sheet, mapping);
   expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([910_00, 900_00]);
   expect(planDoubts(sheet, mapping, lines)).toEqual([expect.stringContaining('birden çok kredi')]);
+});
+
+test.each([
+  [
+    ['Banka', 'Vade', 'Tutar'],
+    ['Ova', '15.01.2026', 900],
+    ['Ada', '15.01.2026', 300],
+  ],
+  [
+    ['Vade', 'Ova Taksit', 'Ada Taksit', 'Toplam'],
+    ['15.01.2026', 900, 300, 1200],
+    ['15.02.2026', 900, 300, 1200],
+  ],
+])('a plan under %j may be that of several loans', (...rows) => {
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
+    expect.stringContaining('birden çok kredi'),
+  ]);
 });
 
 test('interest that is due before any principal is still to be paid', () => {

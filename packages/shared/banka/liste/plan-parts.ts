@@ -10,8 +10,8 @@ export const INTEREST = /^(taksit |akdi |devre )?faiz(i)?( tutari?)?$/;
 const LEFT_OF_LOAN =
   /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
 const INSURANCE = /\bsigorta/;
-/** No plan holds it, only what became of it. */
-const OF_DELAY = /^gecikme /;
+/** No plan holds it, only what became of it; "Gecikme Günü" is no money. */
+const OF_DELAY = /^gecikme (?!gun|sure|tarih|durum|ay)/;
 const VAT = /^kdv( tutari?)?$/;
 const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
@@ -135,10 +135,22 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   const others = (rows[header] ?? []).flatMap((cell, column) =>
     INTEREST.test(headings[column] ?? '') || ADDED.test(headings[column] ?? '') ? [cellText(cell)] : [],
   );
+  const delayed = instalmentRows(rows, header, amount);
+  const holdsDelay = headings.some(
+    (_, column) =>
+      column !== amount &&
+      delayed.some((row) => sumOf(row, OF_DELAY)) &&
+      delayed.every(
+        (row) =>
+          (parseImportMoney(row[column]) ?? 0) + sumOf(row, OF_DELAY) ===
+          (parseImportMoney(row[amount]) ?? 0),
+      ),
+  );
   // Above the principal beside it an amount holds more than that.
   const isOpen = instalments.some(({ interest, principal }) => interest && !principal);
   return {
-    of: (row: Row): number => besideOf(partsOf(row), beside) + (isOnTop ? sumOf(row, OF_DELAY) : 0),
+    of: (row: Row): number =>
+      besideOf(partsOf(row), beside) + (isOnTop && !holdsDelay ? sumOf(row, OF_DELAY) : 0),
     assumed: isAssumed ? others : [],
     /** What the amounts were taken to hold without a proof. */
     held: !proven && !isAssumed && isOpen ? others : [],
@@ -173,8 +185,11 @@ export function paidOfAmounts(rows: readonly Row[], header: number, amount: numb
   if (named >= 0) return (row) => minorIn(row, named);
   const ways = headings.flatMap((heading, column) => {
     if (column === amount) return [];
-    if (MAYBE_PAID.test(heading)) return [(row: Row) => minorIn(row, column)];
-    return LEFT.test(heading) ? [(row: Row) => minorIn(row, amount) - minorIn(row, column)] : [];
+    // "Ödenecek Kalan" speaks of a payment, too.
+    return [
+      ...(MAYBE_PAID.test(heading) ? [(row: Row) => minorIn(row, column)] : []),
+      ...(LEFT.test(heading) ? [(row: Row) => minorIn(row, amount) - minorIn(row, column)] : []),
+    ];
   });
   return ways.find(paidBy) ?? (() => 0);
 }

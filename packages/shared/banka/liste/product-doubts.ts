@@ -17,7 +17,7 @@ export function otherProducts(rows: readonly Row[], header: number, wanted: RegE
     column >= 0 && nameIn(row, column) && !wanted.test(nameIn(row, column)) ? cellText(row[column]) : '';
 }
 const PRODUCT_HEADING =
-  /^((kredi|urun|islem|risk) )?(urun|urunu|kredi|islem|tur|turu|tipi?|cinsi|adi|nevi)( adi)?$/;
+  /^((kredi|urun|islem|risk) )?(urun|urunu|kredi|islem|tur|turu|tipi?|cinsi|adi|nevi)( adi)?$|^odeme (sekli|turu|tipi|yontemi)$/;
 
 export const otherProductsWarning = (left: readonly string[]): string[] =>
   left.length
