@@ -59,7 +59,15 @@ function rangeOf(
   return special ? { from: special.periodFrom, to: special.periodTo } : fiscal;
 }
 
-export const summaryDto = ({ rows, unknownRows, base, copied: _c, gaps: _, ...summary }: BaseSummary) => ({
+export const summaryDto = ({
+  rows,
+  unknownRows,
+  base,
+  copied: _c,
+  doubts: _d,
+  gaps: _,
+  ...summary
+}: BaseSummary) => ({
   ...summary,
   base: toCappedFigureDto(base),
   rowCount: rows.length,
@@ -69,7 +77,8 @@ export const summaryDto = ({ rows, unknownRows, base, copied: _c, gaps: _, ...su
 const MOST_NAMED = 3;
 
 /** What keeps the base from being complete, by its first examples. */
-export function baseWarnings({ rows, unknownRows, hasPendingGrant, copied, gaps }: BaseSummary): string[] {
+export function baseWarnings(summary: BaseSummary): string[] {
+  const { rows, unknownRows, hasPendingGrant, copied, doubts, gaps } = summary;
   const named = unknownRows.slice(0, MOST_NAMED).map(unknownBaseNote);
   const more = unknownRows.length - named.length;
   const outside = rows.flatMap(({ baseMinor, notes }) => (baseMinor === 0 ? notes : []));
@@ -78,6 +87,7 @@ export function baseWarnings({ rows, unknownRows, hasPendingGrant, copied, gaps 
     ...named,
     ...(more > 0 ? [`${formatInteger(more)} giderin daha indirim tabanına etkisi belli değil.`] : []),
     ...gaps.map(({ note }) => note),
+    ...doubts,
     ...copied.slice(0, MOST_NAMED).map(({ label, copies }) => copiesNote(label, copies)),
     ...(copied.length > MOST_NAMED
       ? [`${formatInteger(copied.length - MOST_NAMED)} giderin daha faturası başka bir kayıtta da var.`]

@@ -1,11 +1,16 @@
+import { quarterOf, staffShortage } from '#shared/tesvik/arge/center.ts';
 import type { CertificateFile } from '#shared/tesvik/arge/certificate.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   type ArgeCenterRow,
   listArgeIndCenters,
   listArgeIndEvents,
+  listArgeIndStaff,
 } from '../../db/stores/tesvik/arge/records.ts';
 import type { DestekWorkplaceRow } from '../../db/stores/tesvik/destek/projects.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { centerDto } from './dto.ts';
+import { currentStaff } from './known-staff.ts';
 
 export type CertifiedCenter = ArgeCenterRow & CertificateFile;
 
@@ -18,7 +23,33 @@ export function certificateFiles(db: Db, companyId: string): CertifiedCenter[] {
     listArgeIndEvents(db, { ...own, statuses: ['aktif'] }),
     ({ centerId }) => centerId,
   );
-  return centers.map((center) => ({ ...center, events: events.get(center.id) ?? [] }));
+  return centers.map((row) => {
+    const center = { ...row, events: events.get(row.id) ?? [] };
+    return { ...center, shortageOn: shortageReader(db, center) };
+  });
+}
+
+/** Each three months' staff is read once, and only for a centre that names the number it needs. */
+function shortageReader(db: Db, center: CertifiedCenter): (day: string) => string | null {
+  const { id, companyId, name, staffParamCode } = center;
+  const known = new Map<string, string | null>();
+  const own = { companyIds: [companyId], statuses: ['aktif'] as const };
+  const read = (quarter: ReturnType<typeof quarterOf>) => {
+    const staff = listArgeIndStaff(db, own)
+      .filter(({ centerId }) => centerId === id)
+      .map(currentStaff(db, own.companyIds, quarter.to));
+    const { minimumRoles } = centerDto(center);
+    const { set } = legalParameterSet(db);
+    const shortage = staffShortage({ ...center, minimumRoles, staff }, set, quarter);
+    return shortage && `“${name}”: ${shortage}`;
+  };
+  return (day) => {
+    if (!staffParamCode) return null;
+    const quarter = quarterOf(day);
+    const shortage = known.has(quarter.from) ? (known.get(quarter.from) ?? null) : read(quarter);
+    known.set(quarter.from, shortage);
+    return shortage;
+  };
 }
 
 /** Workplaces with the certificates of their centres. One that names no workplace stands for those of its kind. */

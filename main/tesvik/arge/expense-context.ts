@@ -240,7 +240,8 @@ function linkReader(
     const certified = file ? certificateOn(file, day) : null;
     if (certified && certified.state !== 'gecerli') return certified;
     const reason = deductionReason ? null : endedInCenter(link, day);
-    return reason ? { state: 'belirsiz', reason } : certified;
+    if (reason) return { state: 'belirsiz', reason };
+    return certified && { ...certified, doubt: file?.shortageOn?.(day) };
   };
   return {
     rightOf,

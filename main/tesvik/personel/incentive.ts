@@ -35,6 +35,7 @@ import {
   cancelledBefore,
   inScopeOf,
   isCenter,
+  shortageOn,
   uncertifiedOn,
   unsupportedOn,
 } from '#shared/tesvik/personel/time.ts';
@@ -127,6 +128,7 @@ const ALL_DAYS = 'tam';
 const EMPLOYED = 'işe giriş ve çıkışa göre gün sayısı';
 const EXEMPTION = 'asgari ücret istisnasındaki payı';
 const QUOTA = 'destek personeli kotası';
+const LEAST_STAFF = 'merkezin üç aylık asgari personeli';
 const OTHER_INCENTIVE = 'bildirgede kullanılan başka prim teşviki';
 
 /** What has paid the employer's premium of the person's month beside this support. */
@@ -153,6 +155,12 @@ const quotaOf = (
     ? quotasOf(reader, month, headcount()).find((one) => one.pathway === pathway)
     : undefined;
 
+/** Why the person's centre had too little staff in the month's quarter. */
+function shortageOf({ workplaces, period }: StaffMonth, { pathway, workplaceId }: ArgePersonRow) {
+  const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
+  return place ? shortageOn(place, `${period}-01`) : null;
+}
+
 /** What a person's records of a month give for the incentive. */
 function recordedBasis(
   db: Db,
@@ -172,6 +180,7 @@ function recordedBasis(
     [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),
     [COVERED]: formatPercent(lower ?? 0, 2),
     [DAYS]: lacking ? `${lacking} günde eksik` : ALL_DAYS,
+    [LEAST_STAFF]: shortageOf(month, person) ? 'eksik' : 'tam',
     [QUOTA]: own && quotaOf(reader, month, own, headcount)?.excess ? 'aşılmış' : 'aşılmamış',
     [EMPLOYED]: String(daysEmployed(person, period) ?? ALL_DAYS),
     [EXEMPTION]: formatPercent(shared ? shared.to.minus(shared.from) : 1, 2),
@@ -298,15 +307,12 @@ function withDoubtedTax(
   return { ...withholding, withholdingIncentive, status: withholdingIncentive.status };
 }
 
-/** Beyond the quota nobody knows whose incentive is lost. */
-const withinQuota = (
-  quota: QuotaResult | undefined,
-  { withholding, premium }: WageIncentive,
-): WageIncentive =>
-  quota?.excess
+/** Beyond the quota nobody knows whose incentive is lost, nor what a centre keeps that had too little staff. */
+const withDoubt = (why: string | null, { withholding, premium }: WageIncentive): WageIncentive =>
+  why
     ? {
-        withholding: withDoubtedTax(withholding, OVER_QUOTA),
-        premium: { ...premium, support: doubted(premium.support, OVER_QUOTA) },
+        withholding: withDoubtedTax(withholding, why),
+        premium: { ...premium, support: doubted(premium.support, why) },
       }
     : { withholding, premium };
 
@@ -347,8 +353,9 @@ export function* buildUcretTesvik(
     awaitsAcceptance(month, own) ||
     extension !== null;
   const lostPlace = isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own));
-  const { withholding: ofOneRate, premium } = withinQuota(
-    quota,
+  const shortage = shortageOf(month, person);
+  const { withholding: ofOneRate, premium } = withDoubt(
+    quota?.excess ? OVER_QUOTA : shortage,
     calculateWageIncentive(set, {
       pathway,
       period,
@@ -373,7 +380,7 @@ export function* buildUcretTesvik(
   );
   const otherRate = own ? changedRate(reader, period, own) : null;
   const withholding = otherRate ? withDoubtedTax(ofOneRate, otherRate) : ofOneRate;
-  withholding.warnings.push(...[extension, otherRate].filter((text) => text !== null));
+  withholding.warnings.push(...[extension, otherRate, shortage].filter((text) => text !== null));
   if (days !== input.days)
     withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);
   return {

@@ -325,6 +325,55 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   expect(await summed()).not.toContain(doubt);
 });
 
+test('what a centre with too little staff on average has earned is no longer sure', async () => {
+  const { owner, companyId, project, ofPerson, status, day } = await centre();
+  await status();
+  await day();
+  const file = {
+    centerKind: 'arge_merkezi',
+    name: 'Motor',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-1',
+  } as const;
+  const center = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    ...file,
+    staffParamCode: 'ARGE_MERKEZI_ASGARI_PERSONEL',
+    minimumRoles: ['arastirmaci'],
+  });
+  const ofCenter = { companyId, centerId: center.id };
+  const path = { beneficiaryPath: 'arge_merkezi', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { ...ofCenter, projectId: project.id, ...path });
+  const { id: expenseId } = await owner.call('destek.giderKaydet', {
+    companyId,
+    projectId: project.id,
+    kind: 'malzeme',
+    expenseDate: '2026-02-02',
+    description: 'Sarf',
+    amountMinor: 900_00,
+  });
+  const counted = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+  await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId, ...counted });
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 200_000_00, coveredWageMinor: 200_000_00 };
+  const asked = { ...wage, cumulativeBaseMinor: 0 };
+  await owner.call('argeBordro.hesapKaydet', asked);
+  const sure = async () => {
+    const { withholding } = await owner.call('argeBordro.ucretTesvik', asked);
+    const { summary } = await owner.call('argeInd.harcama', { companyId, year: 2026, kind: 'arge' });
+    const { attention } = await owner.call('argeBordro.hesaplar', { companyId });
+    return [withholding.status, summary.base.status, attention.length];
+  };
+  expect(await sure()).toEqual(['kesin', 'kesin', 0]);
+  const researcher = {
+    personRef: 'AR-1',
+    staffRole: 'arastirmaci',
+    fte: '1',
+    validFrom: '2025-01-01',
+  } as const;
+  await owner.call('argeInd.merkezPersonelKaydet', { ...ofCenter, ...researcher });
+  expect(await sure()).toEqual(['tahmini', 'tahmini', 1]);
+});
+
 test('after a technopark branch was closed or somebody has left no typed wage earns anything', async () => {
   const { owner, companyId, savePerson, ofPerson, person } = await centre();
   const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {

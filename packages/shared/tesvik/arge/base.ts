@@ -68,6 +68,8 @@ export interface BaseRow {
   classCode: ArgeExpenseClass | null;
   pendingGrant: boolean;
   copies: readonly InvoiceCopy[];
+  /** Why the law may not count it after all. */
+  doubt?: string | null;
 }
 
 const SHARED_CLASSES: readonly (ArgeExpenseClass | null)[] = ['amortisman', 'genel_gider'];
@@ -199,6 +201,7 @@ export const classifyArgeIndExpenses = (expenses: readonly ExpenseInput[]): Base
     deductionKind: expense.activityKind && deductionKindOf(expense.activityKind),
     classCode: expense.classCode,
     copies: expense.copies ?? [],
+    doubt: expense.right?.doubt,
     ...baseOf(expense, ({ effect }) => effect),
   }));
 
@@ -224,6 +227,8 @@ export interface BaseSummary {
   hasPendingGrant: boolean;
   /** Of its expenses, those whose invoice stands in another record, too. */
   copied: BaseRow[];
+  /** Why some of what it counts may be lost. */
+  doubts: readonly string[];
   gaps: readonly BaseGap[];
 }
 
@@ -241,15 +246,17 @@ export function summarizeBase(
   const unknownRows = [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)];
   const hasPendingGrant = rows.some(({ pendingGrant }) => pendingGrant);
   const copied = rows.filter(({ baseMinor, copies }) => baseMinor !== 0 && copies.length);
+  const doubts = [...new Set(rows.flatMap(({ baseMinor, doubt }) => (baseMinor && doubt) || []))];
   const gaps = allGaps.filter(({ deductionKind }) => deductionKind === kind);
   return {
     kind,
-    base: baseFigure([...unlinked, ...rows], unknownRows, { hasPendingGrant, copied, gaps }),
+    base: baseFigure([...unlinked, ...rows], unknownRows, { hasPendingGrant, copied, doubts, gaps }),
     byClass: sumByClass(rows),
     rows,
     unknownRows,
     hasPendingGrant,
     copied,
+    doubts,
     gaps,
   };
 }
@@ -279,7 +286,12 @@ function fewNames(rows: readonly BaseRow[], gaps: readonly BaseGap[]): string[] 
 function baseFigure(
   parts: readonly BaseRow[],
   unknownRows: readonly BaseRow[],
-  { hasPendingGrant, copied, gaps }: Pick<BaseSummary, 'hasPendingGrant' | 'copied' | 'gaps'>,
+  {
+    hasPendingGrant,
+    copied,
+    doubts,
+    gaps,
+  }: Pick<BaseSummary, 'hasPendingGrant' | 'copied' | 'doubts' | 'gaps'>,
 ): Figure {
   const sources = parts.map(({ id, label }) => src('kayit', id, label, { table: 'destek_expenses' }));
   const [firstUnknown] = unknownRows;
@@ -302,7 +314,9 @@ function baseFigure(
   if (lacking.length) return partial(total, sources, lacking, 'para');
   const doubt = hasPendingGrant
     ? 'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.'
-    : copied.some(isTwice) && 'Aynı fatura aynı tutarla iki kayıtta; biri fazlaysa toplam düşer.';
+    : copied.some(isTwice)
+      ? 'Aynı fatura aynı tutarla iki kayıtta; biri fazlaysa toplam düşer.'
+      : doubts[0];
   return doubt ? estimated(total, sources, doubt, 'para') : figure(total, sources, { unit: 'para' });
 }
 

@@ -207,14 +207,16 @@ const QUARTER_MONTHS = 3;
 /** So many quarters back a shortage may still lie in a return that can be corrected without much ado. */
 const PAST_QUARTERS = 4;
 
-function pastQuarters(today: string): { from: string; to: string }[] {
-  const month = Number(today.slice(5, 7)) - 1;
-  const first = addMonthsIso(`${today.slice(0, 7)}-01`, -(month % QUARTER_MONTHS));
-  return Array.from({ length: PAST_QUARTERS }, (_, index) => ({
-    from: addMonthsIso(first, (index - PAST_QUARTERS) * QUARTER_MONTHS),
-    to: addDays(addMonthsIso(first, (index + 1 - PAST_QUARTERS) * QUARTER_MONTHS), -1),
-  }));
+export function quarterOf(day: string): { from: string; to: string } {
+  const month = Number(day.slice(5, 7)) - 1;
+  const from = addMonthsIso(`${day.slice(0, 7)}-01`, -(month % QUARTER_MONTHS));
+  return { from, to: addDays(addMonthsIso(from, QUARTER_MONTHS), -1) };
 }
+
+const pastQuarters = (today: string) =>
+  Array.from({ length: PAST_QUARTERS }, (_, index) =>
+    quarterOf(addMonthsIso(quarterOf(today).from, (index - PAST_QUARTERS) * QUARTER_MONTHS)),
+  );
 
 /** Whoever leaves on a Friday and is replaced on Monday leaves no gap. */
 function workingDays({ from, to }: { from: string; to: string }): string[] {
@@ -223,39 +225,52 @@ function workingDays({ from, to }: { from: string; to: string }): string[] {
   return days;
 }
 
-/** The law looks at the average of three months (art. 4/3), which whoever is there today doesn't tell. */
-function checkPastStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue): void {
+type StaffedCenter = CertificateFile &
+  Pick<CenterFile, 'minimumRoles' | 'staffParamCode' | 'regulationDate' | 'staff'>;
+
+/**
+ * Why three months leave the centre's incentives in doubt. The law looks at their average (art. 4/3), which whoever is there
+ * today doesn't tell.
+ */
+export function staffShortage(
+  center: StaffedCenter,
+  set: ParameterSet,
+  quarter: { from: string; to: string },
+): string | null {
   const { minimumRoles, staffParamCode } = center;
+  const { from, to } = quarter;
   const counted = center.staff.filter(({ staffRole }) => minimumRoles.includes(staffRole));
   // Of somebody without a first day nobody knows whether he was there.
-  if (!staffParamCode || counted.some(({ fte, validFrom }) => fte === null || !validFrom)) return;
+  if (!staffParamCode || counted.some(({ fte, validFrom }) => fte === null || !validFrom)) return null;
+  const isCertifiedOn = (day: string) => certificateOn(center, day).state === 'gecerli';
+  const isComparable = isCertifiedOn(from) && counted.some((staff) => validOn(staff, from));
+  // What a cancelled centre has claimed before goes by its own days.
+  const days = isComparable ? workingDays(quarter).filter(isCertifiedOn) : [];
+  const required = days.length ? requiredOf(center, set, to).value : null;
+  if (!required) return null;
+  const average = byPerson(counted)
+    .map((rows) =>
+      rows.reduce(
+        (sum, row) => sum.plus(D(row.fte ?? 0).times(days.filter((day) => validOn(row, day)).length)),
+        D(0),
+      ),
+    )
+    .reduce((sum, personDays) => sum.plus(Decimal.min(days.length, personDays)), D(0))
+    .div(days.length);
+  return average.lessThan(required)
+    ? `${formatDateTR(from)} – ${formatDateTR(isCertifiedOn(to) ? to : (days.at(-1) ?? to))} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`
+    : null;
+}
+
+function checkPastStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue): void {
   for (const quarter of pastQuarters(today)) {
-    const { from, to } = quarter;
-    const wasKept = counted.some((staff) => validOn(staff, from));
-    const wasCertified = [from, to].every((day) => certificateOn(center, day).state === 'gecerli');
-    const required = wasKept && wasCertified ? requiredOf(center, set, to).value : null;
-    if (!required) continue;
-    const days = workingDays(quarter);
-    const average = byPerson(counted)
-      .map((rows) =>
-        rows.reduce(
-          (sum, row) => sum.plus(D(row.fte ?? 0).times(days.filter((day) => validOn(row, day)).length)),
-          D(0),
-        ),
-      )
-      .reduce((sum, personDays) => sum.plus(Decimal.min(days.length, personDays)), D(0))
-      .div(days.length);
-    if (average.lessThan(required))
-      add(
-        'personel_ortalamasi_yetersiz',
-        'uyari',
-        `${formatDateTR(from)} – ${formatDateTR(to)} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`,
-      );
+    const shortage = staffShortage(center, set, quarter);
+    if (shortage) add('personel_ortalamasi_yetersiz', 'uyari', shortage);
   }
 }
 
 function requiredOf(
-  { staffParamCode, regulationDate }: CenterFile,
+  { staffParamCode, regulationDate }: Pick<CenterFile, 'staffParamCode' | 'regulationDate'>,
   set: ParameterSet,
   today: string,
 ): Figure {

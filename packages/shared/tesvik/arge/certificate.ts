@@ -14,6 +14,8 @@ export interface CertificateFile {
   suspendedOn: string | null;
   cancelledOn: string | null;
   events: readonly { eventKind: ArgeEventKind; eventDate: string; completed: boolean }[];
+  /** Why the day's three months had too little staff for what the law grants; none where the records don't say so. */
+  shortageOn?(day: string): string | null;
 }
 
 export interface CertificateStanding {
@@ -21,6 +23,8 @@ export interface CertificateStanding {
   state: 'gecerli' | 'iptal' | 'belirsiz';
   /** A whole sentence on why the certificate doesn't carry the day. */
   reason: string | null;
+  /** Why what it carries may be lost all the same. */
+  doubt?: string | null;
 }
 
 const VALID: CertificateStanding = { state: 'gecerli', reason: null };

@@ -192,6 +192,14 @@ export function uncertifiedOn(
   return standings.find(({ state }) => state === 'belirsiz') ?? standings[0] ?? null;
 }
 
+/** Why the centres that carry the workplace's day may have lost what the law grants; none where one hasn't. */
+export function shortageOn({ certificates = [] }: Pick<ScopeWorkplace, 'certificates'>, date: string) {
+  const doubts = certificates
+    .filter((file) => certificateOn(file, date).state === 'gecerli')
+    .map((file) => file.shortageOn?.(date) ?? null);
+  return doubts.includes(null) ? null : (doubts[0] ?? null);
+}
+
 /** Whether the law covers work at this workplace and on this project; none when the records don't tell. */
 export function inScopeOf(
   pathway: ArgePathway,
