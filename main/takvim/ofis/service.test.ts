@@ -83,6 +83,19 @@ test('a client without any tax on record is named where the calendar offers none
   expect((await view()).leftOut).toEqual([expect.stringContaining('(Terzi)')]);
 });
 
+test('the return of a year that a liquidation ended is named until its work is opened', async () => {
+  const { owner, of, view } = await office();
+  const { companyId } = of;
+  const days = { companyId, year: 2025, interimMonths: 12 };
+  await owner.call('periods.create', { ...days, startDate: '2025-01-01', endDate: '2025-11-19' });
+  await owner.call('periods.create', { ...days, startDate: '2025-11-20', endDate: '2025-12-31' });
+  expect((await view()).leftOut).toEqual([]);
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Kurumlar vergisi' });
+  expect((await view()).leftOut).toEqual([expect.stringContaining('son günü 31.03.2026')]);
+  await owner.call('ofis.isKaydet', { ...of, title: 'Kıst dönem beyannamesi', dueDate: '2026-03-31' });
+  expect((await view()).leftOut).toEqual([]);
+});
+
 test.each<[string, string[], TestBalance[]]>([
   [
     'hold results of earlier years: he owes the month before',

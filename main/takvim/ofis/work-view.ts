@@ -1,5 +1,7 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
+import { holdsOn } from '#shared/dates/span.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
   ofisTaxKey,
   onDaysThatHold,
@@ -22,6 +24,7 @@ import {
   companiesByDeadlines,
   listTaxCalendar,
   type TaxCalendarRow,
+  taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import {
   activeClients,
@@ -126,6 +129,39 @@ function formerTaxNote(db: Db, data: OfisData, range: { from: string; to: string
   return [
     `Arşive alınan yükümlülüklerin (${named(names)}) son döneminden işi açılmamış ${owed.length} son gün var; ilki ${formatDate(first.dueDate)}: ${first.title}. Beyannamesi verilecekse yükümlülüğü Mükellef Portföyü ekranından kısa süre yeniden etkinleştirip işini açın.`,
   ];
+}
+
+/** The return of a year that ended early has no row of its own from which work could be opened. */
+function shortYearNotes(db: Db, data: OfisData, { from, to }: { from: string; to: string }): string[] {
+  const tax = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
+  const obliged = data.obligations
+    .filter(isLive(data))
+    .filter(({ taxType }) => ofisTaxKey(taxType) === tax)
+    .map(({ companyId }) => companyId);
+  const clients = new Map(data.clients.filter(isLive(data)).map((client) => [client.companyId, client]));
+  return companiesByDeadlines(db, obliged, from).flatMap(({ companyIds, years }) => {
+    if (!years) return [];
+    const { deadlines } = taxDeadlinesBetween(db, from, to, years);
+    const ofShortYear = deadlines.filter((deadline) => deadline.ofShortYear);
+    const { filingOf } = taxRecords(db, ofShortYear, (id) => [id], companyIds);
+    return companyIds.flatMap((companyId) => {
+      const client = clients.get(companyId);
+      const byHand = new Set(
+        data.works
+          .filter((work) => work.companyId === companyId && !work.calendarId)
+          .map(({ dueDate }) => dueDate),
+      );
+      return ofShortYear
+        .filter(
+          (deadline) => client && holdsOn({ from: client.startedOn, to: client.endedOn }, deadline.dueDate),
+        )
+        .filter((deadline) => !byHand.has(deadline.dueDate) && !filingOf(companyId, deadline))
+        .map(
+          ({ title, dueDate }) =>
+            `${nameOf(data, companyId)}: “${title}” takvimde ayrı satır olmadığından listede önerilmez; son günü ${formatDate(dueDate)}. İşini bu vadeyle elle ekleyin.`,
+        );
+    });
+  });
 }
 
 function closedNote(owed: DonemIsleriView['candidates']): string[] {
@@ -238,6 +274,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     items,
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
+      ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
       ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
