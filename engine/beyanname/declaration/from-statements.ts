@@ -3,14 +3,13 @@ import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
-import { creditSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import { type ParameterSet, type ParameterVersion, parameterDecimal } from '#shared/parametre/versions.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
-import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
+import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir, type ThinCapInput } from '../../uyum/thin-cap.ts';
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
@@ -63,7 +62,7 @@ export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclarat
     akvOraniKaynak: sourceText(minimumRate),
     vergiKarsiligi: is.available ? is.taxProvision : null,
     vergiOncesiKar: isProfitWhole ? is.profitBeforeTax : null,
-    istirakKazanci: creditSum(lines, DIVIDEND_ACCOUNTS.value).value,
+    istirakKazanci: exemptDividends(lines),
   });
 }
 

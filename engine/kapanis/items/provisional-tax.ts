@@ -3,7 +3,7 @@ import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tab
 import { Decimal } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
+import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import type { ChecklistInput, ChecklistItem } from '../records.ts';
@@ -14,9 +14,9 @@ const item = itemOf('GECICI_VERGI');
 /** By the accounts that are still open, and only what neither past losses nor exempt dividends cover. */
 function taxableProfit(lines: ChecklistInput['lines']): Decimal | null {
   const { profitBeforeTax, periodicInventory } = buildIncomeStatement(lines);
-  const dividends = creditSum(lines, DIVIDEND_ACCOUNTS.value).value;
   const isTaxed =
-    !periodicInventory && profitBeforeTax.minus(dividends).gt(debitSum(lines, accounts.pastLosses).value);
+    !periodicInventory &&
+    profitBeforeTax.minus(exemptDividends(lines)).gt(debitSum(lines, accounts.pastLosses).value);
   return isTaxed ? profitBeforeTax : null;
 }
 

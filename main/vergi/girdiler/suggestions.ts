@@ -5,7 +5,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import { type Figure, figure, partial } from '#shared/money/figure.ts';
+import { estimated, type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -19,9 +19,9 @@ import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
+import { DIVIDEND_ACCOUNTS, isCompanyAbroad } from '#shared/vergi/dividends.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import { DIVIDEND_ACCOUNTS } from '#shared/vergi/minimum-tax-items.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -82,14 +82,19 @@ export const isGoneWithClosing = (label: string): boolean =>
     DONEM_KARI,
     FINANSMAN_GIDERI,
     ISTIRAK_KAZANCLARI,
+    YURT_DISI_ISTIRAKLER,
     ...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map(kkegHesabi),
   ].some((beginning) => label.startsWith(beginning));
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
+const YURT_DISI_ISTIRAKLER = 'Yurt dışı iştirak kazançları istisnası (640, 641)';
 const TEKNOKENT_ISTISNASI = 'Teknokent kazanç istisnası';
 const TEKNOKENT_ZARARI = 'Teknokent faaliyetinin zararı (KKEG’e eklenir, KVK md. 5/3)';
 const PATENT_ISTISNASI = 'Patent ve faydalı model kazanç istisnası';
 const HIZMET_IHRACATI_INDIRIMI = 'Hizmet ihracatı kazanç indirimi';
+
+const EXEMPT_FROM_ABROAD =
+  'İstisna yalnız KVK md. 5/1-b’deki şartlarla uygulanır: pay oranı, elde tutma süresi, vergi yükü ve kazancın Türkiye’ye getirilmesi. Yalnız en az %50 pay ve getirilme şartı sağlanıyorsa kazancın yarısını yazın.';
 
 const NOTHING: VergiOnerileri = {
   run: null,
@@ -374,7 +379,13 @@ function ordinaryReliefs(
   {
     until,
     beside = {},
-  }: { until?: string /** What the form has in the same field. */; beside?: Partial<Reliefs> } = {},
+    fromAbroad = null,
+  }: {
+    until?: string;
+    /** What the form has in the same field. */
+    beside?: Partial<Reliefs>;
+    fromAbroad?: Figure | null;
+  } = {},
 ): Candidate[] {
   const { hizmetIhracatiIndirimi, patentIstisnasi } = incentiveTools.get();
   const patent = patentIstisnasi(db, { companyId, periodId }, year, until);
@@ -382,6 +393,7 @@ function ordinaryReliefs(
   return [
     withOthers(key, PATENT_ISTISNASI, patent, beside),
     withOthers(key, HIZMET_IHRACATI_INDIRIMI, services, { ...beside, patent }),
+    withOthers(key, YURT_DISI_ISTIRAKLER, fromAbroad, { ...beside, patent, services }),
   ];
 }
 
@@ -390,14 +402,15 @@ function withOthers(
   key: string,
   label: string,
   own: Figure | null,
-  { arge, teknokent, patent }: Partial<Reliefs & { patent: Figure | null }>,
+  { arge, teknokent, patent, services }: Partial<Reliefs & Record<'patent' | 'services', Figure | null>>,
 ): Candidate {
   const names = [
     teknokent && 'teknokent istisnası',
     arge && 'Ar-Ge indirimi',
     patent && 'patent istisnası',
+    services && 'hizmet ihracatı indirimi',
   ].filter(Boolean);
-  const figures = [own, teknokent, arge, patent].flatMap((one) => one ?? []);
+  const figures = [own, teknokent, arge, patent, services].flatMap((one) => one ?? []);
   return [
     key,
     names.length ? `${label}${names.length > 1 ? ', ' : ' ve '}${names.join(' ve ')} birlikte` : label,
@@ -405,19 +418,23 @@ function withOthers(
   ];
 }
 
-/** Dividends of other companies. */
-function istirakAdayi(
-  db: Db,
-  { companyId, yil, periodId }: Asked,
-  lines: readonly MizanSatiri[],
-  key: string,
-  reliefs: Reliefs,
-): Candidate {
-  const earned = DIVIDEND_ACCOUNTS.value.flatMap(
-    (prefix) => unlessClosed(toplamFigure(lines, prefix, -1)) ?? [],
-  );
-  const isExempt = earned.length > 0 && !corporateTaxExemption(typeInYear(db, companyId, yil, periodId));
-  return withOthers(key, ISTIRAK_KAZANCLARI, isExempt ? combineSum(earned, 'para') : null, reliefs);
+/** Dividends of other companies, of which corporate tax may take none. */
+function dividendsOf(db: Db, { companyId, yil, periodId }: Asked, lines: readonly MizanSatiri[]) {
+  const isExempt = !corporateTaxExemption(typeInYear(db, companyId, yil, periodId));
+  const earned = (abroad: boolean): Figure | null => {
+    const own = lines.filter(({ ad }) => isCompanyAbroad(ad) === abroad);
+    const sums = DIVIDEND_ACCOUNTS.value.flatMap(
+      (prefix) => unlessClosed(toplamFigure(own, prefix, -1)) ?? [],
+    );
+    return isExempt && sums.length ? combineSum(sums, 'para') : null;
+  };
+  const fromAbroad = earned(true);
+  return {
+    domestic: earned(false),
+    fromAbroad: fromAbroad?.value
+      ? estimated(fromAbroad.value, fromAbroad.sources, EXEMPT_FROM_ABROAD, 'para')
+      : null,
+  };
 }
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
@@ -429,11 +446,12 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
   const reliefs = yield* reliefsOf(db, asked, yil, { today });
   const { arge, teknokent } = reliefs;
   const books = yield* mizanSatirlariInSteps(db, companyId, DIVIDEND_ACCOUNTS.value, asked);
+  const { domestic, fromAbroad } = dividendsOf(db, asked, books?.satirlar ?? []);
   const results: Candidate[] = [
     ['asgaridenDusulebilirIstisnalar', `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`, arge],
     withOthers('asgaridenDusulebilirIstisnalar', TEKNOKENT_ISTISNASI, teknokent, { arge }),
-    istirakAdayi(db, asked, books?.satirlar ?? [], 'asgaridenDusulebilirIstisnalar', reliefs),
-    ...ordinaryReliefs(db, asked, 'asgaridenDusulemeyenIstisnalar', yil),
+    withOthers('asgaridenDusulebilirIstisnalar', ISTIRAK_KAZANCLARI, domestic, reliefs),
+    ...ordinaryReliefs(db, asked, 'asgaridenDusulemeyenIstisnalar', yil, { fromAbroad }),
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
       `${yil} katkı kullanımı (02.08.2024 öncesi belgeler)`,
@@ -611,10 +629,14 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const until = earned?.endDate;
   const reliefs = until ? yield* reliefsOf(db, asked, year, { until }) : { arge: null, teknokent: null };
   const { arge, teknokent } = reliefs;
+  const satirlar = books?.satirlar ?? read?.satirlar ?? [];
+  const { domestic, fromAbroad } = dividendsOf(db, { ...asked, yil: year }, satirlar);
   const ofRecords: Candidate[] = [
     ['arge', ARGE_INDIRIMI, arge],
     withOthers('teknokent', TEKNOKENT_ISTISNASI, teknokent, { arge }),
-    ...(until ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, { until }) : []),
+    ...(until
+      ? ordinaryReliefs(db, asked, 'asgaridenDusulemeyen', year, { until, fromAbroad })
+      : [withOthers('asgaridenDusulemeyen', YURT_DISI_ISTIRAKLER, fromAbroad, {})]),
     ...(Number.isInteger(year)
       ? yield* gecmisYilZarari(db, { companyId, year, periodId }, 'gecmisYilZarari')
       : []),
@@ -656,7 +678,6 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     };
   }
   const { run } = read;
-  const satirlar = books?.satirlar ?? read.satirlar;
   const own = books ? quarter : ofRun;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
@@ -679,7 +700,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
             profitOf(),
           ],
     ...ofRecords,
-    istirakAdayi(db, { ...asked, yil: year }, satirlar, 'istirak', reliefs),
+    withOthers('istirak', ISTIRAK_KAZANCLARI, domestic, reliefs),
     ...ofEarlierQuarters(own?.number),
     ['h691', '691 Dönem kârı vergi karşılığı', unlessClosed(toplamFigure(satirlar, vergiKarsiligi, 1))],
     ...kkegAdaylari(satirlar),

@@ -54,6 +54,28 @@ test('dividends of other companies are offered as exempt from the year’s and t
   expect([await exempt('kurumlar'), await exempt('geciciVergi')]).toEqual([['300000'], ['300000']]);
 });
 
+test('dividends of a company abroad are offered beside what doesn’t lower the minimum tax, and for no sure', async () => {
+  const { books, owner, companyId, run } = await office();
+  await run(2026, BALANCES);
+  const [{ trialBalanceId = '' } = {}] = books.db.select().from(analysisRuns).all();
+  for (const [code, lira, accountName] of [
+    ['641.1', 40_000, 'Ege Üretim A.Ş.'],
+    ['641.2', 60_000, 'Ege Europe GmbH'],
+  ] as const)
+    books.lines(trialBalanceId, [[code, -tl(lira)]], { accountName });
+  const offered = async (arac: 'kurumlar' | 'geciciVergi') =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 })).alanlar.flatMap(
+      ({ key, label, figure: { value, status } }) =>
+        label.includes('ştirak') ? `${key} ${value} ${status}` : [],
+    );
+  expect([...(await offered('kurumlar')), ...(await offered('geciciVergi'))].sort()).toEqual([
+    'asgaridenDusulebilirIstisnalar 40000 kesin',
+    'asgaridenDusulemeyen 60000 tahmini',
+    'asgaridenDusulemeyenIstisnalar 60000 tahmini',
+    'istirak 40000 kesin',
+  ]);
+});
+
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
   const { books, owner, companyId, run } = await office();
   const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont' | 'geciciVergi') =>

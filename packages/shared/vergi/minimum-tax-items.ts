@@ -4,9 +4,6 @@ import { defined } from '../money/defined.ts';
 export const ASGARI_KV_SINIFLARI = ['dusulur', 'dusulmez'] as const;
 export type AsgariKvSinifi = (typeof ASGARI_KV_SINIFLARI)[number];
 
-/** Where a company books the dividends of others, of which corporate tax takes none. */
-export const DIVIDEND_ACCOUNTS = defined<readonly string[]>(['640', '641'], 'KVK md. 5/1-a', '2006-01-01');
-
 interface AsgariKvKalemi {
   kod: string;
   ad: string;

@@ -269,8 +269,8 @@ test('a person’s provisional tax has a rate of its own, and so has a bank’s'
   expect(told(turetGecici(sales, Q1, fiscalYears([]), rates, 'finans'), 'odenecek')).toBe('300 tahmini');
 });
 
-test('a corporation owes no tax on the dividends of another one', () => {
-  const lines = [line('600', 0, 1000), line('640.01', 0, 300), line('641', 0, 500)];
+test('a corporation owes no tax on the dividends of another one, unless that is abroad', () => {
+  const lines = [line('600', 0, 1000), line('640.01', 0, 300), line('641.01', 0, 500)];
   const estimate = (mukellef?: 'kisi') =>
     told(
       turetGecici(
@@ -286,6 +286,8 @@ test('a corporation owes no tax on the dividends of another one', () => {
     );
   expect(estimate()).toBe('1800 tahmini, 1000 tahmini, 250 tahmini');
   expect(estimate('kisi')).toBe('1800 tahmini, 1800 tahmini, 270 tahmini');
+  lines.push(line('641.02', 0, 200, 'Ege Handels GmbH'), line('641.03', 0, 100, 'AG Enerji San. A.Ş.'));
+  expect(estimate()).toBe('2100 tahmini, 1200 tahmini, 300 tahmini');
 });
 
 test('the sale of finished works isn’t the base of a month’s VAT, which its progress payments bring', () => {

@@ -1,7 +1,7 @@
 import { finishedWorkProfit, withoutFinishedWork } from '../../analiz/long-term-work.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { creditNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { accountSum } from '../../analiz/tablolar/lines/sums.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
@@ -11,7 +11,7 @@ import { type ParameterSet, parameterDecimal, parameterSource } from '../../para
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
-import { DIVIDEND_ACCOUNTS } from '../../vergi/minimum-tax-items.ts';
+import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
 import { turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
@@ -70,6 +70,9 @@ const OTHERS_UNKNOWN =
 const withoutDividends = (dividends: Decimal) =>
   `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
 
+const withDividendsFromAbroad = (dividends: Decimal) =>
+  `Yurt dışındaki şirketlerin kâr payı (${formatTRY(dividends)}) düşülmedi: istisnası şartlara bağlıdır (KVK md. 5/1-b).`;
+
 /** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
 const GENERAL_RATE_ONLY =
   'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32) mizandan bilinmez.';
@@ -107,11 +110,13 @@ export function turetGecici(
   if (!statement.available) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const { profitBeforeTax: result, profitEstimateNote } = statement;
   const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
-  const dividends =
-    mukellef === 'kisi' ? ZERO : sumOf(linesUnder(leaves, DIVIDEND_ACCOUNTS.value), creditNetOf);
+  const dividends = mukellef === 'kisi' ? ZERO : exemptDividends(leaves);
+  const fromAbroad =
+    mukellef === 'kisi' ? ZERO : accountSum(leaves, DIVIDEND_ACCOUNTS.value, 'alacak').minus(dividends);
   const finished = finishedWorkProfit(leaves);
   const known = [
     ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
+    ...(fromAbroad.gt(0) ? [withDividendsFromAbroad(fromAbroad)] : []),
     ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
   ];
   const adjustments = known.length ? [...known, OTHERS_UNKNOWN].join(' ') : NO_ADJUSTMENTS;
