@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { ozetleriBirlestir } from './ozet-birlestir.ts';
 import type { OzetGirdisi } from './ozet-girdisi.ts';
 import { type DegerlendirmeIstegi, type OzetKaynagi, useKayitliOzetler, useSeritVar } from './ozet-kaydi.ts';
@@ -22,8 +22,8 @@ export function EkranOzeti({ kaynak }: { kaynak?: OzetKaynagi | false }) {
 /** Where the screen's sources yield nothing, its route's summary stands in. */
 function EkranOzetiIci({ kaynak, ek }: { kaynak?: OzetKaynagi; ek?: OzetGirdisi }) {
   const genel = useContext(GenelOzetContext);
-  const fallback = genel && <Serit girdi={genel} genelMi />;
-  if (!kaynak) return fallback;
+  const fallback = genel && { girdi: genel, genelMi: true };
+  if (!kaynak) return fallback && <Serit {...fallback} />;
   if ('girdi' in kaynak) return <Serit girdi={kaynak.girdi} />;
   if ('yukleniyor' in kaynak) return <Waiting fallback={fallback} />;
   return <Evaluation request={kaynak.degerlendirme} ek={ek} fallback={fallback} />;
@@ -33,28 +33,35 @@ interface EvaluationProps {
   request: DegerlendirmeIstegi;
   /** What the screen says itself: it follows the evaluation, or stands alone where there is none. */
   ek?: OzetGirdisi;
-  fallback: ReactNode;
+  fallback: SeritProps | null;
 }
 
 function Evaluation({ request, ek, fallback }: EvaluationProps) {
   const { girdi, waiting } = useDegerlendirme(request, FRESH_MS);
   if (girdi) return <Serit girdi={ek ? ozetleriBirlestir(girdi, ek) : girdi} />;
-  const own = ek ? <Serit girdi={ek} /> : fallback;
-  return waiting ? <Waiting fallback={own} /> : own;
+  const own = ek ? { girdi: ek } : fallback;
+  if (waiting) return <Waiting fallback={own} />;
+  return own && <Serit {...own} />;
 }
 
 /** Holds the strip's place, but not for ever. */
-function Waiting({ fallback }: { fallback?: ReactNode }) {
+function Waiting({ fallback }: { fallback: SeritProps | null }) {
   const [timedOut, setTimedOut] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setTimedOut(true), YUKLEME_ZAMAN_ASIMI_MS);
     return () => clearTimeout(timer);
   }, []);
   const kritik = useContext(OzetBaglamiContext)?.kritik;
-  return timedOut ? fallback : <OzetYukleniyor kritik={kritik} />;
+  if (!timedOut) return <OzetYukleniyor kritik={kritik} />;
+  return fallback && <Serit {...fallback} girdi={{ ...fallback.girdi, gecikti: true }} />;
 }
 
-function Serit({ girdi, genelMi = false }: { girdi: OzetGirdisi; genelMi?: boolean }) {
+interface SeritProps {
+  girdi: OzetGirdisi;
+  genelMi?: boolean;
+}
+
+function Serit({ girdi, genelMi = false }: SeritProps) {
   const ekler = useContext(OzetBaglamiContext);
   const told = ekler?.zenginlestir(girdi, genelMi) ?? girdi;
   const found = told.kritik?.length || told.kritikUyari || told.dikkat?.length;

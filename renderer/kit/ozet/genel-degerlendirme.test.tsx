@@ -40,18 +40,12 @@ async function connect() {
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
 }
 
-const page = (code: string, { strip = true, enabled = true } = {}) => (
+const page = (code: string, { strip = true, enabled = true, attention = ['Stok şişti'] } = {}) => (
   <>
     <PageHeader title="Stok" ozet={strip ? undefined : false} />
     <main>
       <GenelDegerlendirmeNotu code={code} enabled={enabled} />
-      {strip && (
-        <EskiOzetBloku
-          eski={{ headline: '3 depo', attention: ['Stok şişti'], next: [] }}
-          onek="stok"
-          kimlik="s"
-        />
-      )}
+      {strip && <EskiOzetBloku eski={{ headline: '3 depo', attention, next: [] }} onek="stok" kimlik="s" />}
     </main>
   </>
 );
@@ -90,8 +84,9 @@ test('an evaluation that does not come gives way to what the screen says itself'
   await connect();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  renderInKit(page('bitmeyen'));
+  renderInKit(page('bitmeyen', { attention: [] }));
   expect(happening()).toBe('Özet hazırlanıyor.');
   await act(() => vi.advanceTimersByTimeAsync(YUKLEME_ZAMAN_ASIMI_MS));
   expect(happening()).toBe('3 depo');
+  screen.getByText(/dikkat isteyen bir konu olabilir/);
 });

@@ -49,6 +49,8 @@ export interface OzetGirdisi {
   kritikFazla?: { sayi: number; hedef: OzetHedefi };
   /** The contradictions couldn't be looked for. */
   kritikUyari?: string;
+  /** What the screen still waits for may add findings. */
+  gecikti?: boolean;
   ayrinti?: readonly string[];
   ayrintiDikkat?: readonly OzetDikkati[];
   ayrintiBekliyor?: readonly (string | OzetMaddesi)[];
@@ -91,6 +93,7 @@ export const OZET_BOS_METINLER = {
   dikkat: 'Dikkat isteyen bir konu yok.',
   dikkatKritikVar: 'Önce yukarıdaki kritik tutarsızlıklara bakın.',
   dikkatOkunamadi: 'Kritik kontroller okunamadı; dikkat isteyen bir konu olabilir.',
+  dikkatGecikti: 'Değerlendirme henüz hazır değil; dikkat isteyen bir konu olabilir.',
   bekliyor: 'Sizi bekleyen bir işlem yok.',
 } as const;
 
@@ -124,7 +127,13 @@ export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
     bosBasliklar.push(baslik);
     return [bos];
   };
-  const bosDikkat = kritik.length ? 'dikkatKritikVar' : kritikUyari ? 'dikkatOkunamadi' : 'dikkat';
+  const bosDikkat = kritik.length
+    ? 'dikkatKritikVar'
+    : kritikUyari
+      ? 'dikkatOkunamadi'
+      : girdi.gecikti
+        ? 'dikkatGecikti'
+        : 'dikkat';
   const neOluyor = sigdir('neOluyor', girdi.neOluyor.map(maddeOf), { metin: OZET_BOS_METINLER.neOluyor });
   const dikkat = sigdir('dikkat', onemeGore(girdi.dikkat ?? []), {
     metin: OZET_BOS_METINLER[bosDikkat],
