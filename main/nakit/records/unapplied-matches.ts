@@ -154,6 +154,7 @@ interface OpenDebt {
   currency: string;
   date: string | null;
   bearsInterest?: boolean;
+  loanNo?: string | null;
   /** Below zero when the company owes it. */
   amountMinor: bigint;
   counterparty?: string | null;
@@ -187,6 +188,7 @@ function paidSince({ productId }: DuePayment, { products }: NakitData) {
   if (isRevolvingProduct(product)) return { anyDayAfter: riskDay };
   return {
     bearsInterest: bearsInterest(product),
+    loanNo: product.contractNo,
     ...(riskDay && { plannedOn: addDays(riskDay, 1) }),
   };
 }

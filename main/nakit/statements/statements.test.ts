@@ -907,6 +907,7 @@ test.each([
   ['on its day', '14.01.2026', '2026-01-14', -1_045],
   ['weeks before it', '14.01.2026', '2026-03-20', -1_045],
   ['weeks before it, without interest', '14.01.2026', '2026-03-20', -1_000],
+  ['in part, months before it', '14.01.2026', '2026-05-20', -400],
 ])(
   'a loan that the bank took back %s is named while the plan still counts it',
   async (_, day, maturityDate, paid) => {

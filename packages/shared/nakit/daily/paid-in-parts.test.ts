@@ -158,3 +158,28 @@ test('a movement belongs to the loan that it repaid with its interest, and to th
   const taken = { ...movement, amountMinor: -100_000_00, text: 'DBS FATURA ÖDEMESİ' };
   expect([...withoutRecorded([taken], recorded).found.keys()]).toEqual(['dbs']);
 });
+
+test.each([
+  ['SPOT KREDİ ANAPARA KISMİ TAHSİLAT SP-11', ['SP-11']],
+  ['İHRACAT KREDİSİ ANAPARA TAHSİLATI', ['IH-2']],
+  ['SPOT KREDİ ANAPARA TAHSİLATI', []],
+  ['KREDİ TAKSİT TAHSİLATI', []],
+])(
+  'a part that is repaid months early belongs to the loan that it names and to no other: %s',
+  (text, numbers) => {
+    const loan = {
+      ...place,
+      bankId: 'b',
+      date: '2026-06-20',
+      plannedOn: '2026-01-02',
+      amountMinor: -4_000_000_00n,
+    };
+    const loans = [
+      { ...loan, title: 'Spot kredi', loanNo: 'SP-11', isUncounted: false },
+      { ...loan, title: 'Spot kredi', loanNo: 'SP-12', isUncounted: false },
+      { ...loan, title: 'İhracat kredisi', loanNo: 'IH-2', isUncounted: false },
+    ];
+    const repaid = { ...unexplained, txDate: '2026-02-10', amountMinor: -1_000_000_00, text };
+    expect(paidInParts(loans, [repaid]).map(({ debt }) => debt.loanNo)).toEqual(numbers);
+  },
+);

@@ -42,6 +42,8 @@ export interface PartlyPaid {
   amountMinor: bigint;
   /** The bank whose loan it is. */
   bankId: string | null;
+  /** Of a loan without a plan, a part of which may be repaid on any day since it was used. */
+  loanNo?: string | null;
   counterparty?: string | null;
   title: string;
   /** The day that was entered when it was settled. */
@@ -71,6 +73,22 @@ function othersNumbers(debts: readonly PartlyPaid[]) {
       const named = bankId || !known.size ? [] : numbersIn(text).filter((number) => known.has(number));
       return named.length > 0 && !named.some((number) => own.has(number));
     };
+  };
+}
+
+/** Tells whether a movement repays a part of this very loan: by its number or kind, or as the only one that it may be for. */
+function repaysPartOf(debts: readonly PartlyPaid[]) {
+  const loans = debts.flatMap((debt) => (debt.bankId ? { debt, names: namerOf(debt) } : []));
+  return (debt: PartlyPaid, movement: UnexplainedMovement): boolean => {
+    const text = foldText(movement.text);
+    if (debt.loanNo === undefined || /\btaksit/.test(text)) return false;
+    const meant = loans
+      .filter((loan) => loan.debt.currency === movement.currency && loan.names(movement, false))
+      .map((loan) => loan.debt);
+    const ofNumber = meant.filter(({ loanNo }) => loanNo && text.includes(foldText(loanNo)));
+    const ofKind = meant.filter(({ title }) => text.split(' ').includes(foldText(title).split(' ')[0] ?? ''));
+    const [own, another] = [ofNumber, ofKind, meant].find(({ length }) => length > 0) ?? [];
+    return own === debt && !another;
   };
 }
 
@@ -118,6 +136,7 @@ export function paidInParts<Debt extends PartlyPaid>(
     keyOf,
   );
   const namesOtherThan = othersNumbers(debts);
+  const isPartOf = repaysPartOf(debts);
   const inOrder = debts
     .toSorted((a, b) => Number(b.isUncounted) - Number(a.isUncounted) || a.date.localeCompare(b.date))
     .map((debt) => {
@@ -130,10 +149,11 @@ export function paidInParts<Debt extends PartlyPaid>(
         debt,
         isNamed: (movement: UnexplainedMovement, isWhole: boolean) =>
           names(movement, isWhole) && !isOfOther(movement),
-        isNear({ txDate, amountMinor }: UnexplainedMovement): boolean {
+        isNear(movement: UnexplainedMovement): boolean {
+          const { txDate, amountMinor } = movement;
           if (anyDayAfter !== undefined) return txDate > anyDayAfter;
           const isWhole = BigInt(amountMinor) === debt.amountMinor || isWithInterest(debt, amountMinor);
-          const isAdvance = plannedOn && txDate >= plannedOn && isWhole;
+          const isAdvance = plannedOn && txDate >= plannedOn && (isWhole || isPartOf(debt, movement));
           return (
             (isAdvance || txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)) && txDate <= lastDay
           );

@@ -246,6 +246,8 @@ export function rankCandidates(
       ({ amountEqual, gapDays, kind, dueDate, amountMinor }) =>
         amountEqual ||
         gapDays <= MANUAL_MATCH_WINDOW_DAYS.value ||
+        // A part of a loan or a letter of credit is often repaid months before the rest is due.
+        (kind === 'urun' && movement.txDate < dueDate) ||
         (isCustomersPaper({ kind }) &&
           movement.txDate < dueDate &&
           isDiscountOf(movement.amountMinor, amountMinor)),
