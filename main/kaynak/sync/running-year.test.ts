@@ -169,6 +169,20 @@ test.each([
   expect(await books.estimates()).toMatchObject({ kdv1: expected });
 });
 
+test('VAT is netted month by month, and arises with the invoice for months to come', async () => {
+  const books = await office(
+    '2026-02-20T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 120_000, '600': -40_000, '380': -60_000, '391': -20_000 }],
+    ['2026-02-05', 'M', { '153': 150_000, '191': 30_000, '320': -180_000 }],
+    ['2026-02-10', 'M', { '380': 10_000, '600': -10_000 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { matrahMinor: 100_000_00, odenecekMinor: 20_000_00, devredenMinor: 30_000_00 },
+  });
+});
+
 test('an exporter who asks back all of his VAT has deducted it', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

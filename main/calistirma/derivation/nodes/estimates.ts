@@ -28,7 +28,7 @@ import {
 } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
-import { monthOf } from '#shared/dates/months.ts';
+import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
@@ -54,7 +54,7 @@ import {
   journalOpening,
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
-import { returnedSales } from '../../../db/stores/belge/taken-back.ts';
+import { invoicedAhead, returnedSales, vatOfMonths } from '../../../db/stores/belge/taken-back.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -192,6 +192,18 @@ const filedCarry = ({ db, company, period }: PeriodBooks) =>
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
+function vatOfVouchers({ db, period }: PeriodBooks, journalId: string) {
+  const known = vatOfMonths(db, journalId);
+  const months = monthRange(monthOf(period.startDate), monthOf(period.endDate)).map((month, index) => {
+    const donem = {
+      startDate: index ? `${month}-01` : period.startDate,
+      endDate: month === monthOf(period.endDate) ? period.endDate : monthEnd(month),
+    };
+    return { donem, lines: known.get(month) ?? [] };
+  });
+  return { months, offSales: returnedSales(db, journalId).minus(invoicedAhead(db, journalId)) };
+}
+
 export const vatNode = estimateNode({
   dugum: 'beyanname_kdv',
   kind: 'kdv1',
@@ -203,11 +215,11 @@ export const vatNode = estimateNode({
   },
   estimate(lines, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
-    const returned = journalId ? returnedSales(books.db, journalId) : null;
+    const vouchers = journalId ? vatOfVouchers(books, journalId) : null;
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const withCarried = (carried: CarriedVat | null) => {
-      const result = turetKdv(own ?? lines, books.period, carried, [], returned);
+      const result = turetKdv(own ?? lines, books.period, carried, vouchers?.months, vouchers?.offSales);
       return mayBeginWithBalances(books.db, mizan) ? withDoubtedSales(result) : result;
     };
     const filed = filedCarry(books);

@@ -1,22 +1,27 @@
 // What a program's books took back or moved on their tax accounts: no tax arose of it.
 import { sql } from 'drizzle-orm';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
 
 interface TakenBack {
+  month: string;
   accountCode: string;
   debitTotal: Decimal;
   creditTotal: Decimal;
 }
 
 /**
- * Of vouchers that move a tax from one sub-account to another, and of those that cancel an invoice: they post VAT on the
- * other side than its invoices do, but unlike a month's netting on none of the accounts that take it (136 what is asked back).
+ * Of vouchers that move a tax from one sub-account to another, or what was carried over from 190 to 191, and of those that
+ * cancel an invoice: they post VAT on the other side than its invoices do, but unlike a month's netting on none of the
+ * accounts that take it (136 what is asked back).
  */
 export function takenBack(db: Db, journalId: string | null | undefined): TakenBack[] {
   if (!journalId) return [];
-  const rows = db.all<{ accountCode: string; debit: number; credit: number }>(sql`
+  const rows = db.all<{ month: string; accountCode: string; debit: number; credit: number }>(sql`
     WITH posted AS (
       SELECT tx_date, voucher_type, voucher_no, main_code, account_code,
         sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net
@@ -26,18 +31,20 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
       GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
     ), compared AS (
       SELECT *, sum(net) OVER (PARTITION BY tx_date, voucher_type, voucher_no, main_code) AS main_net,
-        min(main_code) OVER voucher = max(main_code) OVER voucher AS is_alone
+        min(main_code) OVER voucher = max(main_code) OVER voucher AS is_alone,
+        min(main_code) OVER voucher = '190' AND max(main_code) OVER voucher = '191'
+          AND sum(CASE main_code WHEN '191' THEN net ELSE 0 END) OVER voucher > 0 AS is_carried
       FROM posted WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
     )
-    SELECT account_code AS accountCode,
-      sum(CASE WHEN main_net = 0 THEN max(net, 0) ELSE abs(net) END) AS debit,
-      sum(CASE WHEN main_net = 0 THEN max(-net, 0) ELSE abs(net) END) AS credit
+    SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode,
+      sum(CASE WHEN main_net = 0 OR is_carried THEN max(net, 0) ELSE abs(net) END) AS debit,
+      sum(CASE WHEN main_net = 0 OR is_carried THEN max(-net, 0) ELSE abs(net) END) AS credit
     FROM compared
-    WHERE net <> 0 AND (main_net = 0
+    WHERE net <> 0 AND (main_net = 0 OR is_carried
       OR is_alone AND (main_code = '391' AND net > 0 OR main_code = '191' AND net < 0))
-    GROUP BY account_code`);
-  return rows.map(({ accountCode, debit, credit }) => ({
-    accountCode,
+    GROUP BY month, account_code`);
+  return rows.map(({ debit, credit, ...account }) => ({
+    ...account,
     debitTotal: minorToDecimal(debit),
     creditTotal: minorToDecimal(credit),
   }));
@@ -58,5 +65,57 @@ export function returnedSales(db: Db, journalId: string): Decimal {
       FROM posted GROUP BY tx_date, voucher_type, voucher_no
       HAVING sum(main_code = '391' AND net > 0) = 1 AND sum(main_code < '610' AND main_code <> '391' AND net <> 0) = 0
     )`);
+  return minorToDecimal(row?.minor ?? 0);
+}
+
+/** What each month's vouchers reckoned and deducted, by month. */
+export function vatOfMonths(db: Db, journalId: string): Map<string, ParsedMizanLine[]> {
+  const back = Map.groupBy(
+    takenBack(db, journalId),
+    ({ month, accountCode }) => month + accountCode.slice(0, 3),
+  );
+  const rows = db.all<{ month: string; mainCode: string; debit: number; credit: number }>(sql`
+    SELECT substr(tx_date, 1, 7) AS month, main_code AS mainCode,
+      sum(debit_minor) AS debit, sum(credit_minor) AS credit
+    FROM journal_lines
+    WHERE import_id = ${journalId} AND main_code IN ('191', '391') AND line_class = 'normal' AND in_trial_balance
+    GROUP BY month, main_code ORDER BY month, main_code`);
+  const lines = rows.map(({ month, mainCode, debit, credit }, index) => {
+    const own = back.get(month + mainCode) ?? [];
+    const line: ParsedMizanLine = {
+      rowNo: index + 1,
+      accountCode: mainCode,
+      accountName: tekduzenAccount(mainCode)?.name ?? '',
+      debitTotal: minorToDecimal(debit).minus(sumOf(own, ({ debitTotal }) => debitTotal)),
+      creditTotal: minorToDecimal(credit).minus(sumOf(own, ({ creditTotal }) => creditTotal)),
+      debitBalance: ZERO,
+      creditBalance: ZERO,
+    };
+    return { month, line };
+  });
+  return new Map(
+    [...Map.groupBy(lines, ({ month }) => month)].map(([month, own]) => [month, own.map(({ line }) => line)]),
+  );
+}
+
+/**
+ * VAT arises with the invoice: school fees or subscriptions that were invoiced for months to come wait on 380 and 480, and
+ * become sales later without any. What the period invoiced ahead, less what it earned of that.
+ */
+export function invoicedAhead(db: Db, journalId: string): Decimal {
+  const row = db.get<{ minor: number }>(sql`
+    WITH vouchers AS (
+      SELECT sum(CASE WHEN main_code IN ('380', '480') THEN credit_minor - debit_minor ELSE 0 END) AS waiting,
+        sum(CASE WHEN main_code IN ('600', '601') THEN credit_minor - debit_minor ELSE 0 END) AS sold,
+        sum(CASE WHEN main_code = '391' THEN credit_minor - debit_minor ELSE 0 END) AS vat
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code IN ('380', '391', '480', '600', '601')
+        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+      GROUP BY tx_date, voucher_type, voucher_no
+    )
+    SELECT coalesce(sum(CASE
+      WHEN vat > 0 THEN max(waiting, 0)
+      WHEN vat = 0 AND waiting < 0 AND sold > 0 THEN max(waiting, -sold)
+      ELSE 0 END), 0) AS minor FROM vouchers`);
   return minorToDecimal(row?.minor ?? 0);
 }

@@ -4,6 +4,7 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { addDays } from '../../dates/iso-date.ts';
+import { monthOf } from '../../dates/months.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
@@ -224,7 +225,11 @@ export function aylikKapsam(
   const months = monthly.toSorted((a, b) => compareText(a.donem.startDate, b.donem.startDate));
   let expected = period.startDate;
   for (const { donem } of months) {
-    if (donem.startDate !== expected || turetEtiketi(donem).kapsam !== 'ay')
+    // The last one may not be over yet.
+    const isOne =
+      turetEtiketi(donem).kapsam === 'ay' ||
+      (donem.endDate === period.endDate && donem.startDate === `${monthOf(donem.endDate)}-01`);
+    if (donem.startDate !== expected || !isOne)
       return { neden: 'aylık mizanlar dönemi ay ay ve boşluksuz kapsamadığı için' };
     expected = addDays(donem.endDate, 1);
   }

@@ -93,7 +93,7 @@ function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal): Figure {
     ? estimated(
         sales.tutar.minus(returned),
         sales.kaynaklar,
-        'Brüt satış hesaplarının (60) alacak hareketidir, düzeltilen ve aktarılan tutarlar düşülmüştür; istisna satışları da içerir, duran varlık satışı gibi diğer teslimleri içermez.',
+        'Brüt satış hesaplarının (60) alacak hareketidir, düzeltilen ve aktarılan tutarlar düşülmüştür; istisna satışları ve özel matrahlı satışların bütününü de içerir, duran varlık satışı gibi diğer teslimleri içermez.',
         'para',
       )
     : missing('Mizanda brüt satış hesaplarının (60) hareketi yok.', [], ['Satış hesapları'], 'para');
@@ -171,7 +171,10 @@ export function turetKdv(
   period: EstimatePeriod,
   opening: CarriedVat | null,
   monthly: readonly MonthlyTrialBalance[] = [],
-  /** The returned sales whose VAT, like all that was taken back or moved, is left out of the lines already. */
+  /**
+   * What the vouchers take off the sales: those whose VAT came back, like all that was taken back or moved, is left out of
+   * the lines already, or came with an earlier invoice.
+   */
   returnedByVouchers: Decimal | null = null,
 ): Estimate {
   const {
@@ -208,7 +211,7 @@ export function turetKdv(
     lacking.length
       ? partial(amount, sources, lacking, 'para', hasDeferred ? `${remark} ${DEFERRED}` : remark)
       : estimated(amount, sources, remark, 'para');
-  const transferRisk = topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
+  const transferRisk = !returnedByVouchers && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
   const { label, kapsam } = turetEtiketi(period);
   return {
     durum: 'tamam',
