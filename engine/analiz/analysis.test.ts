@@ -7,6 +7,7 @@ import { D } from '#shared/money/decimal.ts';
 import { planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { buildIndirectCashflow } from './cash-flow/build.ts';
 import { periodDepreciation } from './cash-flow/depreciation.ts';
+import { saleGainsOf } from './cash-flow/sale-gains.ts';
 import { type ConfidenceInput, computeConfidence } from './confidence.ts';
 import { resolvePeriodBasis } from './period-basis.ts';
 import { statementTotals } from './totals.ts';
@@ -16,8 +17,13 @@ type Balances = Readonly<Record<string, number>>;
 /** Cash 100; machines 500, a fifth of them written off; loan 200, capital 300. */
 const OPENING = { 100: 100, 253: 500, 257: -100, 300: -200, 500: -300 };
 
-function cashflowOf(closing: Balances, opening: Balances = OPENING) {
-  const lines = trialBalance(closing);
+type Turnovers = Readonly<Record<string, readonly [debit: number, credit: number, accountName?: string]>>;
+
+function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: Turnovers = {}) {
+  const lines = trialBalance(closing).map((line) => {
+    const [debit, credit, accountName = line.accountName] = turnovers[line.accountCode] ?? [0, 0];
+    return { ...line, accountName, debitTotal: D(debit), creditTotal: D(credit) };
+  });
   const openingLines = trialBalance(opening);
   const sheet = buildBalanceSheet(lines);
   return buildIndirectCashflow({
@@ -25,6 +31,7 @@ function cashflowOf(closing: Balances, opening: Balances = OPENING) {
     opening: buildBalanceSheet(openingLines),
     netProfit: netResultFromBalance(sheet, lines).figure,
     depreciation: periodDepreciation(lines, openingLines),
+    gains: saleGainsOf(lines),
   });
 }
 
@@ -76,6 +83,19 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
   expect(cashflow.bilancoNakitDegisimi).toEqual(D(cash));
   expect(cashflow.fark).toEqual(D(0));
   expect(cashflow.figures.yatirim.status).toBe(status);
+});
+
+test('the price of shares and machines that were sold came from an investment, and the machines’ depreciation counts', () => {
+  const opening = { 100: 100, 245: 40, 253: 500, 257: -100, 300: -200, 500: -340 };
+  // Shares went for 70; a machine of 100, of which 60 were written off, for 65. Sales brought 70, depreciation was 50.
+  const closing = { 100: 305, 253: 400, 257: -90, 300: -200, 500: -340, 590: -75, 645: 0, 679: 0 };
+  const { faaliyetNakit, yatirimNakit, finansmanNakit } = cashflowOf(closing, opening, {
+    253: [500, 100],
+    257: [60, 150],
+    645: [30, 30],
+    679: [25, 25, 'Makine satış kârı'],
+  });
+  expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual([70, 135, 0]);
 });
 
 test('a cash flow says that a restatement for inflation moved no cash', () => {

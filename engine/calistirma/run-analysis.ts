@@ -28,6 +28,7 @@ import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
+import { saleGainsOf } from '../analiz/cash-flow/sale-gains.ts';
 import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
 import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
 import { openBooks, withOpenBooks } from '../analiz/open-books.ts';
@@ -145,7 +146,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const depreciation = openingLines && periodDepreciation(lines, openingLines);
   const cashflow = open.balances
     ? noCashflow(open.balances)
-    : openingLines && cashflowOf(statements, openingLines, depreciation);
+    : openingLines && cashflowOf(statements, lines, openingLines, depreciation);
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,
     parameters,
@@ -258,11 +259,18 @@ function obstacleIn(checks: DataQualityCheck[], acceptWarnings: boolean): Blocke
 
 function cashflowOf(
   { sheet, netProfit }: PeriodStatements,
+  lines: readonly ParsedMizanLine[],
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
 ): IndirectCashflow {
   return netProfit.value
-    ? buildIndirectCashflow({ sheet, opening: buildBalanceSheet(openingLines), netProfit, depreciation })
+    ? buildIndirectCashflow({
+        sheet,
+        opening: buildBalanceSheet(openingLines),
+        netProfit,
+        depreciation,
+        gains: saleGainsOf(lines),
+      })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }
 

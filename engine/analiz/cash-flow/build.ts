@@ -13,10 +13,12 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, wasRestated } from './depreciation.ts';
+import type { SaleGain, SaleGains } from './sale-gains.ts';
 
 const DERIVED_NOTE = 'Açılış ve dönem sonu bilançosu arasındaki değişimden türetildi.';
 const DEPRECIATION_NOTE = `Dönem amortismanı bulunamadı: ${DEPRECIATION_OBSTACLE}.`;
 const DEPRECIATION = 'dönem amortismanı';
+const SALE_GAINS = 'Menkul kıymet ve duran varlık satış kârı (-) veya zararı';
 
 interface ItemSpec {
   label: string;
@@ -69,6 +71,7 @@ export interface CashflowInput {
   /** The period's net result. */
   netProfit: Figure;
   depreciation: PeriodDepreciation | null;
+  gains: SaleGains;
 }
 
 interface Item {
@@ -82,6 +85,7 @@ export function buildIndirectCashflow({
   opening,
   netProfit,
   depreciation,
+  gains: { securities, fixedAssets },
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
@@ -99,6 +103,7 @@ export function buildIndirectCashflow({
   const operating: Item[] = [
     { label: 'Dönem net kârı (zararı)', figure: netProfit },
     depreciationItem(depreciation),
+    ...saleGainItem([securities, fixedAssets]),
     ...OPERATING.map(derive),
     [partners, borrowed, lent].reduce(
       without,
@@ -107,8 +112,8 @@ export function buildIndirectCashflow({
   ];
   const revaluation = revaluationOf(sheet, opening);
   const investing: Item[] = [
-    derive(SECURITIES),
-    investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation),
+    withGain(derive(SECURITIES), securities),
+    withGain(investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation), fixedAssets),
     ...ofGroup(lent),
   ];
   const financing: Item[] = [
@@ -232,6 +237,28 @@ const depreciationItem = (depreciation: PeriodDepreciation | null): Item => {
     : missing(DEPRECIATION_NOTE, [], [DEPRECIATION], 'para');
   return { label, figure };
 };
+
+/** The result holds what sales earned beyond the book value, but their whole price came from an investment. */
+function saleGainItem(gains: readonly SaleGain[]): Item[] {
+  const value = toMoney(sumOf(gains, (gain) => gain.value).negated());
+  const note = `${SALE_GAINS}: satış bedelinin tamamı yatırım faaliyetlerindedir.`;
+  return value.isZero()
+    ? []
+    : [
+        {
+          label: SALE_GAINS,
+          figure: estimated(
+            value,
+            gains.flatMap(({ sources }) => sources),
+            note,
+            'para',
+          ),
+        },
+      ];
+}
+
+const withGain = ({ label, figure }: Item, { value, sources }: SaleGain): Item =>
+  plus({ label, figure: { ...figure, sources: [...figure.sources, ...sources] } }, value);
 
 /** Fixed assets stand net of depreciation: what was bought is their growth and what was written off. */
 function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciation | null): Item {

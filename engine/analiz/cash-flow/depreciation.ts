@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { accountSum, creditNet } from '#shared/analiz/tablolar/lines/sums.ts';
+import { accountSum, creditNet, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 
@@ -41,6 +41,27 @@ function revaluedDepreciation(
   return toMoney(accumulated.times(Decimal.max(rate, ZERO)));
 }
 
+/**
+ * The depreciation that sold assets took along, as far as turnovers tell: no more than the cost that left the books, and
+ * without what was only moved to a new account.
+ */
+function takenByAssets(lines: readonly ParsedMizanLine[], openingLines: readonly ParsedMizanLine[]): Decimal {
+  const known = new Set(openingLines.map(({ accountCode }) => accountCode.trim()));
+  const accumulated = lines.filter(({ accountCode }) => isUnder(accountCode, ACCUMULATED_DEPRECIATION));
+  const costs = lines.filter(
+    ({ accountCode }) =>
+      isUnder(accountCode, FIXED_ASSETS) &&
+      !isUnder(accountCode, [...WITHOUT_DEPRECIATION, ...ACCUMULATED_DEPRECIATION]),
+  );
+  const moved = sumOf(
+    accumulated.filter(({ accountCode }) => !known.has(accountCode.trim())),
+    ({ creditTotal = ZERO }) => creditTotal,
+  );
+  const left = sumOf(costs, ({ creditTotal = ZERO }) => creditTotal);
+  const taken = sumOf(accumulated, ({ debitTotal = ZERO }) => debitTotal).minus(moved);
+  return Decimal.max(Decimal.min(taken, left), ZERO);
+}
+
 type BalanceOf = (accounts: readonly string[]) => Decimal;
 
 /** The restatement for inflation raises assets, their depreciation and equity without any payment. */
@@ -52,7 +73,7 @@ export function wasRestated(now: BalanceOf, before: BalanceOf): boolean {
 
 /**
  * The period's depreciation: by how much the accumulated one grew since the opening balance sheet, but for a
- * revaluation. None when it shrank, because assets sold or written off have taken theirs along, or was restated.
+ * revaluation, and what sold assets took along. None when it shrank by more than the turnovers tell, or was restated.
  */
 export function periodDepreciation(
   lines: readonly ParsedMizanLine[],
@@ -60,7 +81,8 @@ export function periodDepreciation(
 ): PeriodDepreciation | null {
   const now = creditNet(lines, ACCUMULATED_DEPRECIATION);
   const before = creditNet(openingLines, ACCUMULATED_DEPRECIATION);
-  const growth = toMoney(now.value.minus(before.value));
+  const taken = takenByAssets(lines, openingLines);
+  const growth = toMoney(now.value.minus(before.value).plus(taken));
   const credits =
     (some: readonly ParsedMizanLine[]): BalanceOf =>
     (accounts) =>
@@ -75,8 +97,16 @@ export function periodDepreciation(
   const ofRevaluation = src('hesap', REVALUATION_FUND, 'Yeniden değerlemenin birikmiş amortismandaki payı', {
     amount: revalued.negated(),
   });
+  const ofSoldAssets = src('hesap', '257', 'Satılan kıymetlerle çıkan birikmiş amortisman', {
+    amount: taken,
+  });
   return {
     value: growth.minus(revalued),
-    sources: [...now.figure.sources, ...opening, ...(revalued.isZero() ? [] : [ofRevaluation])],
+    sources: [
+      ...now.figure.sources,
+      ...opening,
+      ...(taken.isZero() ? [] : [ofSoldAssets]),
+      ...(revalued.isZero() ? [] : [ofRevaluation]),
+    ],
   };
 }

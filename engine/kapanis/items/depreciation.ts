@@ -66,13 +66,13 @@ export function depreciationItem({ lines, openingLines }: ChecklistInput, interi
   if (isPositive(growth))
     return item('yapilmis', {
       ...settled,
-      message: `Birikmiş amortisman açılışa göre ${formatTRY(growth.value)} artmış; dönemin amortismanı ayrılmış görünüyor.`,
+      message: `Birikmiş amortismana dönemde ${formatTRY(growth.value)} eklenmiş; dönemin amortismanı ayrılmış görünüyor.`,
       impact: {
         label: 'Dönemde ayrılan amortisman',
         figure: estimated(
           growth.value,
           growth.sources,
-          'Birikmiş amortismandaki artıştır; kıymet satışları bu tutarı azaltır; yeniden değerlemenin payı tahminle çıkarıldı.',
+          'Birikmiş amortismandaki artıştır; hareketleri olmayan mizanda kıymet satışları bu tutarı azaltır; yeniden değerlemenin payı tahminle çıkarıldı.',
           'para',
         ),
       },
