@@ -314,6 +314,12 @@ test.each([
   );
 });
 
+test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
+  const estimate = (...lines: ParsedMizanLine[]) => turetGecici(lines, Q1, fiscalYears([]), RATE);
+  expect(told(estimate(line('770', 300, 0)), 'ticariKar', 'odenecek')).toBe('-300 tahmini, 0 tahmini');
+  expect(estimate(line('770', 300, 0), line('600', 5, 5))).toMatchObject({ durum: 'eksik' });
+});
+
 test('withholding is known by its accounts’ names, however they are written', () => {
   const names = [
     'ÜCRET GELİR VERGİSİ',

@@ -1,7 +1,7 @@
 import { finishedWorkProfit, withoutFinishedWork } from '../../analiz/long-term-work.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { accountSum } from '../../analiz/tablolar/lines/sums.ts';
+import { accountSum, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
@@ -95,6 +95,12 @@ function taxOn(
   return estimated(toMoney(base.times(rate)), used, `Matrah × ${formatPercent(rate)} (${remark}).`, 'para');
 }
 
+/** Who hasn't sold yet, or rests for a season, declares a loss. Closed books still have their income accounts. */
+function costsWithoutIncome(leaves: readonly ParsedMizanLine[]): Decimal | null {
+  const costs = accountSum(leaves, ['7'], 'alacak');
+  return costs.isNegative() && !linesUnder(leaves, ['6']).length ? costs : null;
+}
+
 /** The provisional tax on the result before tax. */
 export function turetGecici(
   lines: readonly ParsedMizanLine[],
@@ -106,10 +112,14 @@ export function turetGecici(
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
   const leaves = turetYaprakSatirlari(lines);
-  const statement = buildIncomeStatement(leaves);
-  if (!statement.available) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
-  const { profitBeforeTax: result, profitEstimateNote } = statement;
-  const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
+  const { available, profitBeforeTax, profitEstimateNote } = buildIncomeStatement(leaves);
+  const result = available ? profitBeforeTax : costsWithoutIncome(leaves);
+  if (!result) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
+  const sources = [
+    available
+      ? src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })
+      : src('mizan', '7', '7 Maliyet hesapları', { amount: result }),
+  ];
   const dividends = mukellef === 'kisi' ? ZERO : exemptDividends(leaves);
   const fromAbroad =
     mukellef === 'kisi' ? ZERO : accountSum(leaves, DIVIDEND_ACCOUNTS.value, 'alacak').minus(dividends);
@@ -136,7 +146,9 @@ export function turetGecici(
       ticariKarMinor: estimated(
         result,
         sources,
-        'Mizandan kurulan gelir tablosunun vergi öncesi sonucudur.',
+        available
+          ? 'Mizandan kurulan gelir tablosunun vergi öncesi sonucudur.'
+          : 'Dönemde gelir yok; 7. sınıf hesaplardaki giderler zarar sayıldı.',
         'para',
       ),
       matrahMinor: estimated(base, sources, adjustments, 'para'),
