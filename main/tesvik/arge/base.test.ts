@@ -52,6 +52,24 @@ async function supported() {
   return { owner, companyId, project, view, base, support, share };
 }
 
+test('a tax form is offered a finalised deduction no surer than it was', async () => {
+  const { owner, companyId, project, support } = await supported();
+  const { spend, projectId } = await project('P-1');
+  await spend(1_000_00);
+  await support({ projectId, amountMinor: 400_00 });
+  const days = { fiscalYear: 2025, periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const typed = { profitMinor: 9_000_00, carryInManualMinor: 0, priorSpendManualMinor: 0 };
+  const period = { companyId, deductionKind: 'arge', ...days, ...typed } as const;
+  const { id, version } = await owner.call('argeInd.donemKaydet', period);
+  await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar[0]?.figure).toMatchObject({
+    value: '1000',
+    status: 'kismi',
+    note: expect.stringContaining('hibesi'),
+  });
+});
+
 test('an archived project and a second record of an invoice don’t pass for sure', async () => {
   const { owner, companyId, project, view, base } = await supported();
   const [first, second] = [await project('P-1'), await project('P-2')];

@@ -6,6 +6,7 @@ import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { sifirAlti, topla } from '#shared/vergi/hesap/arithmetic.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../../db/connection.ts';
 import { type ArgePeriodRow, listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
@@ -24,6 +25,8 @@ interface FinalisedResearch {
   period: ArgePeriodRow;
   earnings: Decimal | null;
   used: Decimal;
+  /** How sure the amount was when it was finalised. */
+  surety: Pick<FigureDto, 'status' | 'missing' | 'note'>;
   /** Why it no longer fits. */
   outdated: string | null;
 }
@@ -33,8 +36,10 @@ export function* finalisedResearch(db: Db, companyId: string, year: number): Ste
   const periods = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], year });
   const moment = { today: lawDayOf(year), set: legalParameterSet(db).set };
   return (yield* settledResearch(db, periods, moment)).flatMap(({ period, result, outdated }) => {
-    const [earnings, used] = [result.deduction.earnings?.value, result.totalUsed.value];
-    return used ? [{ period, earnings: earnings ? D(earnings) : null, used: D(used), outdated }] : [];
+    const earnings = result.deduction.earnings?.value;
+    const { value: used, status, missing, note } = result.totalUsed;
+    const surety = { status, missing, note };
+    return used ? [{ period, earnings: earnings ? D(earnings) : null, used: D(used), surety, outdated }] : [];
   });
 }
 

@@ -32,13 +32,18 @@ interface Part {
   id: string;
   label: string;
   amount: Decimal;
+  /** Exact without it. */
+  surety?: Pick<Figure, 'status' | 'missing' | 'note'>;
   /** Why the record no longer fits. */
   outdated: string | null;
 }
 
 function sumOf(parts: readonly Part[], table: string): Figure | null {
-  const figures = parts.map(({ id, label, amount, outdated }) =>
-    settledFigure(figure(amount, [src('kayit', id, label, { amount, table })], { unit: 'para' }), outdated),
+  const figures = parts.map(({ id, label, amount, surety, outdated }) =>
+    settledFigure(
+      figure(amount, [src('kayit', id, label, { amount, table })], { unit: 'para', ...surety }),
+      outdated,
+    ),
   );
   return figures.length > 1 ? combineSum(figures, 'para') : (figures[0] ?? null);
 }
@@ -77,9 +82,10 @@ function* finalisedDeduction(
   const annual = (day === yearEnd ? ofYear : ended).filter(({ period }) => period.periodKind === 'yillik');
   const taken = annual.length ? annual : ended;
   const sum = sumOf(
-    taken.map(({ period: { id, periodFrom, periodTo }, used, outdated }) => ({
+    taken.map(({ period: { id, periodFrom, periodTo }, used, surety, outdated }) => ({
       id,
       amount: used,
+      surety,
       label: `Kesinleşmiş Ar-Ge / tasarım dönem hesabı (${formatDateTR(periodFrom)} – ${formatDateTR(periodTo)})`,
       outdated: outdated ?? (until || annual.length ? null : ONLY_PROVISIONAL),
     })),
