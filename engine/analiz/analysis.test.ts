@@ -7,6 +7,7 @@ import { D } from '#shared/money/decimal.ts';
 import { planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { buildIndirectCashflow } from './cash-flow/build.ts';
 import { periodDepreciation } from './cash-flow/depreciation.ts';
+import { earlierTaxOf } from './cash-flow/earlier-tax.ts';
 import { saleGainsOf } from './cash-flow/sale-gains.ts';
 import { type ConfidenceInput, computeConfidence } from './confidence.ts';
 import { resolvePeriodBasis } from './period-basis.ts';
@@ -32,6 +33,7 @@ function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: T
     netProfit: netResultFromBalance(sheet, lines).figure,
     depreciation: periodDepreciation(lines, openingLines),
     gains: saleGainsOf(lines),
+    earlierTax: earlierTaxOf(lines, openingLines),
   });
 }
 
@@ -83,6 +85,14 @@ test.each<[string, Balances, { flows: (number | null)[]; cash: number; status?: 
   expect(cashflow.bilancoNakitDegisimi).toEqual(D(cash));
   expect(cashflow.fark).toEqual(D(0));
   expect(cashflow.figures.yatirim.status).toBe(status);
+});
+
+test('the tax on a year whose books were still open is paid by the business, not to its owners', () => {
+  // A profit of 40 stood in the open accounts; 10 were put by for its tax and paid since.
+  const opening = { 100: 100, 500: -60, 600: -40 };
+  const closing = { 100: 90, 370: 0, 500: -60, 570: -30, 590: 0 };
+  const { faaliyetNakit, finansmanNakit } = cashflowOf(closing, opening, { 370: [10, 10] });
+  expect([faaliyetNakit, finansmanNakit].map(Number)).toEqual([-10, 0]);
 });
 
 test('the price of shares and machines that were sold came from an investment, and the machines’ depreciation counts', () => {

@@ -28,6 +28,7 @@ import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
+import { earlierTaxOf } from '../analiz/cash-flow/earlier-tax.ts';
 import { saleGainsOf } from '../analiz/cash-flow/sale-gains.ts';
 import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
 import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
@@ -270,6 +271,7 @@ function cashflowOf(
         netProfit,
         depreciation,
         gains: saleGainsOf(lines),
+        earlierTax: earlierTaxOf(lines, openingLines),
       })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }

@@ -10,10 +10,10 @@ import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
+import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, wasRestated } from './depreciation.ts';
-import type { SaleGain, SaleGains } from './sale-gains.ts';
+import type { SaleGains } from './sale-gains.ts';
 
 const DERIVED_NOTE = 'Açılış ve dönem sonu bilançosu arasındaki değişimden türetildi.';
 const DEPRECIATION_NOTE = `Dönem amortismanı bulunamadı: ${DEPRECIATION_OBSTACLE}.`;
@@ -72,6 +72,8 @@ export interface CashflowInput {
   netProfit: Figure;
   depreciation: PeriodDepreciation | null;
   gains: SaleGains;
+  /** The tax on the result before, where that was still open. */
+  earlierTax: BookedAmount;
 }
 
 interface Item {
@@ -86,6 +88,7 @@ export function buildIndirectCashflow({
   netProfit,
   depreciation,
   gains: { securities, fixedAssets },
+  earlierTax,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
@@ -103,7 +106,15 @@ export function buildIndirectCashflow({
   const operating: Item[] = [
     { label: 'Dönem net kârı (zararı)', figure: netProfit },
     depreciationItem(depreciation),
-    ...saleGainItem([securities, fixedAssets]),
+    ...bookedItem(SALE_GAINS, 'satış bedelinin tamamı yatırım faaliyetlerindedir.', {
+      value: securities.value.plus(fixedAssets.value),
+      sources: [...securities.sources, ...fixedAssets.sources],
+    }),
+    ...bookedItem(
+      'Önceki yılın kârından ayrılan vergi',
+      'açılış mizanında henüz ayrılmamıştı; özkaynaktan çıkışı ortaklara ödeme değildir.',
+      earlierTax,
+    ),
     ...OPERATING.map(derive),
     [partners, borrowed, lent].reduce(
       without,
@@ -112,8 +123,8 @@ export function buildIndirectCashflow({
   ];
   const revaluation = revaluationOf(sheet, opening);
   const investing: Item[] = [
-    withGain(derive(SECURITIES), securities),
-    withGain(investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation), fixedAssets),
+    withBooked(derive(SECURITIES), securities),
+    withBooked(investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation), fixedAssets),
     ...ofGroup(lent),
   ];
   const financing: Item[] = [
@@ -123,7 +134,7 @@ export function buildIndirectCashflow({
     // The period's result stands in equity too, but is no payment of the owners.
     plus(
       derive({ label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups }),
-      ZERO.minus(netProfit.value).minus(revaluation),
+      ZERO.minus(netProfit.value).minus(revaluation).plus(earlierTax.value),
     ),
   ];
   const figures = {
@@ -238,26 +249,11 @@ const depreciationItem = (depreciation: PeriodDepreciation | null): Item => {
   return { label, figure };
 };
 
-/** The result holds what sales earned beyond the book value, but their whole price came from an investment. */
-function saleGainItem(gains: readonly SaleGain[]): Item[] {
-  const value = toMoney(sumOf(gains, (gain) => gain.value).negated());
-  const note = `${SALE_GAINS}: satış bedelinin tamamı yatırım faaliyetlerindedir.`;
-  return value.isZero()
-    ? []
-    : [
-        {
-          label: SALE_GAINS,
-          figure: estimated(
-            value,
-            gains.flatMap(({ sources }) => sources),
-            note,
-            'para',
-          ),
-        },
-      ];
-}
+/** An amount of the result or the equity that moved no cash where it stands. */
+const bookedItem = (label: string, why: string, { value, sources }: BookedAmount): Item[] =>
+  value.isZero() ? [] : [{ label, figure: estimated(value.negated(), sources, `${label}: ${why}`, 'para') }];
 
-const withGain = ({ label, figure }: Item, { value, sources }: SaleGain): Item =>
+const withBooked = ({ label, figure }: Item, { value, sources }: BookedAmount): Item =>
   plus({ label, figure: { ...figure, sources: [...figure.sources, ...sources] } }, value);
 
 /** Fixed assets stand net of depreciation: what was bought is their growth and what was written off. */

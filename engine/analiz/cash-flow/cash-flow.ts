@@ -14,6 +14,12 @@ export interface CashflowLine {
   sources: readonly SourceRef[];
 }
 
+/** What the books tell beside the two balance sheets. */
+export interface BookedAmount {
+  value: Decimal;
+  sources: readonly SourceRef[];
+}
+
 /** The cash flow of a period by the indirect method. */
 export interface IndirectCashflow {
   available: boolean;

@@ -3,8 +3,8 @@ import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
-import type { SourceRef } from '#shared/money/source-ref.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import type { BookedAmount } from './cash-flow.ts';
 
 const SALE_GAIN_ACCOUNTS = defined(
   { securities: ['645', '655'], mixed: ['649', '659', '679', '689'], losses: ['655', '659', '689'] },
@@ -17,16 +17,13 @@ const OF_SECURITIES = /\b(hisse|istirak|menkul|ortaklik pay)/;
 const OF_FIXED_ASSETS =
   /\b(duran|mdv|sabit kiymet|iktisadi kiymet|demirbas|tasit|arac|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
 
-export interface SaleGain {
-  /** Less than nothing where the sales lost. */
-  value: Decimal;
-  sources: readonly SourceRef[];
-}
-
-/** What the period's result owes to the sale of securities and fixed assets: the money came from an investment. */
+/**
+ * What the period's result owes to the sale of securities and fixed assets, less than nothing where they lost: the money
+ * came from an investment.
+ */
 export interface SaleGains {
-  securities: SaleGain;
-  fixedAssets: SaleGain;
+  securities: BookedAmount;
+  fixedAssets: BookedAmount;
 }
 
 /** A closed account has no balance left; its turnover still tells what was booked on it. */
@@ -45,7 +42,7 @@ export function saleGainsOf(lines: readonly ParsedMizanLine[]): SaleGains {
       const name = foldChars(accountName);
       return isUnder(accountCode, mixed) && SALE.test(name) && kind.test(name);
     });
-  const gain = (of: readonly ParsedMizanLine[]): SaleGain => ({
+  const gain = (of: readonly ParsedMizanLine[]): BookedAmount => ({
     value: toMoney(sumOf(of, gainOn)),
     sources: of.map((line) => mizanRef(line, gainOn(line))),
   });
