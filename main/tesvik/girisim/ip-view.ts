@@ -25,7 +25,8 @@ import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './su
 const NEXT_IP = {
   tescil_tarihi: 'Tescilli hakların belge tarihini yazın.',
   koruma_bitti: 'Koruması biten hakların durumunu güncelleyin.',
-  koruma_bitiyor: 'Koruması bitmek üzere olan hakları yenileyin.',
+  koruma_bitiyor:
+    'Koruması bitmek üzere olan marka ve tasarımları yenileyin; patent ve faydalı modelin istisnası korumayla birlikte biter.',
   arge_bagi: "Buluşun Türkiye'deki Ar-Ge faaliyetine bağını belgeleyin.",
   tgb_cakisma: 'Gelirin hangi istisnayla beyan edileceğine karar verin.',
   gorev_gecikti: 'Tarihi geçen görevleri tamamlayın.',
