@@ -71,6 +71,9 @@ export interface ThinCapInput {
 const DEEMED_DIVIDEND =
   'Kur farkı dışındaki faiz ve benzeri tutarlar dönemin son günü dağıtılmış kâr payı sayılır (KVK md. 12/7); bu kâr payından vergi kesintisi yapılması gerekebilir.';
 
+const PASSED_ON =
+  'Ortağın ya da grup şirketinin bankadan alıp aynı şartlarla kullandırdığı kredi örtülü sermaye sayılmaz (KVK md. 12/6): ilişkili borçta varsa önce onu düşün.';
+
 const OUTCOMES: Readonly<
   Record<ThinCapOutcome, { status: ComplianceStatus; outcomeLabel: string; action: string }>
 > = {
@@ -95,18 +98,17 @@ const OUTCOMES: Readonly<
   KAPSAMDA_GIDER_ETKISI_YOK: {
     status: 'DIKKAT',
     outcomeLabel: 'Sınır aşıldı, gider etkisi yok',
-    action:
-      'Aşan kısım için faiz ve kur farkı gideri yazılmadığını belgeleyin; borcu sermayeye eklemeyi değerlendirin.',
+    action: `${PASSED_ON} Aşan kısım için faiz ve kur farkı gideri yazılmadığını belgeleyin; borcu sermayeye eklemeyi değerlendirin.`,
   },
   KAPSAMDA_GIDER_ETKISI: {
     status: 'RISKLI',
     outcomeLabel: 'Sınır aşıldı, gider etkisi var',
-    action: `Aşan kısma isabet eden faiz ve kur farkı giderlerini KKEG olarak dikkate alın (KVK md. 11/1-b). ${DEEMED_DIVIDEND}`,
+    action: `${PASSED_ON} Aşan kısma isabet eden faiz ve kur farkı giderlerini KKEG olarak dikkate alın (KVK md. 11/1-b). ${DEEMED_DIVIDEND}`,
   },
   KAPSAMDA_ETKI_BILINMIYOR: {
     status: 'RISKLI',
     outcomeLabel: 'Sınır aşıldı, gider etkisi bilinmiyor',
-    action: `Bu borçlar için faiz veya kur farkı gideri yazılıp yazılmadığını belirleyin ve ilişkili taraf işaretlemesine girin. ${DEEMED_DIVIDEND}`,
+    action: `${PASSED_ON} Bu borçlar için faiz veya kur farkı gideri yazılıp yazılmadığını belirleyin ve ilişkili taraf işaretlemesine girin. ${DEEMED_DIVIDEND}`,
   },
 };
 

@@ -333,6 +333,16 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
+      ['391', 0, 300, 300],
+      ['600', -1_000],
+      // A loan to a sister company, invoiced with VAT.
+      ['642', -500],
+    ],
+    '',
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
       ['391', 0, 180, 180],
       ['600', -1_000],
     ],

@@ -168,6 +168,9 @@ const HESAPRISK_KDV_PAYI = ownMethod(
   'Program yöntemi: satış dışı KDV’li işlemler için bırakılan pay.',
 );
 
+/** Interest, service income and sold assets, which are invoiced with VAT but are no sales. */
+const BILLED_BESIDE_SALES = ['602', '642', '649', '679'];
+
 export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
   code: 'HESAPLANAN_KDV_SATIS',
   measures: 'sirket',
@@ -215,7 +218,11 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
       : sumOf(lines, ({ code }) => Decimal.max(previousOf?.(code)?.net.neg() ?? ZERO, ZERO));
     const isUsual = (share: Decimal) =>
       share.gte(lowest.times(ONE.minus(margin))) && share.lte(kdvGenel.value.times(ONE.plus(margin)));
-    if (isUsual(ratio) || isUsual(ratioOf(vat.minus(carried), sales))) return applied();
+    const billed = Decimal.max(sumNet(linesOf(context, BILLED_BESIDE_SALES)).neg(), ZERO);
+    const shares = [vat, vat.minus(carried)].flatMap((own) =>
+      [sales, sales.plus(billed)].map((base) => ratioOf(own, base)),
+    );
+    if (shares.some(isUsual)) return applied();
     const shown = {
       kdv: formatTRY(vat),
       satis: formatTRY(sales),
