@@ -20,21 +20,23 @@ function openingColumn(rows: readonly Row[], { headerRow, mapping }: RowRules, l
   });
 }
 
-const INVOICED = /\b(fatura|satis|alis|iade)/;
+const INVOICED = /\b(fatura|satis|alis)/;
+const RETURNED = /\biade/;
 const SALES = /^(\p{L}+ )?(fatura|satis)lar/u;
 const PAYMENTS = /^(\p{L}+ )?(tahsilat|odeme|cek)ler|^(\p{L}+ )?(tahsilat|odeme|havale)lar/u;
 const PAID = /\b(tahsil|odeme|odendi|havale|eft|cek|senet|dekont|makbuz|virman)/;
 
-/** Whether one column calls some of a list's rows invoices and others payments. */
+/** Whether one column calls some of a list's rows invoices and others payments or returns. */
 function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): boolean {
   const kinds = new Map<number, Set<'fatura' | 'odeme'>>();
   for (const { rowNo } of lines)
     for (const [column, cell] of (rows[rowNo - 1] ?? []).entries()) {
       const text = typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(cell) : '';
-      const [isInvoice, isPayment] = [INVOICED.test(text), PAID.test(text)];
+      const isReturn = RETURNED.test(text);
+      const [isInvoice, isPayment] = [INVOICED.test(text) || isReturn, PAID.test(text)];
       if (isInvoice === isPayment) continue;
       const own = kinds.get(column) ?? new Set();
-      kinds.set(column, own.add(isInvoice ? 'fatura' : 'odeme'));
+      kinds.set(column, own.add(isInvoice && !isReturn ? 'fatura' : 'odeme'));
     }
   // Or they stand below headings of their own.
   const headings = rows.flatMap((row) => {
@@ -200,7 +202,7 @@ export function* listDoubts(
     uneven &&
       `${formatDateTR(uneven.txDate)} tarihli ${uneven.documentNo} no.lu fişin borcu alacağına eşit değil (${uneven.rowNo}. satır); bir satırı eksik ya da tutarı yanlış okunmuş olabilir.`,
     paidWithoutSide &&
-      'Listede faturaların yanında ödemeler de var, ama tutarların işareti ve yönü yok; hepsi aynı tarafa yazılıyor. Ödemeleri eksi yazın ya da "Tutarın yönü" sütununu seçin.',
+      'Listede faturaların yanında ödemeler ya da iadeler de var, ama tutarların işareti ve yönü yok; hepsi aynı tarafa yazılıyor. Ödemeleri ve iadeleri eksi yazın ya da "Tutarın yönü" sütununu seçin.',
     vat &&
       `Seçilen tutarlar KDV hariç: "${vat}" sütunundaki vergi bunların üstüne ekleniyor. KDV dahil tutarın sütununu seçin; böyle bir sütun yoksa dosyaya ekleyin.`,
     title.some((text) => THOUSANDS.test(text)) &&

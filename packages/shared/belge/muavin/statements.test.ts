@@ -242,6 +242,7 @@ test.each([
   [HEADINGS, ['USD Hareketleri', ...SALES], 'para birimi USD'],
   [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], '"Bakiye") hareket olarak okundu'],
   ['Tarih;Evrak No;Tür;Tutar', ['05.01.2025;F1;Fatura;100', '06.01.2025;T1;Tahsilat;40'], 'yanında ödemeler'],
+  ['Tarih;Evrak No;Tür;Tutar', ['05.01.2025;F1;Satış;100', '06.01.2025;I1;Satıştan iade;40'], 'ya da iadeler'],
   ['Tarih;Fatura No;Tutar;KDV Tutarı', ['05.01.2025;F1;100;20'], 'KDV hariç'],
   [`Cari Ekstre (EUR)\n${HEADINGS}`, SALES, 'para birimi EUR'],
   [HEADINGS, ['05.01.2025;F1;Satış;€100,00;'], 'para birimi EUR'],
