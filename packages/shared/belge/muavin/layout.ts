@@ -186,9 +186,8 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
     if (debit !== undefined && credit !== undefined) Object.assign(mapping, { debit, credit });
   } else {
     const amounts = columnsOf('amount', amountDoubt);
-    const amount = onlyOf(
-      amounts.length || debits.length || credits.length ? amounts : soleAmounts(headings),
-    );
+    const named = onlyOf(amounts.length || debits.length || credits.length ? amounts : soleAmounts(headings));
+    const amount = named === undefined ? undefined : (withVat(headings, below, named) ?? named);
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
     // An invoice's series and a branch are letters, too.
@@ -210,11 +209,22 @@ function mappingOf(rows: readonly Row[], headerRow: number, currency: string): L
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
 }
 
+/** The column that holds each amount with the VAT that stands beside it. */
+function withVat(headings: readonly string[], below: readonly Row[], amount: number): number | undefined {
+  const minorIn = (row: Row, column: number) =>
+    Math.round((readNumber(row[column]).value?.toNumber() ?? 0) * 100);
+  const vat = headings.findIndex((heading) => /^(toplam )?kdv( tutari)?$/.test(foldText(heading)));
+  const taxed = below.filter((row) => minorIn(row, amount) && minorIn(row, vat));
+  const isWhole = (column: number) =>
+    taxed.every((row) => minorIn(row, column) === minorIn(row, amount) + minorIn(row, vat));
+  return taxed.length ? [...headings.keys()].find(isWhole) : undefined;
+}
+
 /** "Fatura Tutarı": where no heading is known as an amount, the only one that speaks of one. */
 const soleAmounts = (headings: readonly string[]): number[] => {
   const columns = headings.flatMap((heading, column) => {
     const words = foldText(heading);
-    return /\b(tutar|bedel)i?\b/.test(words) && !/bakiye/.test(words) && !PART_OF_AMOUNT.test(words)
+    return /\b(tutar|bedel)i?\b|^toplam$/.test(words) && !/bakiye/.test(words) && !PART_OF_AMOUNT.test(words)
       ? [column]
       : [];
   });

@@ -1,6 +1,7 @@
 // What a list says of itself that its amounts can't tell: only the user knows whether they were read as they are meant.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
+import { otherDocuments } from '../../sheets/other-documents.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
@@ -181,6 +182,8 @@ export function* listDoubts(
     !lines.some(({ debitMinor }) => debitMinor) || !lines.some(({ creditMinor }) => creditMinor);
   const paidWithoutSide = isList && mapping.side === undefined && isOneSided && namesPayments(rows, lines);
   const vat = isList && vatBeside(rows, rules);
+  const numbers =
+    isList && mapping.documentNo === undefined && otherDocuments(rows, headerRow, Object.values(mapping));
   const title = rows.slice(0, headerRow).flatMap((row) => row.map((cell) => foldText(cellText(cell))));
   const printedTwice = yield* countPrintedTwice(lines);
   const unread = hasOpenings ? undefined : openingColumn(rows, rules, lines);
@@ -203,6 +206,8 @@ export function* listDoubts(
       `${formatDateTR(uneven.txDate)} tarihli ${uneven.documentNo} no.lu fişin borcu alacağına eşit değil (${uneven.rowNo}. satır); bir satırı eksik ya da tutarı yanlış okunmuş olabilir.`,
     paidWithoutSide &&
       'Listede faturaların yanında ödemeler ya da iadeler de var, ama tutarların işareti ve yönü yok; hepsi aynı tarafa yazılıyor. Ödemeleri ve iadeleri eksi yazın ya da "Tutarın yönü" sütununu seçin.',
+    numbers &&
+      `Listede fatura numarası yok; satırları "${numbers}" ayırıyor. Fatura değil başka belgelerse (sipariş, çek, gümrük beyannamesi gibi) bu listeyi yüklemeyin.`,
     vat &&
       `Seçilen tutarlar KDV hariç: "${vat}" sütunundaki vergi bunların üstüne ekleniyor. KDV dahil tutarın sütununu seçin; böyle bir sütun yoksa dosyaya ekleyin.`,
     title.some((text) => THOUSANDS.test(text)) &&

@@ -233,6 +233,16 @@ test('openings of two years without a word count once', () => {
   expect(read([HEADINGS, ...lines]).amounts).toEqual([9, 3, 1]);
 });
 
+test.each([
+  ['Tutar;KDV;Toplam', '100;20;120', 120],
+  ['Toplam;Ödenen Tutar', '120;50', 120],
+])('an invoice list under "%s" is read with its VAT', (headings, amounts, total) => {
+  expect(read([`Tarih;Fatura No;${headings}`, `05.01.2025;F1;${amounts}`])).toEqual({
+    amounts: [total],
+    doubts: [],
+  });
+});
+
 test('a sum that is carried to a statement’s first line opens it', () => {
   expect(read([HEADINGS, '01.01.2025;;Nakli Yekün;500;', ...SALES]).amounts).toEqual([500, 100, 50]);
 });
@@ -242,7 +252,12 @@ test.each([
   [HEADINGS, ['USD Hareketleri', ...SALES], 'para birimi USD'],
   [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], '"Bakiye") hareket olarak okundu'],
   ['Tarih;Evrak No;Tür;Tutar', ['05.01.2025;F1;Fatura;100', '06.01.2025;T1;Tahsilat;40'], 'yanında ödemeler'],
-  ['Tarih;Evrak No;Tür;Tutar', ['05.01.2025;F1;Satış;100', '06.01.2025;I1;Satıştan iade;40'], 'ya da iadeler'],
+  [
+    'Tarih;Evrak No;Tür;Tutar',
+    ['05.01.2025;F1;Satış;100', '06.01.2025;I1;Satıştan iade;40'],
+    'ya da iadeler',
+  ],
+  ['Tarih;Çek No;Tutar', ['05.01.2025;77;100', '06.01.2025;81;40'], '"Çek No" ayırıyor'],
   ['Tarih;Fatura No;Tutar;KDV Tutarı', ['05.01.2025;F1;100;20'], 'KDV hariç'],
   [`Cari Ekstre (EUR)\n${HEADINGS}`, SALES, 'para birimi EUR'],
   [HEADINGS, ['05.01.2025;F1;Satış;€100,00;'], 'para birimi EUR'],

@@ -4,6 +4,7 @@ import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { currencyOfTitle } from '../../kur/title-currency.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
+import { otherDocuments } from '../../sheets/other-documents.ts';
 import { answerIn, hasFailed } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger } from '../../text/display.ts';
@@ -143,6 +144,18 @@ function otherPapersDoubt(
   return bare.length && bare.length < invoices.length
     ? [
         `${formatInteger(bare.length)} satırda matrah ve KDV boş, yalnız toplam var (ilki ${formatInteger(bare[0]?.rowNo ?? 0)}. satır); onlar da fatura sayıldı. Ödeme ya da başka bir hareketse silip yeniden yükleyin.`,
+      ]
+    : [];
+}
+
+/** Orders, cheques or customs declarations have a day and an amount, as invoices have. */
+function otherNumbersDoubt(rows: readonly Row[], headerRow: number, mapping: MutabakatEslemesi): string[] {
+  const { belgeNo, ettn, matrah, kdv } = mapping;
+  const isInvoice = [belgeNo, ettn, matrah, kdv].some((column) => column !== null);
+  const name = isInvoice ? undefined : otherDocuments(rows, headerRow, Object.values(mapping));
+  return name
+    ? [
+        `Listede fatura numarası yok; satırları “${name}” ayırıyor. Fatura değil başka belgelerse (sipariş, çek, gümrük beyannamesi gibi) bu listeyi yüklemeyin.`,
       ]
     : [];
 }
@@ -367,6 +380,7 @@ export const listDoubts = (
     () => failedDoubt(invoices, rows),
     () => returnedDoubt(invoices, rows, headerRow),
     () => otherPapersDoubt(invoices, rows, headerRow, mapping),
+    () => otherNumbersDoubt(rows, headerRow, mapping),
     () => restOfVatDoubt(invoices, headings, mapping),
     () => unitDoubt(rows, headerRow, mapping),
     () => vatDoubt(rows, headerRow, mapping),

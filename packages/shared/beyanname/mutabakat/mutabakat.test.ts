@@ -1131,6 +1131,18 @@ test.each([
   expect(doubts).toHaveLength(count);
 });
 
+test.each([
+  ['Sipariş No', 1],
+  ['Müşteri Kodu', 0],
+  ['Fiş No', 0],
+])('a list whose rows have a "%s" in place of an invoice’s number is asked about', async (heading, count) => {
+  const rows = [
+    ['07.03.2025', 'S17', 120],
+    ['08.03.2025', 'S23', 60],
+  ];
+  expect((await parse(['Tarih', heading, 'Toplam'], ...rows)).doubts).toHaveLength(count);
+});
+
 test('sums that contradict what was read are doubts; what was withheld, or another tax, is none', async () => {
   const headings = ['Tarih', 'Matrah', 'KDV', 'Diğer', 'Toplam'];
   const withheld = ['02.05.2025', 100, 20, null, 110];
