@@ -93,10 +93,12 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     totalsSkipped: read.totalsSkipped,
     unmatchedBanks: unmatchedBanks(lines),
     // One bank's own list says nothing of the others, and a name that isn't recognised may be any.
-    warnings:
-      lines.every(({ bankId }) => bankId) && new Set(lines.map(({ bankId }) => bankId)).size > 1
+    warnings: [
+      ...read.warnings,
+      ...(lines.every(({ bankId }) => bankId) && new Set(lines.map(({ bankId }) => bankId)).size > 1
         ? lackingLimits(lacking, new Map(banks.map(({ id, name }) => [id, name])))
-        : [],
+        : []),
+    ],
     summary: {
       newCount: count('new'),
       updateCount: count('update'),

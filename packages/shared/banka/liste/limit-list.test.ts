@@ -76,6 +76,28 @@ test.each([
   expect(lines.map(({ currency, values }) => `${currency} ${values.cashLimitMinor}`)).toEqual([expected]);
 });
 
+test.each([
+  [
+    ['', 'TL', '', 'USD', ''],
+    ['Banka', 'Limit', 'Risk', 'Limit', 'Risk'],
+  ],
+  [['Banka', 'Limit (TL)', 'Risk (TL)', 'Limit (USD)', 'Risk (USD)']],
+])('limits in two currencies side by side are a line for each', (...headings) => {
+  const rows = [...headings, ['Ova', 50, 12, 5, 1], ['Ada', 7, 0, 0, 0]];
+  const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
+  expect(lines.map(({ bank, currency, values }) => [bank, currency, values])).toEqual([
+    ['Ova', 'TRY', { totalLimitMinor: 5000, totalRiskMinor: 1200 }],
+    ['Ova', 'USD', { totalLimitMinor: 500, totalRiskMinor: 100 }],
+    ['Ada', 'TRY', { totalLimitMinor: 700, totalRiskMinor: 0 }],
+  ]);
+});
+
+test('limits of two months side by side are named', () => {
+  const rows = [['', 'Aralık', 'Ocak'], ['Banka', 'Limit', 'Limit'], ['Ova', 50, 60]];
+  const { warnings } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
+  expect(warnings).toEqual([expect.stringContaining('“Limit” birden çok')]);
+});
+
 test('a title names the currency before the user’s choice does', () => {
   const rows = [['Banka Limitleri (USD)'], ['Banka', 'Limit'], ['Ova', 5]];
   const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);

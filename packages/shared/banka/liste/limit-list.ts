@@ -147,6 +147,36 @@ function kindReader(sheet: SheetData, mapping: Mapping) {
   };
 }
 
+/** Above headings that return for each currency it names them, as one merged cell for each. */
+function currencyOfColumn(rows: readonly Row[], header: number, column: number): string | null {
+  const group = rows[header - 1]?.slice(0, column + 1).findLast((cell) => cellText(cell));
+  const own = currencyOfHeading(cellText(rows[header]?.[column]));
+  return own ?? (parseImportCurrency(group) || null);
+}
+
+/** The columns that repeat the mapped ones: in further currencies, or for something else, such as another month. */
+function repeatedColumns(rows: readonly Row[], mapping: Mapping) {
+  const header = mapping.header ?? -1;
+  const [above, direct] = [rows[header - 1], rows[header]].map((row) =>
+    Array.from(row ?? [], normalizeImportText),
+  );
+  const names = combined(direct ?? [], above).map(plainHeading);
+  const further = new Map<string, Map<LimitField, number>>();
+  const others = new Set<string>();
+  const amounts = mappedAmounts(mapping);
+  for (const [column, name] of names.entries()) {
+    const field = amounts.find(({ key }) => LIMIT_HEADER_LABELS[key]?.includes(name));
+    const currency = currencyOfColumn(rows, header, column);
+    if (!field || amounts.some(({ key }) => mapping[key] === column)) continue;
+    const isOwn = amounts.some(({ key }) => currencyOfColumn(rows, header, mapping[key] ?? -1) === currency);
+    const own = further.get(currency ?? '') ?? new Map<LimitField, number>();
+    if (currency && !isOwn && !own.has(field.key)) further.set(currency, own.set(field.key, column));
+    else if (rows.slice(header + 1).some((row) => parseImportMoney(row[column])))
+      others.add(cellText(rows[header]?.[column]));
+  }
+  return { further, others: [...others] };
+}
+
 export function extractLimitLines(
   sheet: SheetData,
   mapping: Mapping,
@@ -156,7 +186,13 @@ export function extractLimitLines(
   assertDistinctColumns(mapping, 'Her alan için farklı bir Excel sütunu seçin.');
   const [most, amounts] = [LIMIT_IMPORT_MAX_LINES.value, mappedAmounts(mapping)];
   const headingOf = (key: LimitField) => cellText(sheet.rows[mapping.header ?? -1]?.[mapping[key] ?? -1]);
-  const [stated, another] = new Set(amounts.flatMap(({ key }) => currencyOfHeading(headingOf(key)) ?? []));
+  const repeated = repeatedColumns(sheet.rows, mapping);
+  const further = isMapped(mapping, 'currency') ? [] : repeated.further;
+  const [stated, another] = new Set(
+    amounts.flatMap(
+      ({ key }) => currencyOfColumn(sheet.rows, mapping.header ?? -1, mapping[key] ?? -1) ?? [],
+    ),
+  );
   const ofColumns = another
     ? ''
     : (stated ?? currencyOfTitles(titlesOf(sheet, mapping.header)) ?? defaultCurrency);
@@ -221,9 +257,35 @@ export function extractLimitLines(
       unreadable,
       ended: endedIn(row),
     });
+    for (const [named, columns] of further) {
+      const owned = Array.from(columns, ([key, column]) => [
+        `${key}Minor`,
+        inWholeLira(parseImportMoney(row[column]), named),
+      ]);
+      if (!owned.some(([, minor]) => minor)) continue;
+      lines.push({
+        ...place,
+        key: `${place.key}:${named}`,
+        bank,
+        bankId: findBank(bank),
+        company,
+        currency: named,
+        values: Object.fromEntries(owned),
+        unreadable: [],
+        ended: endedIn(row),
+      });
+    }
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);
   }
-  return { lines, totalsSkipped };
+  return {
+    lines,
+    totalsSkipped,
+    warnings: repeated.others.length
+      ? [
+          `${repeated.others.map((heading) => `“${heading}”`).join(', ')} birden çok sütunun başlığı; her birinin yalnız bir sütunu okundu. Başka bir ayın ya da şirketin tutarıysa eşlemede doğru sütunu seçin.`,
+        ]
+      : [],
+  };
 }
 
 const PARTS_OF_TOTAL = ['cash', 'noncash'] as const;

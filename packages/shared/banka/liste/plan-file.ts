@@ -73,8 +73,8 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     const paidMinor = paidOf(row);
     const isPaidWhole = wholeMinor !== null && paidMinor > 0 && paidMinor >= (own ?? 0);
     const amountMinor = wholeMinor && !isPaidWhole ? wholeMinor - paidMinor : wholeMinor;
-    // The drawing of the loan, with which some banks begin.
-    if (amountMinor === 0 && /^0+$/.test(number)) return [];
+    // The drawing of the loan, with which some banks begin, or a month before its first payment.
+    if (amountMinor === 0) return [];
     if (!numbered && row.some((one) => namesTotal(one) || DRAWING.test(normalizeImportText(one)))) return [];
     const state = stateOf(cell('paid'));
     if (state === 'void') return [];
@@ -138,6 +138,9 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
       new Set(lines.flatMap(({ sourceRow }) => cellText(sheet.rows[sourceRow - 1]?.[column]) || [])).size > 1,
   );
   const loans = loansInColumns(sheet, mapping, lines);
+  // "Erken Kapama" where the others have their number.
+  const worded = lines.filter(({ number }) => /\p{L}{3}/u.test(number));
+  const areOthers = worded.length > 0 && worded.length * 2 < lines.length;
   const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
   const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
     const name = normalizeImportText(cell);
@@ -175,6 +178,10 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     [
       besides.length > 0,
       `${besides.map((name) => `“${name}”`).join(', ')} sütunundaki tutarlar taksitlere eklenmedi. Ayrıca ödeniyorlarsa planı onlarla tamamlayın.`,
+    ],
+    [
+      areOthers,
+      `${worded.map(({ number, sourceRow }) => `“${number}” (${sourceRow}. satır)`).join(', ')} da taksit sayıldı. Ödenecek bir tutar değilse satırını çıkarın.`,
     ],
     [partly.length > 0, `Bir kısmı ödenmiş taksitler kalan tutarlarıyla alındı: ${numbersOf(partly)}.`],
   );

@@ -123,6 +123,21 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 91500 ', '2025-08-18 90000 '],
   ],
   [
+    'a principal and all that is paid with it',
+    ['Taksit No', 'Vade', 'Anapara', 'Kâr Payı', 'BSMV', 'Kur Farkı', 'Kalan Anapara'],
+    [['1', '18/07/2025', '800,00', '100,00', '5,00', '50,00', '9.200,00']],
+    ['2025-07-18 95500 '],
+  ],
+  [
+    'a month without a payment, and amounts that their parts add up to',
+    ['Taksit No', 'Vade', 'Anapara', 'Faiz', 'Gider Vergisi', 'Genel'],
+    [
+      ['1', '18/07/2025', '0,00', '0,00', '0,00', '0,00'],
+      ['2', '18/08/2025', '800,00', '100,00', '5,00', '905,00'],
+    ],
+    ['2025-08-18 90500 '],
+  ],
+  [
     'what is still to be paid of each instalment',
     ['Taksit No', 'Vade', 'Taksit Tutarı', 'Ödenecek Kalan'],
     [
@@ -255,6 +270,19 @@ test.each([
   const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
   expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
     expect.stringContaining('birden çok kredi'),
+  ]);
+});
+
+test('a row with words in place of an instalment’s number is named', () => {
+  const rows = [
+    ['Taksit No', 'Vade', 'Taksit Tutarı'],
+    [1, '15.01.2026', 900],
+    [2, '15.02.2026', 900],
+    ['Erken Kapama', '15.01.2026', 1750],
+  ];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
+    expect.stringContaining('“Erken Kapama” (4. satır)'),
   ]);
 });
 

@@ -6,7 +6,8 @@ import { cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportMoney } from './cells.ts';
 
 const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
-export const INTEREST = /^(taksit |akdi |devre )?faiz(i)?( tutari?)?$/;
+/** A participation bank's loans have a share in the profit in its place. */
+export const INTEREST = /^((taksit |akdi |devre )?faiz(i)?|kar( payi)?)( tutari?)?$/;
 const LEFT_OF_LOAN =
   /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
 const INSURANCE = /\bsigorta/;
@@ -16,7 +17,10 @@ const VAT = /^kdv( tutari?)?$/;
 const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
 export const ADDED =
-  /^(toplam )?(kdv|bsmv|kkdf|vergi(ler)?|(vergi (ve )?)?fon(lar)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
+  /^(toplam )?(kdv|bsmv|kkdf|(gider )?vergi(si|ler|leri)?|(vergi (ve )?)?fon(lar)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
+/** What stands beside a principal and is no money that is paid with it. */
+const NO_PART =
+  /kalan|bakiye|toplam|taksit|oden|odeme|tahsil|tarih|vade$|gun|oran|%|durum|sira|sayisi|\b(no|kur|kuru|ay|donem)$|^$/;
 /** Names the whole of what is to be paid. */
 const WHOLE = /taksit|odeme|odenecek|toplam|aylik|dahil|installment|payment/;
 /** Days between instalments differ, and a bank rounds. */
@@ -115,12 +119,20 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
         sum + (column !== amount && wanted.test(heading) ? (parseImportMoney(row[column]) ?? 0) : 0),
       0,
     );
+  // "Kur Farkı": where nothing but the principal is named as an amount, all that stands beside it is paid with it.
+  const unnamed = PRINCIPAL.test(headings[amount] ?? '')
+    ? [...headings.entries()].flatMap(([column, name]) =>
+        column !== amount && ![NO_PART, PRINCIPAL, INTEREST, ADDED].some((known) => known.test(name))
+          ? [column]
+          : [],
+      )
+    : [];
   const leftColumn = headings.findIndex((heading, column) => column !== amount && LEFT_OF_LOAN.test(heading));
   const partsOf = (row: Row): Instalment => ({
     amount: parseImportMoney(row[amount]) ?? 0,
     principal: sumOf(row, PRINCIPAL),
     interest: sumOf(row, INTEREST),
-    added: sumOf(row, ADDED),
+    added: sumOf(row, ADDED) + unnamed.reduce((sum, column) => sum + (parseImportMoney(row[column]) ?? 0), 0),
     insurance: sumOf(row, INSURANCE),
     vat: sumOf(row, VAT),
     left: parseImportMoney(row[leftColumn]),
@@ -128,10 +140,29 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   const instalments = instalmentRows(rows, header, amount).map(partsOf);
   const heading = headings[amount] ?? '';
   const hasOthers = instalments.some(({ interest, added }) => interest + added);
-  const proven = PRINCIPAL.test(heading) ? 'interest and taxes' : provenBeside(instalments);
+  // Whatever its parts are called, they add up to it.
+  const isSum = instalmentRows(rows, header, amount).every((row) => {
+    const parts = headings.flatMap((name, column) =>
+      column !== amount && !NO_PART.test(name) ? (parseImportMoney(row[column]) ?? 0) : [],
+    );
+    return (
+      sumOf(row, PRINCIPAL) > 0 &&
+      parts.reduce((sum, part) => sum + part, 0) === parseImportMoney(row[amount])
+    );
+  });
+  const proven = PRINCIPAL.test(heading)
+    ? 'interest and taxes'
+    : isSum && instalments.length
+      ? 'nothing'
+      : provenBeside(instalments);
   const isAssumed = !proven && hasOthers && !WHOLE.test(heading);
   const beside = proven ?? (isAssumed ? 'interest and taxes' : 'nothing');
   const isOnTop = !proven && !isAssumed;
+  const unnamedHeadings = unnamed.flatMap((column) =>
+    instalmentRows(rows, header, amount).some((row) => parseImportMoney(row[column]))
+      ? [cellText(rows[header]?.[column])]
+      : [],
+  );
   const others = (rows[header] ?? []).flatMap((cell, column) =>
     INTEREST.test(headings[column] ?? '') || ADDED.test(headings[column] ?? '') ? [cellText(cell)] : [],
   );
@@ -151,7 +182,7 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   return {
     of: (row: Row): number =>
       besideOf(partsOf(row), beside) + (isOnTop && !holdsDelay ? sumOf(row, OF_DELAY) : 0),
-    assumed: isAssumed ? others : [],
+    assumed: isAssumed ? others : unnamedHeadings,
     /** What the amounts were taken to hold without a proof. */
     held: !proven && !isAssumed && isOpen ? others : [],
   };

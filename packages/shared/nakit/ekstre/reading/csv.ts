@@ -87,7 +87,8 @@ function withWholeDescription(
 }
 
 /** Above the movements of a credit card, whose purchases mostly stand without a sign. */
-const CARD = /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borcu)\b/;
+const CARD =
+  /\b(kredi karti|kart no|kart numarasi|hesap kesim|asgari|donem borcu|kart(i)? (ekstre|hesap|hareket|harcama)\w*)\b/;
 const REPAYMENTS = /\btaksit no\b.*\banapara\b|\banapara\b.*\bfaiz\b.*\bkalan\b/;
 /** Folded: what the books call a customer's or supplier's account. Banks have current accounts, too. */
 const PARTNER = /\bcari (hesap )?(kod|unvan|adi|kart)|\b(satici|tedarikci) (hesap )?ekstresi\b/;
