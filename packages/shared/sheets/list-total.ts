@@ -67,6 +67,7 @@ export function totalDoubts(
   rows: readonly Row[],
   headerRow: number,
   columns: readonly ReadColumn[],
+  shown: (minor: number) => string = formatMoneyMinor,
 ): string[] {
   // "Günlük hasılat toplamı" may as well be an entry.
   const isTotal = (row: Row, at: number) =>
@@ -98,6 +99,6 @@ export function totalDoubts(
     }
     // The sum of what stands below it.
     if (!sums.some(Boolean)) return [];
-    return `Dosyadaki ${label} toplamı ${formatMoneyMinor(printed)}, okunan ${formatMoneyMinor(sums[0] ?? 0)}.`;
+    return `Dosyadaki ${label} toplamı ${shown(printed)}, okunan ${shown(sums[0] ?? 0)}.`;
   });
 }

@@ -142,6 +142,18 @@ test('of a debt that is paid in parts each row counts with its own', () => {
   expect(lines.map(({ amountMinor }) => (amountMinor ?? 0) / 100)).toEqual([40, 60, 20]);
 });
 
+test('a list of debts whose total holds more than its rows is named', () => {
+  const rows = [
+    ['Banka', 'Firma', 'Vade', 'Tutar', 'Para Birimi'],
+    ['Ziraat', 'Deniz', '01.03.2026', 40, 'TL'],
+    ['Ziraat', 'Ece', '01.04.2026', 60, 'TL'],
+  ];
+  const warningsOf = (total: number) =>
+    readDbsSheets([{ name: 'Liste', rows: [...rows, ['Toplam', '', '', total, '']] }], () => 'z').warnings;
+  expect(warningsOf(100)).toEqual([]);
+  expect(warningsOf(150)).toEqual([expect.stringContaining('toplamı 150,00 ₺, okunan 100,00 ₺')]);
+});
+
 test('a line of which nothing is open is no debt', () => {
   const open = ['01.03.2026', 60_000, 'USD'];
   expect(letters([['Vade', 'Akreditif Bakiyesi', 'Döviz'], open, ['01.02.2026', 0, 'USD']])).toEqual([

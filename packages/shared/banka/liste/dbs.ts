@@ -18,6 +18,7 @@ import {
   labels,
   type Mapping,
   mappingOf,
+  ownTotalWarnings,
   partsColumn,
   statedCurrency,
   unitReader,
@@ -113,6 +114,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
   const states = new Set<string>();
   const others: string[] = [];
   const besideAmount: string[] = [];
+  const totalled: string[] = [];
   const skipped = { emptySkipped: 0, totalsSkipped: 0 };
   for (const sheet of sheets) {
     const headed: Mapping | undefined = headRows(sheet.rows)
@@ -179,6 +181,15 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
     }
     for (const state of unclear) states.add(state);
+    if (mapping)
+      totalled.push(
+        ...ownTotalWarnings(
+          sheet.rows,
+          mapping.header ?? -1,
+          [mapping.amount ?? -1],
+          lines.filter((line) => line.sheet === sheet.name),
+        ),
+      );
   }
   return {
     lines,
@@ -189,6 +200,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       ...unclearWarning(states),
       ...sumWarnings(lines),
       ...besideWarning(besideAmount),
+      ...totalled,
     ],
     ...skipped,
   };

@@ -24,6 +24,7 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  ownTotalWarnings,
   partsColumn,
   statedCurrency,
   titlesOf,
@@ -214,6 +215,7 @@ export function extractLcLines(
       ...unclearWarning(unclear),
       ...sumWarnings(newest.lines),
       ...usedWarning(sheet.rows, mapping.header, mapping.amount),
+      ...ownTotalWarnings(sheet.rows, mapping.header ?? -1, [mapping.amount ?? -1], newest.lines),
     ],
   };
 }

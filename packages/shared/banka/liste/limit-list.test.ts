@@ -93,7 +93,11 @@ test.each([
 });
 
 test('limits of two months side by side are named', () => {
-  const rows = [['', 'Aralık', 'Ocak'], ['Banka', 'Limit', 'Limit'], ['Ova', 50, 60]];
+  const rows = [
+    ['', 'Aralık', 'Ocak'],
+    ['Banka', 'Limit', 'Limit'],
+    ['Ova', 50, 60],
+  ];
   const { warnings } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
   expect(warnings).toEqual([expect.stringContaining('“Limit” birden çok')]);
 });

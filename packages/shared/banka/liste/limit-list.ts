@@ -22,6 +22,7 @@ import {
   type Mapping,
   mappingOf,
   NO_MAPPING,
+  ownTotalWarnings,
   titlesOf,
   unitReader,
 } from './mapping.ts';
@@ -147,6 +148,9 @@ function kindReader(sheet: SheetData, mapping: Mapping) {
   };
 }
 
+/** In the key of a line that stands in the columns of another currency. */
+const FURTHER = '/';
+
 /** Above headings that return for each currency it names them, as one merged cell for each. */
 function currencyOfColumn(rows: readonly Row[], header: number, column: number): string | null {
   const group = rows[header - 1]?.slice(0, column + 1).findLast((cell) => cellText(cell));
@@ -265,7 +269,7 @@ export function extractLimitLines(
       if (!owned.some(([, minor]) => minor)) continue;
       lines.push({
         ...place,
-        key: `${place.key}:${named}`,
+        key: `${place.key}${FURTHER}${named}`,
         bank,
         bankId: findBank(bank),
         company,
@@ -280,11 +284,19 @@ export function extractLimitLines(
   return {
     lines,
     totalsSkipped,
-    warnings: repeated.others.length
-      ? [
-          `${repeated.others.map((heading) => `“${heading}”`).join(', ')} birden çok sütunun başlığı; her birinin yalnız bir sütunu okundu. Başka bir ayın ya da şirketin tutarıysa eşlemede doğru sütunu seçin.`,
-        ]
-      : [],
+    warnings: [
+      ...ownTotalWarnings(
+        sheet.rows,
+        mapping.header ?? -1,
+        amounts.map(({ key }) => mapping[key] ?? -1),
+        lines.filter(({ key }) => !key.includes(FURTHER)),
+      ),
+      ...(repeated.others.length
+        ? [
+            `${repeated.others.map((heading) => `“${heading}”`).join(', ')} birden çok sütunun başlığı; her birinin yalnız bir sütunu okundu. Başka bir ayın ya da şirketin tutarıysa eşlemede doğru sütunu seçin.`,
+          ]
+        : []),
+    ],
   };
 }
 

@@ -9,8 +9,11 @@ import {
   mayHold,
   namedCurrency,
 } from '../../kur/heading-currency.ts';
+import { minorToDecimal } from '../../money/minor.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { totalDoubts } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { formatMoneyMinor, formatNumber } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { parseImportMoney } from './cells.ts';
 import { IMPORT_HEADER_SCAN_ROWS } from './limits.ts';
@@ -107,6 +110,29 @@ export function partsColumn(
       }),
     ) ?? amount
   );
+}
+
+/** Whether a list's own totals are those of the rows that were read of it; sums of several currencies tell nothing. */
+export function ownTotalWarnings(
+  rows: readonly Row[],
+  header: number,
+  columns: readonly number[],
+  lines: readonly { sourceRow: number; currency: string }[],
+): string[] {
+  const [currency = '', another] = new Set(lines.map((line) => line.currency));
+  if (another !== undefined) return [];
+  const read = (column: number) =>
+    new Map(
+      lines.map(({ sourceRow }) => [sourceRow - 1, parseImportMoney(rows[sourceRow - 1]?.[column]) ?? 0]),
+    );
+  const totals = columns.map((column) => ({
+    label: `“${cellText(rows[header]?.[column])}”`,
+    column,
+    amounts: read(column),
+  }));
+  return totalDoubts(rows, header, totals, (minor) =>
+    currency ? formatMoneyMinor(minor, currency) : formatNumber(minorToDecimal(minor), 2),
+  ).map((doubt) => `${doubt} Dosyada eksik ya da fazla satır olabilir.`);
 }
 
 /** What the sheet's name and the rows above its headings say. */

@@ -1,11 +1,21 @@
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { answerIn, hasFailed, type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
-import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
+import {
+  bodyRows,
+  isLabel,
+  isMapped,
+  labels,
+  type Mapping,
+  ownTotalWarnings,
+  statedCurrency,
+  unitReader,
+} from './mapping.ts';
 import { headerScore } from './plan-headers.ts';
 import { ADDED, besideAmounts, paidOfAmounts } from './plan-parts.ts';
 import { problemsOf } from './product-lines.ts';
@@ -54,6 +64,8 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
   const columns = [sheet.rows, mapping.header ?? -1, mapping.amount ?? -1] as const;
   const stateOf = stateReader(cellText(sheet.rows[mapping.header ?? -1]?.[mapping.paid ?? -1]));
   const [beside, paidOf] = [besideAmounts(...columns), paidOfAmounts(...columns)];
+  const inUnit = unitReader(sheet.rows);
+  const inWholeLira = (minor: number) => inUnit(minor, 'TRY') ?? minor;
   const above: number[] = [];
   return bodyRows(sheet, mapping).flatMap(({ place: { sourceRow }, row, cell }) => {
     const [due, dueText, number] = [
@@ -84,11 +96,11 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       sourceRow,
       number,
       due: due || dueText,
-      amountMinor,
+      amountMinor: amountMinor && inWholeLira(amountMinor),
       amount: cellText(cell('amount')),
       paid: state === 'done' || isPaidWhole,
       state: state === 'unknown' ? cellText(cell('paid')) : '',
-      paidMinor: isPaidWhole ? 0 : paidMinor,
+      paidMinor: isPaidWhole ? 0 : inWholeLira(paidMinor),
       problem: due ? amountProblem : 'Vade kontrol edilmeli.',
     };
   });
@@ -119,6 +131,33 @@ function loansInColumns({ rows }: SheetData, mapping: Mapping, lines: readonly P
   return loans.length > 1 && isSum ? loans.map(({ heading }) => heading) : [];
 }
 
+/** The first number that is missing between the first instalment and the last. */
+function missingNumber(lines: readonly PlanFileLine[]): number | undefined {
+  const numbers = new Set(lines.flatMap(({ number }) => (/^\d{1,3}$/.test(number) ? Number(number) : [])));
+  const [first, last] = [Math.min(...numbers), Math.max(...numbers)];
+  // Numbers that don't count up are those of something else.
+  return numbers.size * 2 > last - first
+    ? Array.from({ length: last - first }, (_, at) => first + at).find((number) => !numbers.has(number))
+    : undefined;
+}
+
+/** A column that is called like the instalments and asks for more than they do: those of a changed plan. */
+function otherInstalments({ rows }: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
+  const { header = -1, amount = -1 } = mapping;
+  const own = lines.map(({ sourceRow }) => rows[sourceRow - 1] ?? []);
+  const minorIn = (row: Row, column: number) => parseImportMoney(row[column]) ?? 0;
+  const currency = currencyOfHeading(cellText(rows[header]?.[amount]));
+  return (rows[header] ?? []).flatMap((cell, column) =>
+    !fieldColumns(mapping).has(column) &&
+    headerScore(cell, 'amount') >= NAMED_INSTALMENT &&
+    currencyOfHeading(cellText(cell)) === currency &&
+    own.some((row) => minorIn(row, column) > minorIn(row, amount))
+      ? [cellText(cell)]
+      : [],
+  );
+}
+const NAMED_INSTALMENT = 8;
+
 /** What was taken for granted of the instalments, for the user to compare with his contract. */
 export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
   const { assumed, held } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
@@ -141,6 +180,8 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   // "Erken Kapama" where the others have their number.
   const worded = lines.filter(({ number }) => /\p{L}{3}/u.test(number));
   const areOthers = worded.length > 0 && worded.length * 2 < lines.length;
+  const missing = missingNumber(lines);
+  const others = otherInstalments(sheet, mapping, lines);
   const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
   const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
     const name = normalizeImportText(cell);
@@ -150,7 +191,12 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   });
   const numbersOf = (own: readonly PlanFileLine[]) =>
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
-  return problemsOf(
+  const doubts = problemsOf(
+    [missing !== undefined, `${missing} numaralı taksit dosyada yok; satırı eksik olabilir.`],
+    [
+      others.length > 0,
+      `“${heading}” okundu, ama ${others.map((name) => `“${name}”`).join(', ')} sütunundaki tutarlar daha yüksek. Plan değiştiyse o sütunu seçin.`,
+    ],
     [
       assumed.length > 0,
       `“${heading}” sütununun ${assumed.join(', ')} tutarlarını içerip içermediği dosyadan anlaşılmıyor; taksitlere eklendiler. İçeriyorsa bankanın planıyla karşılaştırıp toplamı gösteren bir sütun seçin.`,
@@ -185,6 +231,11 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     ],
     [partly.length > 0, `Bir kısmı ödenmiş taksitler kalan tutarlarıyla alındı: ${numbersOf(partly)}.`],
   );
+  const read = lines.map(({ sourceRow }) => ({
+    sourceRow,
+    currency: statedCurrency(sheet, mapping) ?? '',
+  }));
+  return [...doubts, ...ownTotalWarnings(sheet.rows, mapping.header ?? -1, [mapping.amount ?? -1], read)];
 }
 
 /** No rows while any line has an error. */

@@ -286,6 +286,37 @@ test('a row with words in place of an instalment’s number is named', () => {
   ]);
 });
 
+test.each([
+  [
+    [
+      ['No', 'Vade', 'Taksit Tutarı'],
+      [1, '15.01.2026', 900],
+      [3, '15.03.2026', 900],
+    ],
+    '2 numaralı',
+  ],
+  [
+    [
+      ['Vade', 'Taksit Tutarı'],
+      ['15.01.2026', 900],
+      ['Toplam', 1800],
+    ],
+    'toplamı 1.800,00, okunan 900,00',
+  ],
+  [
+    [
+      ['Vade', 'Taksit Tutarı', 'Yeni Taksit Tutarı'],
+      ['15.01.2026', 900, 950],
+    ],
+    '“Yeni Taksit Tutarı”',
+  ],
+])('what %j lacks is named', (rows, doubt) => {
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
+    expect.stringContaining(doubt),
+  ]);
+});
+
 test('interest that is due before any principal is still to be paid', () => {
   const rows = [
     ['No', 'Vade', 'Anapara', 'Faiz'],

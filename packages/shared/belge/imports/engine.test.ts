@@ -40,6 +40,7 @@ test('an exact heading wins over a resemblance, also that of an earlier field', 
   const exit = { kind: 'x', columns: [column('cikis', 'İşten çıkış tarihi', { kind: 'date' })] };
   expect(suggestMapping(['Çıkış nedeni', 'Çıkış tarihi'], exit).mapping).toEqual({ cikis: 1 });
   expect(suggestMapping(['Çıkış nedeni', 'İşten çıkış'], exit).mapping).toEqual({ cikis: 1 });
+  expect(suggestMapping(['İlk çıkış tarihi', 'Son çıkış tarihi'], exit).mapping).toEqual({ cikis: 1 });
   expect(guessHeaderRow([['Çek listesi'], [], ['Çek no', 'Tutar'], ['A1', '5']])).toBe(2);
   expect(validateMapping({ no: 0, tutar: 0 }, CHEQUES).map((issue) => issue.column)).toEqual(['tutar']);
   expect(validateMapping({}, CHEQUES).map((issue) => issue.column)).toEqual(['no', 'tutar']);

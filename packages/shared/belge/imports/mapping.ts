@@ -50,7 +50,10 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
         header && !taken.has(index) && fits(header) && !isOther(header) ? [index] : [],
       );
       const isDay = (index: number) => column.kind === 'date' && /\btar(ih|$|\W)/.test(headers[index] ?? '');
-      const found = fitting.find(isDay) ?? fitting[0];
+      // Beside the present employment's day stands that of an earlier one, or of the group's.
+      const isEarlier = (index: number) => /\b(ilk|eski|onceki|grup\w*|kidem)\b/.test(headers[index] ?? '');
+      const found =
+        fitting.find((index) => isDay(index) && !isEarlier(index)) ?? fitting.find(isDay) ?? fitting[0];
       if (found === undefined) continue;
       taken.add(found);
       mapping[column.key] = found;

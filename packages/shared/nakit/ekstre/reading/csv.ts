@@ -1,10 +1,12 @@
 import { parseImportCurrency } from '../../../banka/liste/cells.ts';
 import { currencyOfHeading, namedCurrency } from '../../../kur/heading-currency.ts';
+import { minorToDecimal } from '../../../money/minor.ts';
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
+import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
+import { formatNumber } from '../../../text/display.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
@@ -227,6 +229,25 @@ function currencyInAmounts(
   return another === undefined ? only || null : null;
 }
 
+/** A day that is printed once holds for the rows below it whose amounts lead from one balance to the next. */
+function withDaysAbove(rows: readonly TableRow[], columns: StatementColumns): TableRow[] {
+  const { date, balance, amount, debit, credit } = columns;
+  const minorIn = ({ cells }: TableRow, column: number) => readMinor(cells[column] ?? '');
+  const movedIn = (row: TableRow) =>
+    Math.abs([amount, debit, credit].map((column) => minorIn(row, column)).find(Boolean) ?? 0);
+  let day: string | null = null;
+  return rows.map((row, at) => {
+    day = row.txDate ?? day;
+    const above = rows[at - 1];
+    if (row.txDate || row.cells[date] || !day || !above) return row;
+    const [before, after] = [minorIn(above, balance), minorIn(row, balance)];
+    if (before === null || after === null || before === after) return row;
+    // The newest may stand first.
+    const isMoved = [row, above].some((one) => movedIn(one) === Math.abs(after - before));
+    return isMoved && movedIn(row) ? { ...row, txDate: day } : row;
+  });
+}
+
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */
 export function readEkstreTable(text: string): StatementReading[] {
   const lines = text
@@ -260,7 +281,10 @@ export function readEkstreTable(text: string): StatementReading[] {
     }))
     .filter(({ cells }) => cells.some(Boolean));
   const dates = withDaysFirst(written.map(({ cells }) => cells[columns.date] ?? ''));
-  const found = written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) }));
+  const found = withDaysAbove(
+    written.map((row, index): TableRow => ({ ...row, txDate: readDate(dates[index]) })),
+    columns,
+  );
   const pending = new Set(pendingRows(titles, found, columns));
   const { failed, waiting, unclear, stateOf } = rowsByState(headings, found, columns);
   const whyWithout = (row: TableRow, left: ReadonlySet<TableRow>) => {
@@ -391,6 +415,27 @@ function waysOfCard(reading: AmountReading): AmountReading[] {
 const isLeftOut = (minor: number | null, balance: number | null) =>
   Boolean(minor) && Math.abs(minor ?? 0) !== Math.abs(balance ?? 0);
 
+/** Below payments and receipts their totals may stand without any other word. */
+function totalsOfSides(
+  headings: readonly string[],
+  rows: readonly TableRow[],
+  source: readonly number[],
+): string[] {
+  if (source.length < 2) return [];
+  const read = [...rows.entries()].filter(([, { txDate }]) => txDate);
+  const columns = source.map((column) => ({
+    label: `“${headings[column]}”`,
+    column,
+    amounts: new Map(read.map(([at, { cells }]) => [at, readMinor(cells[column] ?? '') ?? 0])),
+  }));
+  return totalDoubts(
+    rows.map(({ cells }) => cells),
+    -1,
+    columns,
+    (minor) => formatNumber(minorToDecimal(minor), 2),
+  ).map((doubt) => `${doubt} Dosyayı bankanın ekstresiyle karşılaştırın.`);
+}
+
 /** Each way to read some rows of a table. */
 function readRows(
   { headings, columns, others, isCard, titles }: Omit<StatementTable, 'rows' | 'stated'>,
@@ -461,7 +506,7 @@ function readRows(
       closingDate,
       ...period,
       errors,
-      doubts: sumDoubts(stated, lines),
+      doubts: [...sumDoubts(stated, lines), ...totalsOfSides(headings, rows, source)],
       isGuess,
     };
     const amountCurrency =

@@ -200,6 +200,36 @@ test('a bank’s own sums tell of movements that are missing', () => {
   expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('farkı 400,00')]);
 });
 
+test('a total below payments and receipts tells of a movement that is missing', () => {
+  const text = 'Tarih;Açıklama;Borç;Alacak\n05.01.2026;a;;100\n06.01.2026;b;40;\n;TOPLAM;40;150';
+  expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('150,00, okunan 100,00')]);
+  expect(parseEkstreCsvText(text.replace('150', '100')).doubts).toEqual([]);
+});
+
+test('a day that is printed once holds for the movements below it', () => {
+  const text = 'Tarih;Açıklama;Tutar;Bakiye\n05.01.2026;a;100;150\n;b;-40;110\n;ref 7;;\n06.01.2026;c;10;120';
+  expect(parseEkstreCsvText(text).lines.map(({ txDate, amountMinor }) => [txDate, amountMinor])).toEqual([
+    ['2026-01-05', 100_00],
+    ['2026-01-05', -40_00],
+    ['2026-01-06', 10_00],
+  ]);
+});
+
+test.each([
+  [['Biz;Ada', 'Ece;Biz'], [[-50, 20]]],
+  [['Biz;Ada', 'Biz;Ece'], [[-50, -20]]],
+  [
+    ['Biz;Ada', 'Biz;Ada'],
+    [
+      [50, 20],
+      [-50, -20],
+    ],
+  ],
+])('who sends and who receives in %j tells the sides', ([a, b], amounts) => {
+  const read = readEkstreTable(`Tarih;Gönderen;Alıcı;Tutar\n05.01.2026;${a};50\n06.01.2026;${b};20`);
+  expect(read.map(({ lines }) => lines.map(({ amountMinor }) => amountMinor / 100))).toEqual(amounts);
+});
+
 test('under a bank’s account in the books what came in stands as a debit', () => {
   const text = 'Hesap: 102.01 Ova\nTarih;Borç;Alacak\n05.01.2026;500;\n06.01.2026;;200';
   const words = '102 BANKALAR MUAVİN\nTarih;Tutar;B/A\n05.01.2026;500;B\n06.01.2026;200;A';

@@ -61,6 +61,28 @@ function codesOfSides(headings: readonly string[], rows: readonly (readonly stri
   return null;
 }
 
+const SENDER = /^gonder(en|ici)( (adi|unvani?|hesap|iban))?$/;
+const RECEIVER = /^alici( (adi|unvani?|hesap|iban))?$/;
+
+/** Where each row names both, the account's owner is the one who stands in all of them; none where nobody or several do. */
+function sidesOfOwner(
+  headings: readonly string[],
+  cells: readonly (readonly string[])[],
+): Side[] | 'open' | null {
+  const [from, to] = [SENDER, RECEIVER].map((wanted) =>
+    headings.findIndex((heading) => wanted.test(foldText(heading))),
+  );
+  if (from === undefined || to === undefined || from < 0 || to < 0) return null;
+  const parties = cells.map((row) => [from, to].map((column) => foldText(row[column] ?? '')));
+  const owners = new Set(
+    parties[0]?.filter(
+      (name) => name && parties.every((own) => own.filter((party) => party === name).length === 1),
+    ),
+  );
+  const [owner, another] = [...owners];
+  return owner && !another ? parties.map(([sender]) => (sender === owner ? 'out' : 'in')) : 'open';
+}
+
 interface Unsigned {
   /** None of them negative. */
   amounts: readonly (number | null)[];
@@ -88,6 +110,9 @@ export function sidesByWords({ amounts, rows, headings, cells, titles, stated }:
     amounts.map((amount, row) => amount && (sideOf(row) === 'out' ? moneyOut(amount) : amount));
   const allIn = { amounts: [...amounts], note: 'hepsi hesaba giriş' };
   const allOut = { amounts: signed(() => 'out'), note: 'hepsi hesaptan çıkış' };
+  const ofOwner = sidesOfOwner(headings, cells);
+  if (ofOwner === 'open') return [allIn, allOut];
+  if (ofOwner) return [{ amounts: signed((row) => ofOwner[row] ?? null) }];
   const sides = sidesInColumn(rows) ?? rows.map((cells) => sideInWords(cells.join(' ')));
   const moved = amounts.flatMap((amount, row) => (amount ? [row] : []));
   const ofTitle = new Set(titles.flatMap((title) => sideInWords(title) ?? []));
