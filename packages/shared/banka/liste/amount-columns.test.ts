@@ -148,9 +148,15 @@ test('a list of debts whose total holds more than its rows is named', () => {
     ['Ziraat', 'Deniz', '01.03.2026', 40, 'TL'],
     ['Ziraat', 'Ece', '01.04.2026', 60, 'TL'],
   ];
+  const letter = [
+    ['Akreditif No', 'Vade', 'Tutar (USD)'],
+    ['L1', '01.03.2026', 4],
+    ['L2', '01.04.2026', 5],
+  ];
   const warningsOf = (total: number) =>
     readDbsSheets([{ name: 'Liste', rows: [...rows, ['Toplam', '', '', total, '']] }], () => 'z').warnings;
   expect(warningsOf(100)).toEqual([]);
+  expect(letters([...letter, ['Toplam', '', 9]])).toEqual(['400 USD', '500 USD']);
   expect(warningsOf(150)).toEqual([expect.stringContaining('toplamı 150,00 ₺, okunan 100,00 ₺')]);
 });
 

@@ -29,6 +29,7 @@ import {
   alreadyPaid,
   LONGEST_TEXT,
   leftOf,
+  namesDocument,
   type ProductLine,
   paidPart,
   problemsOf,
@@ -156,7 +157,7 @@ export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder
       if (isEmptyRow(row)) skipped.emptySkipped++;
       else if (
         (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due'))) ||
-        isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
+        isTotal(namesDocument(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
       )
         skipped.totalsSkipped++;
       else if (otherThan(row)) others.push(otherThan(row));

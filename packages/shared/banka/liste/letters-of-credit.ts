@@ -35,6 +35,7 @@ import {
   alreadyPaid,
   LONGEST_TEXT,
   leftOf,
+  namesDocument,
   type ProductLine,
   paidPart,
   problemsOf,
@@ -166,7 +167,7 @@ export function extractLcLines(
     const [due, bank] = [parseImportDate(atSight ? row[expiry] : cell('due')), cellText(cell('bank'))];
     if (
       (!due && row.some(isTotalLabel)) ||
-      isTotal(cellText(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
+      isTotal(namesDocument(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
     ) {
       totalsSkipped++;
       totals.push(inWholeLira(parseImportMoney(cell('amount')), lines[0]?.currency ?? '') ?? 0);

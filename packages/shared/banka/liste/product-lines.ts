@@ -1,7 +1,8 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
+import { namesTotal } from '../../sheets/list-total.ts';
 import { answerIn, asksForEnd, hasFailed, rowState, STATE_HEADING } from '../../sheets/row-state.ts';
-import { cellText, type Row } from '../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
@@ -71,6 +72,10 @@ export const statesWhole = (headings: Row = [], amount = -1): boolean =>
   !isOpenAmount(headings[amount]) &&
   !/^odenecek/.test(foldHeading(headings[amount])) &&
   !headings.some((heading) => PAID_HEADING.test(foldHeading(heading)));
+
+/** "Toplam" may stand where the others have their number. */
+export const namesDocument = (reference: Cell): boolean =>
+  cellText(reference) !== '' && !namesTotal(reference);
 
 export const leftOf = (minor: number | null, paidMinor: number): number | null => minor && minor - paidMinor;
 
