@@ -17,7 +17,7 @@ import {
   unitReader,
 } from './mapping.ts';
 import { headerScore } from './plan-headers.ts';
-import { ADDED, besideAmounts, paidOfAmounts } from './plan-parts.ts';
+import { ADDED, besideAmounts, INTEREST, NO_PART, PRINCIPAL, paidOfAmounts } from './plan-parts.ts';
 import { problemsOf } from './product-lines.ts';
 
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
@@ -158,6 +158,11 @@ function otherInstalments({ rows }: SheetData, mapping: Mapping, lines: readonly
 }
 const NAMED_INSTALMENT = 8;
 
+/** "Faiz Desteği": what may lower an instalment, or raise it. */
+const isUnknown = (heading: string): boolean =>
+  ![NO_PART, PRINCIPAL, INTEREST, ADDED].some((known) => known.test(heading)) &&
+  !/\b(karsilig\w*|kumulatif|doviz|tl|usd|eur|gbp|bank\w*|firma|kredi)\b/.test(heading);
+
 /** What was taken for granted of the instalments, for the user to compare with his contract. */
 export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
   const { assumed, held } = besideAmounts(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
@@ -187,7 +192,9 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     const name = normalizeImportText(cell);
     const isRead = fieldColumns(mapping).has(column) || ADDED.test(name);
     const isOwed = lines.some(({ sourceRow }) => parseImportMoney(sheet.rows[sourceRow - 1]?.[column]));
-    return !isRead && !isWhole && MAYBE_OWED.test(name) && isOwed ? [cellText(cell)] : [];
+    return !isRead && !isWhole && isOwed && (MAYBE_OWED.test(name) || isUnknown(name))
+      ? [cellText(cell)]
+      : [];
   });
   const numbersOf = (own: readonly PlanFileLine[]) =>
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
@@ -223,7 +230,7 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     ],
     [
       besides.length > 0,
-      `${besides.map((name) => `“${name}”`).join(', ')} sütunundaki tutarlar taksitlere eklenmedi. Ayrıca ödeniyorlarsa planı onlarla tamamlayın.`,
+      `${besides.map((name) => `“${name}”`).join(', ')} sütunundaki tutarlar taksitlere eklenmedi ve onlardan düşülmedi. Ödenecek tutarı değiştiriyorlarsa taksitleri düzeltin.`,
     ],
     [
       areOthers,

@@ -310,7 +310,7 @@ test.each([
     ],
     '“Yeni Taksit Tutarı”',
   ],
-])('what %j lacks is named', (rows, doubt) => {
+])('what %j leaves open is named', (rows, doubt) => {
   const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
   expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([
     expect.stringContaining(doubt),

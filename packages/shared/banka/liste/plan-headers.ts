@@ -127,7 +127,11 @@ function scoredRow(rows: readonly Row[], headings: readonly string[], header: nu
     if (!score || field !== 'amount') return score;
     // A plan that is printed in two currencies is that of a loan in the other one.
     const currency = currencyOfHeading(cellText(rows[header]?.[column]));
-    return countsUp(rows.slice(header + 1), column) ? 0 : score + (currency && currency !== 'TRY' ? 1 : 0);
+    // "1/24" counts them as well.
+    const isCount =
+      countsUp(rows.slice(header + 1), column) ||
+      rows.slice(header + 1).some((row) => /^\d+ ?\/ ?\d+$/.test(cellText(row[column])));
+    return isCount ? 0 : score + (currency && currency !== 'TRY' ? 1 : 0);
   };
   const columnOf = (field: PlanField) =>
     bestOf([...headings.keys()], (column) => scoreOf(column, field)) ?? -1;

@@ -5,7 +5,7 @@ import { namesTotal } from '../../sheets/list-total.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportMoney } from './cells.ts';
 
-const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
+export const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
 /** A participation bank's loans have a share in the profit in its place. */
 export const INTEREST = /^((taksit |akdi |devre )?faiz(i)?|kar( payi)?)( tutari?)?$/;
 const LEFT_OF_LOAN =
@@ -19,7 +19,7 @@ const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 export const ADDED =
   /^(toplam )?(kdv|bsmv|kkdf|(gider )?vergi(si|ler|leri)?|(vergi (ve )?)?fon(lar)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
 /** What stands beside a principal and is no money that is paid with it. */
-const NO_PART =
+export const NO_PART =
   /kalan|bakiye|toplam|taksit|oden|odeme|tahsil|tarih|vade$|gun|oran|%|durum|sira|sayisi|\b(no|kur|kuru|ay|donem)$|^$/;
 /** Names the whole of what is to be paid. */
 const WHOLE = /taksit|odeme|odenecek|toplam|aylik|dahil|installment|payment/;
@@ -178,7 +178,9 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
       ),
   );
   // Above the principal beside it an amount holds more than that.
-  const isOpen = instalments.some(({ interest, principal }) => interest && !principal);
+  const isOpen = instalmentRows(rows, header, amount).some(
+    (row) => sumOf(row, INTEREST) + sumOf(row, ADDED) - sumOf(row, OF_DELAY) > 0 && !sumOf(row, PRINCIPAL),
+  );
   return {
     of: (row: Row): number =>
       besideOf(partsOf(row), beside) + (isOnTop && !holdsDelay ? sumOf(row, OF_DELAY) : 0),

@@ -10,7 +10,7 @@ import { formatNumber } from '../../../text/display.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
-import { balanceColumns, namesDate, type StatementColumns, statementColumns } from './columns.ts';
+import { balanceColumns, namesDate, type StatementColumns, sideOf, statementColumns } from './columns.ts';
 import {
   EkstreFormatError,
   type EkstreParseResult,
@@ -451,8 +451,9 @@ function readRows(
   ]);
   const readings = readAmounts({ headings, columns, rows: dated, others, isCard, titles, stated });
   if (!readings.length) throw noHeader();
+  const areSided = dated.every(({ cells }) => sideOf(cells[columns.side] ?? ''));
   const isSigned = ({ source }: AmountReading) =>
-    source.length > 1 || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
+    source.length > 1 || areSided || dated.some(({ cells }) => cells[source[0] ?? -1]?.includes('+'));
   // A card's other currency may have moved nothing.
   const moving = readings.filter(({ amounts }) => amounts.some(Boolean));
   const ways = (moving.length ? moving : readings).flatMap((reading) =>

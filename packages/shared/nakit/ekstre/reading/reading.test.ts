@@ -83,6 +83,10 @@ test('a card’s purchases may have a plus: only a sign beside its payments tell
     [30, -100],
   ]);
   expect(amountsOf('100+')).toEqual([[-30, 100]]);
+  const sided = 'Kart Ekstresi\nTarih;Tutar;B/A\n05.01.2026;30;B\n06.01.2026;100;A';
+  expect(readEkstreTable(sided).map(({ lines }) => lines.map(({ amountMinor }) => amountMinor))).toEqual([
+    [-30_00, 100_00],
+  ]);
 });
 
 const IBAN = 'TR33 0006 1005 1978 6457 8456 67';
