@@ -8,6 +8,7 @@ import { planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { buildIndirectCashflow } from './cash-flow/build.ts';
 import { periodDepreciation } from './cash-flow/depreciation.ts';
 import { earlierTaxOf } from './cash-flow/earlier-tax.ts';
+import { leasedAssets } from './cash-flow/leases.ts';
 import { saleGainsOf } from './cash-flow/sale-gains.ts';
 import { type ConfidenceInput, computeConfidence } from './confidence.ts';
 import { resolvePeriodBasis } from './period-basis.ts';
@@ -34,6 +35,7 @@ function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: T
     depreciation: periodDepreciation(lines, openingLines),
     gains: saleGainsOf(lines),
     earlierTax: earlierTaxOf(lines, openingLines),
+    leased: leasedAssets(lines, openingLines),
   });
 }
 
@@ -107,6 +109,23 @@ test('the price of shares and machines that were sold came from an investment, a
   });
   expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual([70, 135, 0]);
 });
+
+test.each([0, 1])(
+  'what is leased is no investment, and its rent repays a debt, with %d openings in the turnovers',
+  (carried) => {
+    const opening = { 100: 100, 301: -50, 302: 10, 500: -60 };
+    // A machine of 240 for 300 of rent, of which 90 is due within a year now; 70 was paid, 15 of it interest.
+    const closing = { 100: 30, 260: 240, 301: -70, 302: 15, 401: -210, 402: 40, 500: -60, 590: 15 };
+    const { yatirimNakit, finansmanNakit, faaliyetNakit } = cashflowOf(closing, opening, {
+      260: [240, 0],
+      301: [70, 90 + 50 * carried],
+      302: [20 + 10 * carried, 15],
+      401: [90, 300],
+      402: [60, 20],
+    });
+    expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual([-15, 0, -55]);
+  },
+);
 
 test('a cash flow says that a restatement for inflation moved no cash', () => {
   const restated = { ...OPENING, 253: 700, 257: -140, 502: -160, 590: 0 };

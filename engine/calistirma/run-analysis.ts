@@ -29,6 +29,7 @@ import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts'
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
 import { earlierTaxOf } from '../analiz/cash-flow/earlier-tax.ts';
+import { leasedAssets } from '../analiz/cash-flow/leases.ts';
 import { saleGainsOf } from '../analiz/cash-flow/sale-gains.ts';
 import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
 import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
@@ -272,6 +273,7 @@ function cashflowOf(
         depreciation,
         gains: saleGainsOf(lines),
         earlierTax: earlierTaxOf(lines, openingLines),
+        leased: leasedAssets(lines, openingLines),
       })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }

@@ -74,6 +74,8 @@ export interface CashflowInput {
   gains: SaleGains;
   /** The tax on the result before, where that was still open. */
   earlierTax: BookedAmount;
+  /** Fixed assets that came with a lease instead of a payment. */
+  leased: Decimal;
 }
 
 interface Item {
@@ -89,6 +91,7 @@ export function buildIndirectCashflow({
   depreciation,
   gains: { securities, fixedAssets },
   earlierTax,
+  leased,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
@@ -124,11 +127,14 @@ export function buildIndirectCashflow({
   const revaluation = revaluationOf(sheet, opening);
   const investing: Item[] = [
     withBooked(derive(SECURITIES), securities),
-    withBooked(investmentItem(plus(derive(FIXED_ASSETS), revaluation), depreciation), fixedAssets),
+    withBooked(
+      investmentItem(plus(derive(FIXED_ASSETS), revaluation.plus(leased)), depreciation),
+      fixedAssets,
+    ),
     ...ofGroup(lent),
   ];
   const financing: Item[] = [
-    derive(DEBTS),
+    plus(derive(DEBTS), leased.negated()),
     partners,
     ...ofGroup(borrowed),
     // The period's result stands in equity too, but is no payment of the owners.
@@ -168,6 +174,7 @@ export function buildIndirectCashflow({
     yorum: [
       ...commentsOf(figures, netProfit.value, difference),
       ...(revaluation.isZero() ? [] : [revaluationNote(revaluation)]),
+      ...(leased.isZero() ? [] : [leasedNote(leased)]),
       ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
     ],
   };
@@ -197,6 +204,9 @@ const RESTATED_NOTE =
 
 const revaluationNote = (amount: Decimal) =>
   `Duran varlıkların yeniden değerleme artışı (${REVALUATION_FUND}) ${formatTRY(amount)} nakit hareketi değildir; yatırım ve finansman tutarlarına katılmadı.`;
+
+const leasedNote = (amount: Decimal) =>
+  `Finansal kiralamayla edinilen ${formatTRY(amount)} duran varlık için nakit ödenmedi; yatırım ve finansman tutarlarına katılmadı, kira ödemeleri mali borçlardadır.`;
 
 const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
   sumOf(
