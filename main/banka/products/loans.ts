@@ -44,7 +44,7 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
       loanPayments({ ...terms, products, asOf: heldOn ?? today, labeler }, { from, to })
         // Nobody asks for the terms of a loan that was entered later.
         .filter(({ product: { id }, unknown }) => !unknown || (knownSince.get(id) ?? '').slice(0, 10) <= to)
-        .map(({ product: { id, currency }, ...payment }) => ({ id, currency, ...payment }))
+        .map(({ product: { id, currency, doubt }, ...payment }) => ({ id, currency, doubt, ...payment }))
     );
   };
   return { payments, overdue };

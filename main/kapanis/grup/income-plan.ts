@@ -63,13 +63,14 @@ function bankPayments(db: Db, companyId: string, year: number, today: string) {
           table: 'installments',
           date: dueDate,
           amount,
+          doubt: product.doubt,
         }),
       };
     },
   );
   const window = { from: monthSpan(monthKey(year, 1)).from, to: monthEnd(monthKey(year, 12)) };
   const loans = loansWithoutPlan.get().reader(db, [companyId], today).payments(companyId, window);
-  const planless = loans.map(({ id, label, currency, dueDate, principal, interest, unknown }) => {
+  const planless = loans.map(({ id, label, currency, dueDate, principal, interest, unknown, doubt }) => {
     const amount = principal.plus(interest);
     return {
       month: dueDate.slice(0, 7),
@@ -77,7 +78,7 @@ function bankPayments(db: Db, companyId: string, year: number, today: string) {
       amount,
       estimated: !interest.isZero(),
       unknown: unknown && `${label} ${unknown}`,
-      source: src('kayit', id, label, { table: 'products', date: dueDate, amount }),
+      source: src('kayit', id, label, { table: 'products', date: dueDate, amount, doubt }),
     };
   });
   const placed = [...due, ...planless.filter(({ amount }) => !amount.isZero())];

@@ -51,6 +51,7 @@ const toEngineSenet = (
   durum: row.status,
   durumTarihi: row.statusDate,
   durumGecmisi: history.get(row.id),
+  doubt: row.doubt,
 });
 
 /** Every note of the companies with its history: a closed or archived one was open at an earlier date. */

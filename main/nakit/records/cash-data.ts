@@ -7,6 +7,7 @@ import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
+import { withCashDoubts } from '#shared/nakit/daily/cash-doubts.ts';
 import {
   type BankMovement,
   movedMoney,
@@ -306,7 +307,7 @@ export function loadNakitData(
     isCollection: (item) => item.kind === 'tahsilat' && isOpenCashflowItem(item),
     balanceDayOf,
   });
-  return {
+  return withCashDoubts({
     asOf,
     companyIds,
     ...names,
@@ -374,7 +375,7 @@ export function loadNakitData(
     limits: listOpenLimits(db, companyIds).map(toEngineLimit),
     rateTable,
     openApprovals: new Map([...requests].map(([key, open]) => [key, open.length])),
-  };
+  });
 }
 export type NakitData = ReturnType<typeof loadNakitData>;
 

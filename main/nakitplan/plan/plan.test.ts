@@ -857,6 +857,48 @@ test('a loan and a payment that two people entered are named, instalments and ot
   );
 });
 
+test('no sum that may hold one loan twice is sure, until both have the number of their contract', async () => {
+  const { owner, companyId, product, item } = await testCash();
+  const loan = { usedAmountMinor: 1_000_000_00, maturityDate: '2026-02-11' };
+  const first = product({ ...loan, currentRiskMinor: 1_000_000_00, usedDate: '2026-01-05' });
+  const statuses = async () => {
+    const daily = await owner.call('dailyFinance.get', { companyId });
+    const risk = await owner.call('bankRisk.analysis', { companyId });
+    const file = await owner.call('gorusmeDosyasi.getir', { companyId });
+    const home = await owner.call('genelbakis.ozet', { companyId });
+    const sums = [
+      daily.forecast.byCurrency[0]?.payments,
+      risk.crossCheck.productRisk,
+      file.productTotals[0]?.total,
+      home.forecast?.forecast.byCurrency[0]?.payments,
+    ];
+    return [...new Set(sums.map((figure) => figure?.status))];
+  };
+  expect(await statuses()).toEqual(['kesin']);
+  // Another colleague rounds, and writes the business day.
+  const second = product({
+    ...loan,
+    usedAmountMinor: null,
+    currentRiskMinor: 999_850_00,
+    usedDate: '2026-01-07',
+  });
+  expect(await statuses()).toEqual(['tahmini']);
+  product({ ...first, contractNo: '7' });
+  product({ ...second, contractNo: '8' });
+  expect(await statuses()).toEqual(['kesin']);
+  const power = { title: 'Elektrik faturası', counterparty: 'Ege Elektrik' };
+  await item('odeme', '2026-01-20', 30_000_00, { ...power, title: 'Elektrik faturası 101' });
+  await item('odeme', '2026-01-20', 30_000_00, { ...power, title: 'Elektrik faturası 102' });
+  expect(await statuses()).toEqual(['kesin']);
+  await item('odeme', '2026-01-21', 30_000_00, power);
+  expect(
+    (await owner.call('dailyFinance.get', { companyId })).forecast.byCurrency[0]?.payments,
+  ).toMatchObject({
+    status: 'tahmini',
+    note: expect.stringContaining('Elektrik faturası 101'),
+  });
+});
+
 test('a snapshot stays as it was, and a total without some weeks is partial', async () => {
   const { core, owner, companyId, item } = await tightQuarter();
   const saved = await owner.call('cashPlans.save', { companyId, title: 'Önce' });

@@ -60,7 +60,7 @@ function installmentsAfter(db: Db, companyIds: readonly string[]) {
     (byCompany.get(companyId) ?? []).flatMap(({ id, seqNo, dueDate, ...row }) => {
       const product = products.get(row.productId);
       if (!product || dueDate <= asOf || (product.closedFrom && product.closedFrom <= asOf)) return [];
-      const { bankId, productType, contractNo, currency, status } = product;
+      const { bankId, productType, contractNo, currency, status, doubt } = product;
       const early = (payments.get(id) ?? []).filter(({ paidDate }) => paidDate <= asOf);
       const dueMinor =
         (status === 'aktif' ? row.totalMinor : row.paidMinor) -
@@ -73,6 +73,7 @@ function installmentsAfter(db: Db, companyIds: readonly string[]) {
         seqNo,
         dueDate,
         currency,
+        doubt,
         productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
         total: fromMinor(dueMinor),
         principal: partOf(row.principalMinor),

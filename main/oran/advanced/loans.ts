@@ -1,9 +1,10 @@
+import type { Doubted } from '#shared/data/repeated.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
 import { provided } from '../../runtime/provided.ts';
 
 /** What a loan without a plan pays on one day. */
-export interface PlanlessPayment {
+export interface PlanlessPayment extends Doubted {
   /** The loan's. */
   id: string;
   label: string;

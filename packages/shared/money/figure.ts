@@ -37,14 +37,26 @@ interface FigureOptions {
   missing?: readonly string[] | undefined;
 }
 
+/** Nobody reads on; the records in doubt are named among the issues, too. */
+const MOST_DOUBTS = 3;
+
+/** A note with what is doubtful about the sources; sums of sums say it once. */
+function withDoubts(note: string | undefined, sources: readonly SourceRef[]): string | undefined {
+  const doubts = new Set(sources.flatMap(({ doubt }) => doubt ?? []));
+  const added = [...doubts].slice(0, MOST_DOUBTS).filter((doubt) => !note?.includes(doubt));
+  return [...(note ? [note] : []), ...added].join(' ') || undefined;
+}
+
 export function figure(
   value: DecimalInput,
   sources: readonly SourceRef[] = [],
-  { status = 'kesin', unit, note, missing }: FigureOptions = {},
+  { status = 'kesin', unit, note: ownNote, missing }: FigureOptions = {},
 ): Figure {
+  const isDoubtful = sources.some(({ doubt }) => doubt);
+  const note = isDoubtful ? withDoubts(ownNote, sources) : ownNote;
   return {
     value: D(value),
-    status,
+    status: isDoubtful && status === 'kesin' ? 'tahmini' : status,
     sources,
     ...(unit && { unit }),
     ...(note && { note }),

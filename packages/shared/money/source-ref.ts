@@ -11,6 +11,8 @@ export interface SourceRef {
   date?: string;
   /** The table that holds the source record. */
   table?: string;
+  /** For the user: why its amount may not belong into a sum, and how to settle that. No figure made of it is exact. */
+  doubt?: string | undefined;
 }
 
 export const SOURCE_KIND_LABELS: Readonly<Record<string, string>> = {
@@ -30,5 +32,5 @@ export const src = (
   kind: string,
   id: string,
   label: string,
-  extras?: Pick<SourceRef, 'amount' | 'date' | 'table'>,
+  extras?: Pick<SourceRef, 'amount' | 'date' | 'table' | 'doubt'>,
 ): SourceRef => ({ kind, id, label, ...extras });

@@ -1,10 +1,13 @@
 import { and, asc, eq, gt, or } from 'drizzle-orm';
+import { withDoubtfulLoans } from '#shared/banka/kredi/same-loan.ts';
+import type { Doubted } from '#shared/data/repeated.ts';
 import type { Db } from '../../connection.ts';
 import { products } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { matching, type RecordFilter } from './record-filter.ts';
 
-export type ProductRow = typeof products.$inferSelect;
+/** Of a list: with a doubt on what may be another of its rows once more. */
+export type ProductRow = typeof products.$inferSelect & Doubted;
 
 export interface ProductFilter extends RecordFilter<ProductRow['status']> {
   ids?: readonly string[];
@@ -17,18 +20,20 @@ const openOnDay = (day: string) =>
 
 /** Products without a maturity first, then what matures first. */
 export const listProducts = (db: Db, { ids, openOn, ...filter }: ProductFilter = {}): ProductRow[] =>
-  db
-    .select()
-    .from(products)
-    .where(
-      and(
-        matching(products, filter),
-        ids && inList(products.id, ids),
-        openOn ? openOnDay(openOn) : undefined,
-      ),
-    )
-    .orderBy(asc(products.maturityDate), asc(products.id))
-    .all();
+  withDoubtfulLoans(
+    db
+      .select()
+      .from(products)
+      .where(
+        and(
+          matching(products, filter),
+          ids && inList(products.id, ids),
+          openOn ? openOnDay(openOn) : undefined,
+        ),
+      )
+      .orderBy(asc(products.maturityDate), asc(products.id))
+      .all(),
+  );
 
 /** Which of the spreadsheet rows the company has already imported, whatever became of the product. */
 export const findImportedKeys = (db: Db, companyId: string, importKeys: readonly string[]): Set<string> =>

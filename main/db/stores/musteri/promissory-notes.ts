@@ -1,10 +1,14 @@
 import { and, asc } from 'drizzle-orm';
+import type { Doubted } from '#shared/data/repeated.ts';
+import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
+import { paperDoubt, papersEnteredTwice } from '#shared/nakit/records/same-paper.ts';
 import { foldText, serialKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { promissoryNotes } from '../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../conditions.ts';
 
-export type PromissoryNoteRow = typeof promissoryNotes.$inferSelect;
+/** Of a list: with a doubt on what may be another of its rows once more. */
+export type PromissoryNoteRow = typeof promissoryNotes.$inferSelect & Doubted;
 
 interface NoteFilter {
   companyIds?: readonly string[];
@@ -13,11 +17,11 @@ interface NoteFilter {
   direction?: PromissoryNoteRow['direction'];
 }
 
-export const listPromissoryNotes = (
+export function listPromissoryNotes(
   db: Db,
   { companyIds, currency, statuses, direction }: NoteFilter,
-): PromissoryNoteRow[] =>
-  db
+): PromissoryNoteRow[] {
+  const rows = db
     .select()
     .from(promissoryNotes)
     .where(
@@ -30,6 +34,11 @@ export const listPromissoryNotes = (
     )
     .orderBy(asc(promissoryNotes.dueDate), asc(promissoryNotes.id))
     .all();
+  const doubts = new Map(
+    papersEnteredTwice(rows.map(noteAsCheque)).map((pair) => [pair.row.id, paperDoubt(pair)]),
+  );
+  return rows.map((row) => ({ ...row, doubt: doubts.get(row.id) }));
+}
 
 type NoteIdentity = Pick<PromissoryNoteRow, 'companyId' | 'direction' | 'noteNo' | 'counterparty'>;
 

@@ -1,6 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm';
 import { type BankFinder, bankFinder, bankKey } from '#shared/banka/liste/bank-names.ts';
+import { type Doubted, withDoubts } from '#shared/data/repeated.ts';
 import type { ChequeDirection } from '#shared/nakit/records/cheques.ts';
+import { paperDoubt, papersEnteredTwice } from '#shared/nakit/records/same-paper.ts';
 import { serialKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { cheques } from '../../schema/index.ts';
@@ -8,7 +10,8 @@ import { listBanks } from '../banka/banks.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { dayOfMoney, same, unlessArchived, within } from '../conditions.ts';
 
-export type ChequeRow = typeof cheques.$inferSelect;
+/** Of a list: with a doubt on what may be another of its rows once more. */
+export type ChequeRow = typeof cheques.$inferSelect & Doubted;
 
 export interface ChequeFilter extends RecordFilter<ChequeRow['status']> {
   direction?: ChequeDirection;
@@ -17,8 +20,8 @@ export interface ChequeFilter extends RecordFilter<ChequeRow['status']> {
   to?: string;
 }
 
-export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFilter = {}): ChequeRow[] =>
-  db
+export function listCheques(db: Db, { direction, from, to, ...filter }: ChequeFilter = {}): ChequeRow[] {
+  const rows = db
     .select()
     .from(cheques)
     .where(
@@ -30,6 +33,8 @@ export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFi
     )
     .orderBy(asc(cheques.dueDate), asc(cheques.id))
     .all();
+  return withDoubts(rows, papersEnteredTwice(rows), paperDoubt);
+}
 
 type ChequeIdentity = Pick<ChequeRow, 'companyId' | 'direction' | 'bankName' | 'chequeNo'>;
 

@@ -56,7 +56,7 @@ export const installmentLabel = (seqNo: number, count: number | null): string =>
   `${seqNo}. taksit / ${count ?? '?'}`;
 
 export const productSource = (
-  product: Named & Pick<EngineProduct, 'id' | 'bankId' | 'maturityDate'>,
+  product: Named & Pick<EngineProduct, 'id' | 'bankId' | 'maturityDate' | 'doubt'>,
   labeler: Labeler,
   amount?: Decimal | null,
 ): SourceRef =>
@@ -64,6 +64,7 @@ export const productSource = (
     table: 'products',
     ...(product.maturityDate && { date: product.maturityDate }),
     ...(amount && { amount }),
+    doubt: product.doubt,
   });
 
 export const installmentSource = (
@@ -77,7 +78,12 @@ export const installmentSource = (
     'taksit',
     installment.id,
     `${productLabel(product, labeler)} · ${installmentLabel(installment.seqNo, count)}`,
-    { table: 'installments', date: installment.dueDate, ...(amount && { amount }) },
+    {
+      table: 'installments',
+      date: installment.dueDate,
+      ...(amount && { amount }),
+      doubt: product.doubt,
+    },
   );
 
 export const byDueDate = (a: EngineInstallment, b: EngineInstallment): number =>

@@ -1,4 +1,5 @@
 // Bank records as the calculations take them: amounts in kuruş as big integers, rates as percent text.
+import type { Doubted } from '../../data/repeated.ts';
 import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { readDecimal } from '../../text/display.ts';
 import type {
@@ -32,7 +33,7 @@ export interface RepaidPrincipal {
   estimated: boolean;
 }
 
-export interface EngineProduct {
+export interface EngineProduct extends Doubted {
   id: string;
   companyId: string;
   bankId: string;

@@ -1,3 +1,4 @@
+import type { Doubted } from '../../data/repeated.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 
@@ -48,7 +49,7 @@ export interface SenetDegisikligi {
   tarih: string | null;
 }
 
-export interface EngineSenet {
+export interface EngineSenet extends Doubted {
   id: string;
   senetNo: string;
   yon: SenetYonu;
@@ -78,9 +79,10 @@ export function senetTarihtekiDurumu(
 export const senetTarihteAcikMi = (senet: EngineSenet, date: string): boolean =>
   senetAcikMi(senet.yon, senetTarihtekiDurumu(senet, date));
 
-export const senetSource = ({ id, senetNo, vade, tutarMinor }: EngineSenet): SourceRef =>
+export const senetSource = ({ id, senetNo, vade, tutarMinor, doubt }: EngineSenet): SourceRef =>
   src('kayit', id, `Senet ${senetNo}`, {
     table: 'promissory_notes',
     date: vade,
     amount: fromMinor(tutarMinor),
+    doubt,
   });

@@ -50,8 +50,10 @@ const LEFT_OUT = {
   cek_kalemi: 'bir çekten doğan kaleme bağlı olduğu için plana alınmadı; çekin kendisi planda yer alır.',
 } as const;
 
+export const promiseItemId = (promiseId: string): string => `soz:${promiseId}`;
+
 const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefined): EngineCashflowItem => ({
-  id: `soz:${promise.id}`,
+  id: promiseItemId(promise.id),
   companyId: promise.companyId,
   kind: 'tahsilat',
   source: 'manuel',

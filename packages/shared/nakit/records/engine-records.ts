@@ -2,6 +2,7 @@
 
 import type { CollateralType, RenewalStatus } from '../../banka/kayit/vocabulary.ts';
 import type { Stored } from '../../banka/kredi/records.ts';
+import type { Doubted } from '../../data/repeated.ts';
 import { payDayOf } from '../../dates/due-day.ts';
 import type { PaidWithItem, PromiseStage } from '../../musteri/promises.ts';
 import type { SenetDurumu, SenetYonu } from '../../musteri/senet/notes.ts';
@@ -63,7 +64,7 @@ export const toEngineBalance = (row: Stored<EngineBalance>): EngineBalance => ({
   blockedMinor: BigInt(row.blockedMinor),
 });
 
-export interface EngineCashflowItem extends Owned, Written {
+export interface EngineCashflowItem extends Owned, Written, Doubted {
   kind: CashflowKind;
   source: CashflowSource;
   title: string;
@@ -100,7 +101,7 @@ export const toEngineCashflowItem = (row: StoredCashflowItem): EngineCashflowIte
   amountMinor: BigInt(row.amountMinor),
 });
 
-export interface EngineCheque extends Owned, Written {
+export interface EngineCheque extends Owned, Written, Doubted {
   direction: ChequeDirection;
   chequeNo: string;
   bankName: string;
@@ -142,7 +143,7 @@ const NOTE_AS_CHEQUE: Readonly<Record<SenetDurumu, ChequeStatus>> = {
   arsiv: 'arsiv',
 };
 
-interface StoredNote extends Owned, Written {
+interface StoredNote extends Owned, Written, Doubted {
   direction: SenetYonu;
   noteNo: string;
   counterparty: string;

@@ -30,7 +30,7 @@ export const cashflowTitle = ({
 /** An item that stands for a promise points at the promise. */
 export function cashflowSource(item: EngineCashflowItem, labeler: Labeler): SourceRef {
   const company = labeler.company(item.companyId);
-  const details = { date: item.dueDate, amount: fromMinor(item.amountMinor) };
+  const details = { date: item.dueDate, amount: fromMinor(item.amountMinor), doubt: item.doubt };
   return isPromiseItem(item)
     ? src(
         'kayit',
@@ -64,4 +64,5 @@ export const chequeSource = (cheque: EngineCheque): SourceRef =>
     table: paperTable(cheque),
     date: cheque.dueDate,
     amount: fromMinor(cheque.amountMinor),
+    doubt: cheque.doubt,
   });

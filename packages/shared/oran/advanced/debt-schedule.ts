@@ -1,3 +1,4 @@
+import type { Doubted } from '../../data/repeated.ts';
 import { addMonthsIso } from '../../dates/add-months.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { findRate, type RateLookup, type RateTableRow } from '../../kur/rate-lookup.ts';
@@ -11,7 +12,7 @@ import { formatMoney, formatTRY } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
 
 /** An instalment, or what a loan without a plan pays on one day. */
-export interface ScheduleInstallment {
+export interface ScheduleInstallment extends Doubted {
   id: string;
   productLabel: string;
   /** None without a plan. */
@@ -57,7 +58,7 @@ function sumOfPart(
   const lacking = new Set<string>();
   let total = ZERO;
   for (const installment of due) {
-    const { id, lookup, currency, dueDate, seqNo, productLabel, unknown } = installment;
+    const { id, lookup, currency, dueDate, seqNo, productLabel, unknown, doubt } = installment;
     const part = partOf(installment);
     if (!lookup) lacking.add(`${currency} kuru`);
     else if (!part) lacking.add(unknown ? `${productLabel} ${unknown}` : 'taksit kırılımı');
@@ -66,8 +67,18 @@ function sumOfPart(
       total = total.plus(amount);
       sources.push(
         seqNo === null
-          ? src('kayit', id, installmentName(installment), { amount, date: dueDate, table: 'products' })
-          : src('taksit', id, installmentName(installment), { amount, date: dueDate, table: 'installments' }),
+          ? src('kayit', id, installmentName(installment), {
+              amount,
+              date: dueDate,
+              doubt,
+              table: 'products',
+            })
+          : src('taksit', id, installmentName(installment), {
+              amount,
+              date: dueDate,
+              doubt,
+              table: 'installments',
+            }),
       );
     }
   }
