@@ -248,12 +248,13 @@ test.each([
 });
 
 test.each([
-  ['a year with four provisional periods', '4', 'isletme', true],
-  ['a year with three', '3', 'isletme', undefined],
-  ['the simple method, which bears none', '4', 'basit_usul', false],
-] as const)('provisional tax of the whole year: %s', (_, periods, bookType, applicable) => {
+  ['a year with four provisional periods', '4', {}, true],
+  ['a year with three', '3', {}, undefined],
+  ['the simple method, which bears none', '4', { bookType: 'basit_usul' }, false],
+  ['a farmer, who owes none', '4', { naceCode: '01.11.12' }, false],
+] as const)('provisional tax of the whole year: %s', (_, periods, company, applicable) => {
   const parameters = [...RATES, parameter('GECICI_VERGI_DONEM_SAYISI', periods)];
-  expect(business([], { parameters, bookType }).provisionalTax?.applicable).toBe(applicable);
+  expect(business([], { parameters, ...company }).provisionalTax?.applicable).toBe(applicable);
 });
 
 test('the monthly change compares months with entries; one with expenses only had no income', () => {

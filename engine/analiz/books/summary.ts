@@ -43,6 +43,7 @@ import type { CarriedVat } from './vat-returns.ts';
 
 export interface BookSummaryInput {
   companyType: CompanyType;
+  naceCode?: string | null;
   bookType: BookType;
   part: BookPart;
   /** Those that count of the whole fiscal year. */
@@ -212,8 +213,8 @@ interface OwnParts {
 
 /** What both kinds of books tell. */
 function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
-  const { companyType, bookType, part, parameters } = input;
-  const context = { companyType, bookType, part, parameters };
+  const { companyType, naceCode, bookType, part, parameters } = input;
+  const context = { companyType, naceCode, bookType, part, parameters };
   yield;
   const exemption = vatExemption(input, input.entries, data.balances);
   const vat = buildVatSummary(data, { bookType, exemption, carriedVat: input.carriedVat ?? null });

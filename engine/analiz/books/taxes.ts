@@ -190,6 +190,7 @@ function vatFromSummary({ balances, basis }: BookData): VatParts {
 
 export interface TaxContext {
   companyType: CompanyType;
+  naceCode?: string | null | undefined;
   bookType: BookType;
   part: BookPart;
   parameters: ParameterSet | undefined;
@@ -268,10 +269,10 @@ const PROVISIONAL_NOTE =
 export function estimateProvisionalTax(
   profit: Figure,
   withheld: Figure,
-  { companyType, bookType, part, parameters }: TaxContext,
+  { companyType, naceCode, bookType, part, parameters }: TaxContext,
 ): ProvisionalTaxEstimate | null {
   if (!isProvisionalPart(part, parameters)) return null;
-  const note = provisionalTaxExemption(companyType, bookType);
+  const note = provisionalTaxExemption(companyType, { bookType, naceCode });
   if (note) {
     const none = notOwed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };

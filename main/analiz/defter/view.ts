@@ -50,6 +50,7 @@ export function* bookViewInSteps(
   const ofPart = year.partOf(part);
   const summary = yield* bookSummaryInSteps({
     companyType: companyTypeOn(company, period.endDate),
+    naceCode: company.naceCode,
     bookType,
     ...ofPart,
     notes:

@@ -3,6 +3,7 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { closableSpan, holdsOn } from '#shared/dates/span.ts';
+import { isFarmer } from '#shared/sirket/companies/company-types.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
   MERKEZ_PROFIL_SORULARI,
@@ -68,11 +69,11 @@ export function buildMerkezView(
   /** Of a closed company only the returns of its own days can be missing. */
   const isAskedFor = ({ kayit }: Yukumluluk) => !isOver || Boolean(kayit && records.get(kayit)?.eksikBeyan);
   const { liquidatedFrom } = companyYears(ctx.db, companyId);
-  /** A liquidation pays no provisional tax; the last return from before it may still be missing. */
+  /** Neither a farmer nor a liquidation pays provisional tax; the last return from before it may still be missing. */
   const isWaived = ({ kod, kayit }: Yukumluluk) =>
     kod === 'gecici' &&
-    liquidatedFrom !== null &&
-    liquidatedFrom <= today &&
+    (isFarmer(company.companyType, company.naceCode) ||
+      (liquidatedFrom !== null && liquidatedFrom <= today)) &&
     !(kayit && records.get(kayit)?.eksikBeyan);
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;

@@ -10,6 +10,7 @@ import {
   type CompanyType,
   companyTypeOn,
   corporateTaxExemption,
+  isFarmer,
   MERKEZ_GV_SIRKET_TURLERI,
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
@@ -144,7 +145,12 @@ export function defterKazanci(
     reason: `${period.label} döneminin hesap özetinden.${period.endDate < today ? '' : ' Yıl bitmedi: kazanç bugüne kadarki kayıtlarındır.'}`,
     ozetEkrani,
     defterKazanci: {
-      tur: summary.kind === 'isletme' ? 'ticari' : 'serbestMeslek',
+      tur:
+        summary.kind !== 'isletme'
+          ? 'serbestMeslek'
+          : isFarmer(type, requireCompany(db, companyId).naceCode)
+            ? 'zirai'
+            : 'ticari',
       kazanc: summary.profit,
       brutMinor: decimalToMinor(profit.plus(costs)),
       giderMinor: decimalToMinor(costs),

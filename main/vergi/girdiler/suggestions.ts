@@ -11,6 +11,7 @@ import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
   corporateTaxExemption,
+  isFarmer,
   paysIncomeTax,
   provisionalTaxExemption,
   WITHOUT_PARTNERS,
@@ -35,6 +36,7 @@ import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
   analizDegerleri,
@@ -211,9 +213,10 @@ function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null
   if (arac === 'geciciVergi' && isLiquidation)
     return { reason: 'Tasfiyede geçici vergi ödenmez (KVK md. 17).' };
   const type = typeInYear(db, companyId, yil, periodId);
-  if (!paysIncomeTax(type) || (arac === 'geciciVergi' && !PARTNERSHIPS[type])) return null;
+  const { naceCode } = requireCompany(db, companyId);
+  const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type, { naceCode });
+  if (!paysIncomeTax(type) || !why) return null;
   const book = bookOfYear(db, companyId, yil, periodId);
-  const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type);
   return { reason: [book?.sentence, why].filter(Boolean).join(' '), ozetEkrani: book?.ozetEkrani ?? null };
 }
 
@@ -229,7 +232,7 @@ function noRun(db: Db, { arac, companyId, periodId, yil }: Asked, sentence: stri
   const companyType = typeInYear(db, companyId, yil, periodId);
   const why =
     arac === 'geciciVergi'
-      ? (provisionalTaxExemption(companyType, book.bookType) ?? 'Geçici vergisini hesap özeti de gösterir.')
+      ? (provisionalTaxExemption(companyType, book) ?? 'Geçici vergisini hesap özeti de gösterir.')
       : (arac === 'kurumlar' && corporateTaxExemption(companyType)) ||
         'Mizanı olmadığı için tutar önerilemiyor; tutarları elle girin.';
   return { reason: `${book.sentence} ${why}`, ozetEkrani: book.ozetEkrani };
@@ -285,7 +288,7 @@ function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
     ...(run && { run }),
     reason: `${period.label} döneminin gelir tablosundan; kanunen kabul edilmeyen giderleri ekleyin.`,
     defterKazanci: {
-      tur: 'ticari',
+      tur: isFarmer(type, requireCompany(db, companyId).naceCode) ? 'zirai' : 'ticari',
       kazanc: earned,
       brutMinor: Math.max(minor, 0),
       giderMinor: Math.max(-minor, 0),

@@ -195,6 +195,25 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
   ]);
 });
 
+test('a farmer has his earnings for the income tax, but owes no provisional tax on them', async () => {
+  const { books, owner, companyId, run } = await office();
+  await run(2026, BALANCES);
+  const offered = async (naceCode: string) => {
+    books.db.update(companies).set({ companyType: 'SAHIS', naceCode }).run();
+    const suggest = (arac: 'geciciVergi' | 'gelir') =>
+      owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 });
+    const { satirlar } = await owner.call('merkez.durum', { companyId });
+    return [
+      (await suggest('gelir')).defterKazanci?.tur,
+      (await suggest('geciciVergi')).alanlar.length > 0,
+      satirlar.find(({ kod }) => kod === 'gecici')?.uygunluk,
+    ];
+  };
+  expect(await offered('01.41.01')).toEqual(['zirai', false, 'uygulanmaz']);
+  // Who harvests for others does so as a business.
+  expect(await offered('01.61.01')).toEqual(['ticari', true, 'uygulanir']);
+});
+
 test('a closed year tells its profit, also in the books that a new office has kept since October', async () => {
   const { books, owner, companyId, run } = await office();
   books.period(companyId, 2025, 9);

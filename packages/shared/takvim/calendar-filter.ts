@@ -7,6 +7,8 @@ import {
   companyTypesWithin,
   type DatedCard,
   formerCompanyTypes,
+  isFarmer,
+  provisionalTaxExemption,
 } from '../sirket/companies/company-types.ts';
 import { formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
@@ -55,7 +57,7 @@ export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
 }
 
 /** What the company's card held before its present type or kind of books. */
-type Earlier = Partial<DatedCard>;
+type Earlier = Partial<DatedCard> & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
   const found = sirketMukellefiyeti(type);
@@ -84,7 +86,8 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
           ? `${companyName}: ${NOT_TAXED[type]}`
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
       changed +
-      simple,
+      simple +
+      (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : ''),
   };
 }
 
@@ -108,7 +111,7 @@ const UNCHANGED = {
 };
 
 /** The filter of a company as its card tells it. */
-export const companyFilter = (company: DatedCard & { name: string }) =>
+export const companyFilter = (company: DatedCard & { name: string; naceCode: string | null }) =>
   takvimSuzgeci(company.name, company.companyType, company);
 
 interface CalendarRow {

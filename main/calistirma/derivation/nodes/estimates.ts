@@ -248,7 +248,7 @@ function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
 }
 
 function kvIzi(books: PeriodBooks): string {
-  if (provisionalTaxExemption(typeOf(books))) return '-';
+  if (provisionalTaxExemption(typeOf(books), books.company)) return '-';
   const { set } = legalParameterSet(books.db);
   const year = companyYears(books.db, books.company.id).fiscalYearOf(books.period);
   const lawDay = lawDayWithin(year, books.period.endDate);
@@ -263,7 +263,7 @@ export const provisionalTaxNode = estimateNode({
   ofProfit: true,
   trace: kvIzi,
   estimate(lines, books) {
-    const exempt = provisionalTaxExemption(typeOf(books));
+    const exempt = provisionalTaxExemption(typeOf(books), books.company);
     if (exempt) return doesNotApply(exempt);
     return turetGecici(
       lines,

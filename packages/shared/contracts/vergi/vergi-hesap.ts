@@ -82,7 +82,7 @@ export const vergiHesapOneriler = defineProcedure({
     /** Only for the annual income tax: the year's earnings by the single-entry book, as an item of the return. */
     defterKazanci: z
       .object({
-        tur: z.enum(['ticari', 'serbestMeslek']),
+        tur: z.enum(['ticari', 'zirai', 'serbestMeslek']),
         kazanc: figureDtoSchema,
         brutMinor: z.int(),
         giderMinor: z.int(),

@@ -82,8 +82,22 @@ export const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APA
 const TAXED_BY_PARTNERS: readonly CompanyType[] = ['ADI_ORTAKLIK', 'KOLLEKTIF'];
 export const isTaxedByPartners = (type: CompanyType): boolean => TAXED_BY_PARTNERS.includes(type);
 
+/** Activities that grow, raise or catch something (GVK md. 52), not the services for them. */
+const FARMING = /^(01\.[1-57]|02\.[1-3]|03\.[12])/;
+
+/** Whose earnings are those of a farmer, also where he has a shop or a factory beside it. */
+export const isFarmer = (type: CompanyType, naceCode: string | null | undefined): boolean =>
+  type === 'SAHIS' && FARMING.test(naceCode ?? '');
+
+const NOT_OF_FARMING =
+  'Çiftçi, zirai kazancından geçici vergi ödemez (GVK md. 52 ve mükerrer md. 120); yalnız dükkân veya sanayi işletmesi gibi ayrı bir ticari kazancı varsa onun için öder.';
+
 /** Why such a company pays no provisional tax. */
-export function provisionalTaxExemption(type: CompanyType, bookType?: string): string | null {
+export function provisionalTaxExemption(
+  type: CompanyType,
+  { bookType, naceCode }: { bookType?: string; naceCode?: string | null | undefined } = {},
+): string | null {
+  if (isFarmer(type, naceCode)) return NOT_OF_FARMING;
   if (bookType === 'basit_usul')
     return 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
   if (isTaxedByPartners(type))
