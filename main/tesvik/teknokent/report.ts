@@ -70,7 +70,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   for (const file of files) {
     const istisna = await withPauses(buildIstisna(ctx.db, file), setImmediate);
     calculations.push(...calculationSections(names.get(file.companyId) ?? 'Şirket', file, istisna));
-    for (const text of [...istisna.otherReliefs, ...istisna.taxEffect.warnings]) attention.add(text);
+    for (const text of [...istisna.notes, ...istisna.taxEffect.warnings]) attention.add(text);
     for (const step of nextOf(file, istisna)) next.add(step);
   }
   const subject = companyId ? names.get(companyId) : everyCompanyText(ctx);

@@ -192,6 +192,23 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(ofPartners).toContainEqual(expect.stringContaining('payına 5.000.000,00 ₺ ya da fazlası'));
 });
 
+test('a grant that may stand in the profit is missed among the income of its project', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const told = async () =>
+    (await owner.call('teknokent.istisna', { companyId })).attention.filter((text) =>
+      text.includes('hibesi'),
+    );
+  const grant = { benefitKind: 'hibe', decision: 'onaylandi' } as const;
+  await owner.call('destek.destekKaydet', { companyId, projectId, title: '1501', ...grant });
+  expect(await told()).toEqual([expect.stringContaining('P-1: "1501" hibesi')]);
+  await assess(revenue(300_00, { kind: 'diger' }).id, activity.id);
+  expect(await told()).toEqual([]);
+});
+
 test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

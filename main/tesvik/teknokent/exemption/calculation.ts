@@ -4,6 +4,7 @@ import { meets } from '#shared/dates/span.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import {
   computeExemption,
   type ExemptionCost,
@@ -15,6 +16,8 @@ import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
 import { lawDayOfDays, paysIncomeTaxOn } from '../../../db/stores/sirket/fiscal-years.ts';
+import { listDestekProjects } from '../../../db/stores/tesvik/destek/projects.ts';
+import { listDestekSupports } from '../../../db/stores/tesvik/destek/supports.ts';
 import {
   hasEarlierAssets,
   listTgbExpenses,
@@ -103,6 +106,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const judge = scopeReader(db, { companyIds });
   const revenues: ExemptionRevenue[] = [];
   const exemptProjects = new Set<string>();
+  const withOtherIncome = new Set<string>();
   const expenses: ExemptionCost[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
@@ -120,6 +124,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
       const judged = judge(line);
       const isExempt = judged?.result.outcome === 'kapsamda';
       if (isExempt) exemptProjects.add(line.projectId);
+      if (line.kind === 'diger') withOtherIncome.add(line.projectId);
       revenues.push({
         amountMinor: line.amountMinor,
         outcome: judged?.result.outcome ?? null,
@@ -163,12 +168,35 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     set,
   });
   yield;
-  return { exemption, exemptProjects, lawDay };
+  return { exemption, exemptProjects, withOtherIncome, lawDay };
+}
+
+/** Grants of projects with exempt income that nobody has entered as theirs: in the books they may be income, too. */
+function grantsBeside(
+  db: Db,
+  { companyId, periodTo }: TgbCalculationRow,
+  projectIds: readonly string[],
+): string[] {
+  if (!projectIds.length) return [];
+  const codes = new Map(
+    listDestekProjects(db, { companyIds: [companyId], projectIds }).map(({ id, code }) => [id, code]),
+  );
+  return listDestekSupports(db, { companyIds: [companyId], statuses: ['aktif'] }).flatMap(
+    ({ projectId, benefitKind, decision, decisionDate, title }) => {
+      const code = projectId && codes.get(projectId);
+      const isGranted = benefitKind === 'hibe' && APPROVED_DECISIONS.includes(decision);
+      return code && isGranted && !(decisionDate && decisionDate > periodTo)
+        ? `${code}: "${title}" hibesi projenin gelirleri arasında yok. Ticari kâra gelir olarak girdiyse projeye "Diğer gelir" olarak ekleyip kapsamını değerlendirin; özel fon hesabında duruyorsa eklemeyin.`
+        : [];
+    },
+  );
 }
 
 /** The exempt income of a calculation file and what it saves. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
-  const { exemption, exemptProjects, lawDay } = yield* exemptionOf(db, file.companyId, [file]);
+  const { exemption, exemptProjects, withOtherIncome, lawDay } = yield* exemptionOf(db, file.companyId, [
+    file,
+  ]);
   const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
@@ -182,7 +210,15 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   return {
     exemption,
     lossMinor,
-    otherReliefs: deductedInZone(db, file.companyId, days, exemptProjects),
+    /** What other records of the projects mean for it. */
+    notes: [
+      ...deductedInZone(db, file.companyId, days, exemptProjects),
+      ...grantsBeside(
+        db,
+        file,
+        [...exemptProjects].filter((id) => !withOtherIncome.has(id)),
+      ),
+    ],
     // An effect of an exemption that isn't exact is no more exact than it.
     taxEffect: {
       ...taxEffect,

@@ -100,7 +100,7 @@ export function* buildIstisnaView(
       ...(exemption.exemptIncome.status === 'kesin' ? [] : [exemption.exemptIncome.note ?? '']).filter(
         Boolean,
       ),
-      ...istisna.otherReliefs,
+      ...istisna.notes,
       ...taxEffect.warnings,
       ...(taxEffect.normal ? emptyAmounts(file) : []),
       ...(duty ? [duty.text] : []),
