@@ -21,7 +21,9 @@ export const FLOW_CLASS_ACCOUNT_RULES = defined(
     row('VERGI_SGK', 'vergi ve SGK hesabı', '193 360 361 368 370'),
     row('FAIZ', 'faiz hesabı', '642 660 661 780'),
     // As in the indirect method: securities are no cash (TMS 7 md. 16).
-    row('YATIRIM', 'menkul kıymet ya da duran varlık hesabı', '11 24 25 26 27'),
+    row('YATIRIM', 'menkul kıymet ya da duran varlık hesabı', '11 24 25 26 27 645 655'),
+    // What other companies pay out is income, as in the indirect method; only what one pays its own partners is financing.
+    row('DIGER', 'iştirak ve bağlı ortaklık kâr payı hesabı', '640 641'),
     row('KREDI_ANAPARA', 'kredi hesabı', '300 301 303 400 401'),
     // Loans within a group: those given are investments, those taken financing.
     row('YATIRIM', 'iştirak ve bağlı ortaklıktan alacak hesabı', '132 133 232 233'),

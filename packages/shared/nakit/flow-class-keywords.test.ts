@@ -50,6 +50,7 @@ test.each([
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);
 });
 
-test('a fund that is held as a security is an investment by its account, too', () => {
+test('by its account a fund that is held as a security is an investment, and a dividend of a subsidiary income', () => {
   expect(accountRuleOf('118.01')?.flowClass).toBe('YATIRIM');
+  expect(accountRuleOf('641.01')?.flowClass).toBe('DIGER');
 });
