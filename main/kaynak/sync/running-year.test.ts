@@ -171,15 +171,18 @@ test.each([
 
 test('VAT is netted month by month, and arises with the invoice for months to come', async () => {
   const books = await office(
-    '2026-02-20T09:00:00Z',
+    '2026-03-20T09:00:00Z',
     OPENING,
     ['2026-01-15', 'M', { '120': 120_000, '600': -40_000, '380': -60_000, '391': -20_000 }],
     ['2026-02-05', 'M', { '153': 150_000, '191': 30_000, '320': -180_000 }],
     ['2026-02-10', 'M', { '380': 10_000, '600': -10_000 }],
+    ['2026-02-28', 'M', { '136': 25_000, '191': -25_000 }],
+    ['2026-03-12', 'M', { '120': 60_000, '600': -50_000, '391': -10_000 }],
   );
   await books.sync();
+  // March has 5,000 left of February's excess: the rest was asked back.
   expect(await books.estimates()).toMatchObject({
-    kdv1: { matrahMinor: 100_000_00, odenecekMinor: 20_000_00, devredenMinor: 30_000_00 },
+    kdv1: { matrahMinor: 150_000_00, odenecekMinor: 25_000_00, devredenMinor: 0 },
   });
 });
 

@@ -29,6 +29,7 @@ import {
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
@@ -54,7 +55,12 @@ import {
   journalOpening,
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
-import { invoicedAhead, returnedSales, vatOfMonths } from '../../../db/stores/belge/taken-back.ts';
+import {
+  invoicedAhead,
+  refundsOfMonths,
+  returnedSales,
+  vatOfMonths,
+} from '../../../db/stores/belge/taken-back.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -193,13 +199,13 @@ const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
 function vatOfVouchers({ db, period }: PeriodBooks, journalId: string) {
-  const known = vatOfMonths(db, journalId);
+  const [known, refunds] = [vatOfMonths(db, journalId), refundsOfMonths(db, journalId)];
   const months = monthRange(monthOf(period.startDate), monthOf(period.endDate)).map((month, index) => {
     const donem = {
       startDate: index ? `${month}-01` : period.startDate,
       endDate: month === monthOf(period.endDate) ? period.endDate : monthEnd(month),
     };
-    return { donem, lines: known.get(month) ?? [] };
+    return { donem, lines: known.get(month) ?? [], refunded: refunds.get(month) ?? ZERO };
   });
   return { months, offSales: returnedSales(db, journalId).minus(invoicedAhead(db, journalId)) };
 }

@@ -119,3 +119,20 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
       ELSE 0 END), 0) AS minor FROM vouchers`);
   return minorToDecimal(row?.minor ?? 0);
 }
+
+/** What each month moved from the VAT that it carries to what is asked back, by month. */
+export function refundsOfMonths(db: Db, journalId: string): Map<string, Decimal> {
+  const rows = db.all<{ month: string; minor: number }>(sql`
+    SELECT substr(tx_date, 1, 7) AS month, sum(min(asked, given)) AS minor
+    FROM (
+      SELECT tx_date,
+        sum(CASE main_code WHEN '136' THEN debit_minor - credit_minor ELSE 0 END) AS asked,
+        sum(CASE main_code WHEN '136' THEN 0 ELSE credit_minor - debit_minor END) AS given
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191')
+        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+      GROUP BY tx_date, voucher_type, voucher_no
+    )
+    WHERE asked > 0 AND given > 0 GROUP BY month`);
+  return new Map(rows.map(({ month, minor }) => [month, minorToDecimal(minor)]));
+}

@@ -212,6 +212,8 @@ export function vatTurnovers(leaves: readonly ParsedMizanLine[]) {
 export interface MonthlyTrialBalance {
   donem: EstimatePeriod;
   lines: readonly ParsedMizanLine[];
+  /** What was asked back within the month, of its own excess or of the one carried into it. */
+  refunded?: Decimal;
 }
 
 /** Why the months can't be netted one by one: a clause that ends in "için". */
@@ -255,11 +257,15 @@ export function aylikNetlestir(
     hesaplananToplam: ZERO,
     aySayisi: months.length,
   };
-  for (const { donem, lines } of months) {
+  for (const { donem, lines, refunded = ZERO } of months) {
     const { calculated, deductible, okundu } = vatTurnovers(turetYaprakSatirlari(lines));
     if (!okundu)
       return { neden: `${turetEtiketi(donem).label} mizanında 391 ya da 191 hareketi okunamadığı için` };
-    const { odenecek, devreden } = netVat(calculated.tutar, deductible.tutar, result.devreden);
+    const { odenecek, devreden } = netVat(
+      calculated.tutar,
+      deductible.tutar,
+      result.devreden.minus(refunded),
+    );
     result.odenecek = result.odenecek.plus(odenecek);
     result.devreden = devreden;
     result.hesaplananToplam = result.hesaplananToplam.plus(calculated.tutar);
