@@ -16,9 +16,6 @@ import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { loadLabeler, paymentsWithoutPlan, riskProductOf } from '../risk/risk-data.ts';
 
-const recordSource = (table: string, id: string, label: string, minor: number | null) =>
-  src('kayit', id, label, { table, ...(minor !== null && { amount: fromMinor(minor) }) });
-
 function recordedTotal(label: string, rows: readonly { source: SourceRef }[]): FigureDto {
   const sources = rows.map(({ source }) => source);
   if (sources.length && sources.every(({ amount }) => !amount)) {
@@ -60,7 +57,11 @@ export function recordTables(
       ...row,
       bankName,
       typeLabel,
-      source: recordSource('collaterals', row.id, `Teminat · ${typeLabel}`, row.amountMinor),
+      source: src('kayit', row.id, `Teminat · ${typeLabel}`, {
+        table: 'collaterals',
+        amount: fromMinor(row.amountMinor),
+        doubt: row.doubt,
+      }),
     };
   });
   return {

@@ -438,3 +438,25 @@ test('alerts open, follow the calendar and close with their cause', async () => 
   const { events } = await call('maturityCalendar.get', {});
   expect(events.filter(({ kind }) => kind === 'sigorta' || kind === 'yenileme')).toEqual([]);
 });
+
+test('a bank cost or a collateral that may be entered twice leaves no sum sure, until its papers tell them apart', async () => {
+  const core = await testCore();
+  const { call } = await core.signedIn('sahip');
+  const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await call('banks.create', { name: 'Ege Bankası', shortName: 'Ege' });
+  const about = { companyId, bankId, currency: 'TRY' } as const;
+  const cost = { ...about, costDate: '2026-01-05', agreedMinor: 100_00, chargedMinor: 100_00 };
+  const letter = { ...about, collateralType: 'rehin', amountMinor: 500_000_00 } as const;
+  const statuses = async () => [
+    (await call('bankCosts.report', { companyId })).summaries[0]?.charged.status,
+    (await call('gorusmeDosyasi.getir', { companyId })).collateralTotals[0]?.total.status,
+  ];
+  await call('bankCosts.create', { ...cost, statementRef: 'A-1' });
+  await call('collaterals.create', { ...letter, documentNo: 'M-1' });
+  await call('bankCosts.create', { ...cost, statementRef: 'A-2' });
+  await call('collaterals.create', { ...letter, documentNo: 'M-2' });
+  expect(await statuses()).toEqual(['kesin', 'kesin']);
+  await call('bankCosts.create', cost);
+  await call('collaterals.create', letter);
+  expect(await statuses()).toEqual(['tahmini', 'tahmini']);
+});

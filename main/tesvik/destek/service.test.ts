@@ -203,6 +203,18 @@ test('a project’s budget bears its staff once, as time or among the expenses',
   expect(await remaining()).toBe('690');
 });
 
+test('a project’s expenses are no sure sum while one of them may be entered twice', async () => {
+  const { owner, companyId, project } = await company();
+  const ofProject = { companyId, projectId: (await project()).id };
+  const expense = { ...ofProject, kind: 'malzeme', expenseDate: '2026-01-05', amountMinor: 100_00 } as const;
+  const status = async () => (await owner.call('destek.projeAyrinti', ofProject)).project.expenses.status;
+  for (const description of ['Mıknatıs', 'Sensör'])
+    await owner.call('destek.giderKaydet', { ...expense, description });
+  expect(await status()).toBe('kesin');
+  await owner.call('destek.giderKaydet', { ...expense, description: 'Sensör' });
+  expect(await status()).toBe('tahmini');
+});
+
 test('a source is found however its name is typed', async () => {
   const { owner, companyId, project } = await company();
   await owner.call('destek.giderKaydet', {

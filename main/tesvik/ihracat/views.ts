@@ -1,9 +1,12 @@
 import type { DesteklerView, ProfillerView } from '#shared/contracts/tesvik/ihracat/supports.ts';
+import { mayEqual, repeatedIn, withDoubts } from '#shared/data/repeated.ts';
 import { entriesOf, type GirisIssue, issuesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessProfile } from '#shared/tesvik/ihracat/profile.ts';
 import { assessIntl, computeTradeSupports, sumByCurrency } from '#shared/tesvik/ihracat/supports.ts';
 import { copiesNote } from '#shared/tesvik/invoice-copies.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { valueKey } from '#shared/text/folding.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -47,6 +50,18 @@ const issueEntries = (
     .filter(({ status }) => status === 'aktif')
     .flatMap(({ companyId, issues }) => entriesOf(companyId, issues));
 
+const withDoubtfulUsages = (usages: ReturnType<typeof listIhracTradeUsages>) =>
+  withDoubts(
+    usages,
+    repeatedIn(usages, {
+      keyOf: ({ supportId, usedOn, description }) => `${supportId}:${usedOn}:${valueKey(description)}`,
+      amountsOf: ({ amountMinor }) => [amountMinor],
+      isSame: (a, b) => mayEqual(valueKey(a.documentRef), valueKey(b.documentRef)),
+    }),
+    ({ row }) =>
+      `${formatDateTR(row.usedOn)} tarihli ${row.description ? `“${row.description}” ` : ''}kullanımı iki kez yazılmış görünüyor. Öyleyse birini arşive alın, ayrıysa ikisine de belge numarasını yazın.`,
+  );
+
 export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView {
   const { today, includeArchived } = options;
   const companyIds = options.companyIds ?? null;
@@ -58,7 +73,15 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
   const copiesOf = invoiceCopies(db, 'harcama', companyIds, {
     days: activeUsages.map(({ usedOn }) => usedOn),
   });
-  const results = computeTradeSupports(supports.map(supportInput), activeUsages, today);
+  const doubtOf = ({ id, documentRef }: (typeof usages)[number]) => {
+    const whole = copiesOf(id).filter(({ sameAmount }) => sameAmount);
+    return whole.length ? copiesNote(documentRef ?? 'Kullanım', whole) : undefined;
+  };
+  const results = computeTradeSupports(
+    supports.map(supportInput),
+    withDoubtfulUsages(activeUsages).map((usage) => ({ ...usage, doubt: usage.doubt ?? doubtOf(usage) })),
+    today,
+  );
   const trade = supports
     .filter(({ status }) => includeArchived || status === 'aktif')
     .map((support) => {

@@ -1,21 +1,26 @@
 import { and, asc, type SQL } from 'drizzle-orm';
+import { withDoubtfulCollaterals } from '#shared/banka/kayit/entered-twice.ts';
+import type { Doubted } from '#shared/data/repeated.ts';
 import type { Db } from '../../connection.ts';
 import { collaterals, guaranteeReturns, insurances } from '../../schema/index.ts';
 import { emptyLast } from '../conditions.ts';
 import { matching, ofOpenCompany, type RecordFilter } from './record-filter.ts';
 
-export type CollateralRow = typeof collaterals.$inferSelect;
+/** Of a list: with a doubt on what may be another of its rows once more. */
+export type CollateralRow = typeof collaterals.$inferSelect & Doubted;
 
 export const listCollaterals = (
   db: Db,
   filter: RecordFilter<CollateralRow['status']> = {},
 ): CollateralRow[] =>
-  db
-    .select()
-    .from(collaterals)
-    .where(matching(collaterals, filter))
-    .orderBy(emptyLast(collaterals.maturityDate), asc(collaterals.id))
-    .all();
+  withDoubtfulCollaterals(
+    db
+      .select()
+      .from(collaterals)
+      .where(matching(collaterals, filter))
+      .orderBy(emptyLast(collaterals.maturityDate), asc(collaterals.id))
+      .all(),
+  );
 
 export type InsuranceRow = typeof insurances.$inferSelect;
 

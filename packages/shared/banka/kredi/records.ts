@@ -179,7 +179,7 @@ export const toEngineOffer = (row: Stored<EngineOffer>): EngineOffer => ({
   taxRate: percentText(row.taxRate),
 });
 
-export interface EngineBankCost {
+export interface EngineBankCost extends Doubted {
   id: string;
   companyId: string;
   bankId: string;

@@ -30,7 +30,9 @@ export interface BankCostTotal extends Amounts {
 
 function lineOf(row: EngineBankCost, labeler: Labeler): BankCostLine {
   const label = `${labeler.bank(row.bankId)} · ${costTypeLabel(row.costType)} maliyeti ${row.costDate}`;
-  const sources = [src('kayit', row.id, label, { table: 'bank_costs', date: row.costDate })];
+  const sources = [
+    src('kayit', row.id, label, { table: 'bank_costs', date: row.costDate, doubt: row.doubt }),
+  ];
   const money = (minor: bigint) => figure(fromMinor(minor), sources, { unit: 'para' });
   return {
     row,

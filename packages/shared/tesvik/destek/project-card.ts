@@ -12,6 +12,8 @@ interface RecordSum {
   count: number;
   /** Of them, those without an amount. */
   unknown: number;
+  /** Of them, those that look like another one. */
+  repeated?: number;
 }
 
 interface ProjectRecords {
@@ -31,10 +33,13 @@ export interface ProjectFigures {
   remaining: Figure;
 }
 
-function sumFigure({ minor, count, unknown }: RecordSum, id: string, noun: string): Figure {
+function sumFigure({ minor, count, unknown, repeated }: RecordSum, id: string, noun: string): Figure {
   const amount = minorToDecimal(minor);
   if (!count) return figure(amount, [], { unit: 'para', note: `Projede ${noun} kaydı yok.` });
-  const sources = [src('kayit', id, `${count} ${noun} kaydı`, { amount })];
+  const doubt = repeated
+    ? `${repeated} ${noun} kaydı başka bir kayıtla aynı günü, belgeyi, tutarı ve açıklamayı taşıyor; iki kez girildiyse birini arşive alın, ayrıysa açıklamalarını ayırın.`
+    : undefined;
+  const sources = [src('kayit', id, `${count} ${noun} kaydı`, { amount, doubt })];
   const lacking = [`${unknown} ${noun} kaydının tutarı`];
   if (unknown === count)
     return missing(`Hiçbir ${noun} kaydının tutarı girilmemiş; sıfır sayılmadı.`, [], lacking, 'para');

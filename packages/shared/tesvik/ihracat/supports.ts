@@ -1,5 +1,7 @@
+import type { Doubted } from '../../data/repeated.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY, readDecimal } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
@@ -30,7 +32,7 @@ export interface SupportInput {
   carryBasis: string | null;
 }
 
-export interface UsageInput {
+export interface UsageInput extends Doubted {
   supportId: string;
   usedOn: string;
   amountMinor: number;
@@ -98,9 +100,6 @@ function stateOf({ limitMinor, startOn, endOn }: SupportInput, used: number, tod
   return used === limitMinor ? 'doldu' : 'suruyor';
 }
 
-const money = (minor: number, options: Parameters<typeof figure>[2] = {}) =>
-  figure(minorToDecimal(minor), [], { unit: 'para', ...options });
-
 /** How much of each support file is used: its own uses and those that the files before it left. */
 export function computeTradeSupports(
   supports: readonly SupportInput[],
@@ -115,6 +114,11 @@ export function computeTradeSupports(
 
   function resultOf(support: SupportInput): SupportResult {
     const { limitMinor, startOn, endOn } = support;
+    const sources = (usagesOf.get(support.id) ?? []).flatMap(({ usedOn, doubt }) =>
+      doubt ? src('kayit', support.id, support.label, { date: usedOn, doubt }) : [],
+    );
+    const money = (minor: number, options: Parameters<typeof figure>[2] = {}) =>
+      figure(minorToDecimal(minor), sources, { unit: 'para', ...options });
     const own = ownOf(support.id);
     const carried = carriedInto(support, byId, ownOf);
     const used = own + carried.minor;
@@ -169,7 +173,7 @@ export function computeTradeSupports(
     return {
       state,
       ownUsed: money(own),
-      carriedUsed: money(carried.minor, doubt),
+      carriedUsed: figure(minorToDecimal(carried.minor), [], { unit: 'para', ...doubt }),
       usedTotal: money(used, doubt),
       remaining: remaining(used, doubt),
       remainingUpper: remaining(used - unsure),

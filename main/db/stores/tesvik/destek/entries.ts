@@ -1,5 +1,5 @@
 // The dated records of projects: staff time, expenses and revenues. A large centre writes a hundred thousand a year.
-import { and, count, desc, eq, getTableName, ne, or, sql } from 'drizzle-orm';
+import { and, count, desc, eq, getTableName, isNotNull, ne, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../../connection.ts';
@@ -124,12 +124,35 @@ export interface EntrySum {
   unknown: number;
   /** Only of staff time. */
   minutes: number;
+  /** Of the expenses and revenues, those that look like another one of their project. */
+  repeated: number;
 }
 
-const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0 };
+const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0, repeated: 0 };
+
+/** Of each project the records that share day, description, document and amount with an earlier one. */
+function repeatedByProject(
+  db: Db,
+  { table, date, amount, searched }: Entries,
+  projectIds: readonly string[],
+) {
+  if (table === time) return new Map<string, number>();
+  const same = [date, amount, ...searched].map((column) => sql`coalesce(trim(${column}), '')`);
+  const rows = db
+    .select({
+      projectId: sql<string>`${table.projectId}`,
+      repeated: sql<number>`count(*) - count(DISTINCT ${sql.join(same, sql` || char(10) || `)})`,
+    })
+    .from(table)
+    .where(and(inList(table.projectId, projectIds), eq(table.status, 'aktif'), isNotNull(amount)))
+    .groupBy(table.projectId)
+    .all();
+  return new Map(rows.map(({ projectId, repeated }) => [projectId, repeated]));
+}
 
 /** What the active records of each project come to. */
-function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly string[]) {
+function sumsByProject(db: Db, entries: Entries, projectIds: readonly string[]) {
+  const { table, amount } = entries;
   const rows = db
     .select({
       projectId: sql<string>`${table.projectId}`,
@@ -142,7 +165,10 @@ function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly 
     .where(and(inList(table.projectId, projectIds), eq(table.status, 'aktif')))
     .groupBy(table.projectId)
     .all();
-  const sums = new Map(rows.map(({ projectId, ...sum }) => [projectId, sum]));
+  const repeated = repeatedByProject(db, entries, projectIds);
+  const sums = new Map(
+    rows.map(({ projectId, ...sum }) => [projectId, { ...sum, repeated: repeated.get(projectId) ?? 0 }]),
+  );
   return (projectId: string): EntrySum => sums.get(projectId) ?? NONE;
 }
 

@@ -175,6 +175,11 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
   const { investment, carriedUse, ledgerUse, spendings, endDate, asOf, past } = input;
   const certificate = certificateSource(input);
   const summary = summarizeSpendings(input, spendings);
+  const { repeated } = input;
+  const whole = (total: Figure): Figure =>
+    repeated && total.status === 'kesin'
+      ? { ...total, status: 'tahmini', note: repeatedText(repeated) }
+      : total;
   const { pool, basis } = contributionPoolOf(input, summary);
   const use = carriedUse.plus(ledgerUse);
   const used = figure(
@@ -208,10 +213,10 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
   const daysLeft = daysLeftFigure(endDate, asOf, 'Teşvik belgesi');
   const comments = commentsOf(input, { ...summary, pool, basis, use, realization, daysLeft });
   return {
-    spendingTotal: summary.total,
+    spendingTotal: whole(summary.total),
     eligibleSpending: summary.eligible,
     taxBasisSpending: summary.taxBasis,
-    excludedSpending: summary.excluded,
+    excludedSpending: summary.excludedCount ? whole(summary.excluded) : summary.excluded,
     realization,
     contributionPool: pool,
     poolBasis: basis,
@@ -222,6 +227,9 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
     comments: comments.map(({ text }) => text),
   };
 }
+
+const repeatedText = ({ count, amountMinor }: NonNullable<CertificateEvaluationInput['repeated']>) =>
+  `${count} harcama (${formatMoneyMinor(amountMinor)}) başka bir harcamayla aynı günü, türü, tutarı ve açıklamayı taşıyor; iki kez yazıldıysa birini arşive alın, yoksa katkı fazla hesaplanır.`;
 
 interface Found {
   taxBasis: Figure;
@@ -258,7 +266,7 @@ function commentsOf(
     },
     repeated !== undefined && {
       level: 'dikkat',
-      text: `${repeated.count} harcama (${formatMoneyMinor(repeated.amountMinor)}) başka bir harcamayla aynı günü, türü, tutarı ve açıklamayı taşıyor; iki kez yazıldıysa birini arşive alın, yoksa katkı fazla hesaplanır.`,
+      text: repeatedText(repeated),
     },
     excludedCount > 0 && {
       level: 'dikkat',

@@ -5,7 +5,7 @@ import { decimalToMinor } from '../../../money/minor.ts';
 import { src } from '../../../money/source-ref.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
-import type { InvoiceCopy } from '../../invoice-copies.ts';
+import { copiesNote, type InvoiceCopy } from '../../invoice-copies.ts';
 import { LIFECYCLE_UNPAID_INVOICE_DAYS } from '../definitions.ts';
 import { MACHINE_ORIGIN_LABELS, type MachineOrigin, type PaidIn } from '../records.ts';
 
@@ -64,14 +64,15 @@ interface Part {
   value: Decimal | null;
   id: string;
   name: string;
+  doubt?: string | undefined;
 }
 
 const LIRA_VALUE = 'TL karşılığı';
 
 export function moneyFigure(label: string, parts: readonly Part[]): Figure {
   if (!parts.length) return figure(0, [src('hesap', label, `${label}: kayıt yok`)], { unit: 'para' });
-  const known = parts.flatMap(({ value, id, name }) =>
-    value ? [src('kayit', id, name, { amount: value, table: 'incentive_machines' })] : [],
+  const known = parts.flatMap(({ value, id, name, doubt }) =>
+    value ? [src('kayit', id, name, { amount: value, table: 'incentive_machines', doubt })] : [],
   );
   const unknown = parts.length - known.length;
   if (!known.length)
@@ -112,8 +113,11 @@ export function summarizeMachines(
   const totalOf = (label: string, some: readonly Machine[]) =>
     moneyFigure(
       label,
-      some.map(({ id, description, origin, currency, amount, amountTry }) => ({
+      some.map(({ id, description, origin, currency, amount, amountTry, invoiceNo, copies = [] }) => ({
         id,
+        doubt: copies.some(({ sameAmount }) => sameAmount)
+          ? copiesNote(`${description} (${invoiceNo})`, copies)
+          : undefined,
         name: `${description} (${MACHINE_ORIGIN_LABELS[origin].toLocaleLowerCase('tr')})`,
         value: currency === 'TRY' ? amount : amountTry,
       })),
