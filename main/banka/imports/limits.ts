@@ -4,6 +4,7 @@ import {
   limitAction,
   limitLineErrors,
   outdatedAmounts,
+  pastLimits,
 } from '#shared/banka/liste/limit-list.ts';
 import type { LimitAction } from '#shared/banka/liste/vocabulary.ts';
 import { limitImportApply, limitImportPreview } from '#shared/contracts/banka/imports.ts';
@@ -69,7 +70,7 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     const problems = excluded ? [] : limitLineErrors(line, company.name);
     const [first = line] = used.get(scopeOf(line)) ?? [];
     if (!excluded && !problems.length && first !== line)
-      problems.push(`Bu banka ve para birimi ${first.sourceRow}. satırda da var; birini çıkarın.`);
+      problems.push(`Bu banka ve para birimi ${first.sourceRow}. satırda da var. Tekrarsa birini çıkarın; ayrı ürünlerse bankanın toplamını tek satırda yazıp dosyayı yeniden seçin.`);
     const stored = records.get(scopeOf(line));
     return {
       ...line,
@@ -95,6 +96,10 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     // One bank's own list says nothing of the others, and a name that isn't recognised may be any.
     warnings: [
       ...read.warnings,
+      ...pastLimits(
+        lines.filter(({ excluded }) => !excluded),
+        asOf,
+      ),
       ...(lines.every(({ bankId }) => bankId) && new Set(lines.map(({ bankId }) => bankId)).size > 1
         ? lackingLimits(lacking, new Map(banks.map(({ id, name }) => [id, name])))
         : []),

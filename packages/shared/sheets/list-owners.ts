@@ -13,6 +13,15 @@ const ownWords = (title: string): string[] =>
     .split(' ')
     .filter((word) => word.length > 1 && !OF_LIST.test(word));
 
+/** Of rows that name two parties each, the one who stands in all of them: whose list it is. */
+export function partyInAll(parties: readonly (readonly string[])[]): string | null {
+  const inAll = parties[0]?.filter(
+    (name) => name && parties.every((own) => own.filter((party) => party === name).length === 1),
+  );
+  const [only, another] = new Set(inAll);
+  return only !== undefined && another === undefined ? only : null;
+}
+
 const loneText = (row: Row | undefined): string => {
   const [only = '', another] = (row ?? []).flatMap((cell) => cellText(cell) || []);
   return another === undefined ? only : '';

@@ -65,3 +65,11 @@ test('a table that can grow takes them all, and Enter leads down', async () => {
   await user.keyboard('{Enter}40');
   expect(typed().at(-1)).toBe('40');
 });
+
+test('the total of a copied list is no further row of it', async () => {
+  renderInKit(<Table grows />);
+  await user.click(screen.getByLabelText('ad 1'));
+  await user.paste('Kasa\t100\r\nBanka\t50\r\nDönen varlıklar toplamı\t150\r\n');
+  expect(typed()).toEqual(['Kasa', '100', 'Banka', '50']);
+  await screen.findByText('Yapıştırılan listenin toplam satırları alınmadı.');
+});

@@ -1,8 +1,9 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
 import { flushSync } from 'react-dom';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { readDate } from '#shared/sheets/list-cells.ts';
-import { notifyError } from '../messages/toasts.ts';
+import { readDate, readNumber } from '#shared/sheets/list-cells.ts';
+import { totalWatcher } from '#shared/sheets/list-total.ts';
+import { notifyError, notifyInfo } from '../messages/toasts.ts';
 import { copiedCells, typeInto } from '../primitives/pasted.ts';
 
 const NAMED = 5;
@@ -19,6 +20,18 @@ function tellLeft(left: readonly string[]): void {
       `Yapıştırılan hücrelerin bir kısmı tabloya sığmadı: ${named.join(', ')}${more}.`,
     ),
   );
+}
+
+/** A copied list may end with its total, which would count as a further row. */
+function withoutTotals(cells: readonly (readonly string[])[]): (readonly string[])[] {
+  const width = Math.max(0, ...cells.map((texts) => texts.length));
+  const columns = Array.from({ length: width }, totalWatcher);
+  const minorOf = (text = '') => Math.round((readNumber(text).value?.toNumber() ?? 0) * 100);
+  const rows = cells.filter(
+    (texts) => !columns.map((isTotal, column) => isTotal(texts, minorOf(texts[column]))).some(Boolean),
+  );
+  if (rows.length < cells.length) notifyInfo('Yapıştırılan listenin toplam satırları alınmadı.');
+  return rows;
 }
 
 interface Place<Row, Field> {
@@ -42,7 +55,7 @@ export function withPastedCells<Field extends string, Row extends Readonly<Recor
   const next = [...rows];
   const columns = fields.slice(fields.indexOf(field));
   const left: string[] = [];
-  for (const [below, texts] of cells.entries()) {
+  for (const [below, texts] of (blank ? withoutTotals(cells) : cells).entries()) {
     const row = next[index + below] ?? blank?.(index + below);
     const values: Record<string, string> = {};
     for (const [at, text] of texts.entries()) {

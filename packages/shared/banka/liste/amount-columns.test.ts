@@ -50,6 +50,16 @@ test('a letter of credit counts with what is open, in its own currency', () => {
   ).toEqual(['4000000 EUR']);
 });
 
+test('a letter that was opened for the list’s owner is no debt', () => {
+  expect(
+    letters([
+      ['Amir', 'Lehdar', 'Vade', 'Tutar (USD)'],
+      ['Biz', 'Acme', '01.03.2026', 5],
+      ['Beta', 'Biz', '01.04.2026', 7],
+    ]),
+  ).toEqual(['500 USD']);
+});
+
 test('a letter of credit is due when its documents are paid', () => {
   const rows = [
     ['Banka', 'Akreditif Vadesi', 'Poliçe Vadesi', 'Tutar', 'Döviz'],

@@ -1,4 +1,6 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { partyInAll } from '../../sheets/list-owners.ts';
 import { totalWatcher } from '../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
@@ -121,6 +123,28 @@ const EXPORT_CELL = /^(?:ihracat|export)(?: (?:akreditifi?|lc|l c))?$/;
 
 const LETTER = /akreditif|\bl ?c\b|letter of credit|ithalat|ihracat|import|export/;
 
+const PARTIES = [
+  /^(amir|basvuran|applicant)( (adi|unvani?|firma))?$/,
+  /^(lehdar|lehtar|beneficiary)( (adi|unvani?|firma))?$/,
+];
+
+/** Whether a row's letter was opened for the list's owner: he is a party of all of them. */
+function beneficiaries(rows: readonly Row[], header: number): (row: Row) => boolean {
+  const columns = PARTIES.map((wanted) =>
+    (rows[header] ?? []).findIndex((heading) => wanted.test(normalizeImportText(heading))),
+  );
+  const partiesOf = (row: Row) => columns.map((column) => normalizeImportText(row[column]));
+  const owner = columns.includes(-1)
+    ? null
+    : partyInAll(
+        rows
+          .slice(header + 1)
+          .map(partiesOf)
+          .filter((parties) => parties.every(Boolean)),
+      );
+  return (row) => owner !== null && partiesOf(row)[1] === owner;
+}
+
 /** Paid when the documents come: by the letter's last day. */
 const AT_SIGHT = /goruldug|ibraz|sight/;
 
@@ -158,6 +182,7 @@ export function extractLcLines(
   const otherThan = otherProducts(sheet.rows, mapping.header ?? -1, LETTER);
   const others: string[] = [];
   const isTotal = totalWatcher();
+  const isOpenedFor = beneficiaries(sheet.rows, mapping.header ?? -1);
   const inWholeLira = unitReader(sheet.rows);
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
     const isHeader =
@@ -179,6 +204,7 @@ export function extractLcLines(
     }
     const reference = cellText(cell('reference'));
     const isExport =
+      isOpenedFor(row) ||
       isForExport(cellText(cell('direction')) || title) ||
       row.some((one) => EXPORT_CELL.test(foldText(cellText(one))));
     if (isExport || isSettled(row)) {

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { detectLimitMapping, extractLimitLines, limitLineErrors, outdatedAmounts } from './limit-list.ts';
+import {
+  detectLimitMapping,
+  extractLimitLines,
+  limitLineErrors,
+  outdatedAmounts,
+  pastLimits,
+} from './limit-list.ts';
 
 test('headings of one and of two rows stand side by side, and return on the next page', () => {
   const headings = [
@@ -100,6 +106,16 @@ test('limits of two months side by side are named', () => {
   ];
   const { warnings } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
   expect(warnings).toEqual([expect.stringContaining('“Limit” birden çok')]);
+});
+
+test('a limit whose last day is over is named', () => {
+  const rows = [
+    ['Banka', 'Limit Vadesi', 'Limit'],
+    ['Ova', '31.12.2025', 50],
+    ['Ada', '31.12.2026', 60],
+  ];
+  const { lines } = extractLimitLines({ name: 'S', rows }, detectLimitMapping(rows), 'TRY', () => null);
+  expect(pastLimits(lines, '2026-01-15')).toEqual([expect.stringContaining(': Ova (31.12.2025).')]);
 });
 
 test('a title names the currency before the user’s choice does', () => {

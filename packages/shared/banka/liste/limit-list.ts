@@ -3,8 +3,9 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
-import { isTotalLabel, parseImportCurrency, parseImportMoney } from './cells.ts';
+import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { LIMIT_IMPORT_MAX_LINES } from './limits.ts';
 import {
   assertDistinctColumns,
@@ -124,6 +125,8 @@ export interface LimitLine {
   unreadable: string[];
   /** What the list says of a limit that isn't in force any more; empty else. */
   ended: string;
+  /** Its last day, as the list has it; empty where it says none. */
+  lastDay: string;
 }
 
 /** No bank is called so. */
@@ -209,6 +212,10 @@ export function extractLimitLines(
     const column = states.find((at) => ['void', 'done'].includes(rowState(row[at]) ?? ''));
     return column === undefined ? '' : cellText(row[column]);
   };
+  const term = (sheet.rows[mapping.header ?? -1] ?? []).findIndex((heading) =>
+    TERM_HEADING.test(normalizeImportText(heading)),
+  );
+  const lastDayIn = (row: Row) => parseImportDate(row[term]);
   let bankAbove = '';
   const lines: LimitLine[] = [];
   let totalsSkipped = 0;
@@ -260,6 +267,7 @@ export function extractLimitLines(
       values,
       unreadable,
       ended: endedIn(row),
+      lastDay: lastDayIn(row),
     });
     for (const [named, columns] of further) {
       const owned = Array.from(columns, ([key, column]) => [
@@ -277,6 +285,7 @@ export function extractLimitLines(
         values: Object.fromEntries(owned),
         unreadable: [],
         ended: endedIn(row),
+        lastDay: lastDayIn(row),
       });
     }
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);
@@ -298,6 +307,21 @@ export function extractLimitLines(
         : []),
     ],
   };
+}
+
+const TERM_HEADING = /^(limit(in)? |son )?(vade|gecerlilik|bitis)(si)?( (tarihi|sonu|suresi))?$/;
+
+/** A term in days is a number, too, as spreadsheets have their days. */
+const LONG_AGO = '1990';
+
+/** A limit that wasn't renewed is no room for loans any more, but what was drawn of it is still owed. */
+export function pastLimits(lines: readonly LimitLine[], asOf: string): string[] {
+  const past = lines.filter(({ lastDay }) => lastDay > LONG_AGO && lastDay < asOf);
+  return past.length
+    ? [
+        `Dosyaya göre vadesi geçmiş limitler var: ${past.map(({ bank, lastDay }) => `${bank} (${formatDateTR(lastDay)})`).join(', ')}. Yenilenmedilerse kullanılabilir limitte sayılmamaları için limitlerini düzeltin.`,
+      ]
+    : [];
 }
 
 const PARTS_OF_TOTAL = ['cash', 'noncash'] as const;

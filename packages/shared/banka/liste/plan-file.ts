@@ -79,7 +79,8 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
     const own = parseImportMoney(cell('amount'));
     // The sum of all may stand there without a word.
-    const isSum = above.length > 1 && !number && above.reduce((sum, minor) => sum + minor, 0) === own;
+    const isSum =
+      above.length > 1 && !/\d/.test(number) && above.reduce((sum, minor) => sum + minor, 0) === own;
     if (isSum && isMapped(mapping, 'number')) return [];
     const wholeMinor = own === null ? null : own + beside.of(row);
     const paidMinor = paidOf(row);

@@ -168,10 +168,12 @@ interface OpeningProof {
   /** How many of the account's printed balances follow from it, less how many don't. */
   proven: number;
   count: number;
+  /** Of them those that are printed, not a zero that was left blank. */
+  printed: number;
 }
 
 function provenBy(opening: number, steps: readonly Step[]): OpeningProof {
-  let [balance, proven, count] = [opening, 0, 0];
+  let [balance, proven, count, shown] = [opening, 0, 0, 0];
   for (const step of steps) {
     const next = balance + step.net;
     // A balance of zero may be left blank.
@@ -180,11 +182,13 @@ function provenBy(opening: number, steps: readonly Step[]): OpeningProof {
     // A line that leaves the balance as it was is no movement.
     else if (Math.abs(next) === printed || Math.abs(balance) !== printed) {
       count++;
-      proven += Math.abs(next) === printed ? 1 : -1;
+      const proof = Math.abs(next) === printed ? 1 : -1;
+      proven += proof;
+      if (step.balance !== null) shown += proof;
       balance = next < 0 ? -printed : printed;
     }
   }
-  return { opening, proven, count };
+  return { opening, proven, count, printed: shown };
 }
 
 const OWN_SIDE: readonly (readonly [RegExp, 1 | -1])[] = [
@@ -196,7 +200,7 @@ const OWN_SIDE: readonly (readonly [RegExp, 1 | -1])[] = [
 function openingOf(steps: readonly Step[]): OpeningProof {
   const at = steps.findIndex(({ balance }) => balance !== null);
   const first = steps[at];
-  const none = { opening: 0, proven: 0, count: 0 };
+  const none = { opening: 0, proven: 0, count: 0, printed: 0 };
   if (!first) return none;
   const moved = steps.slice(0, at + 1).reduce((sum, { net }) => sum + net, 0);
   const own = first.side ?? OWN_SIDE.find(([code]) => code.test(first.line.accountCode))?.[1];
@@ -204,7 +208,7 @@ function openingOf(steps: readonly Step[]): OpeningProof {
   const openings = [0, ...sides.map((side) => side * (first.balance ?? 0) - moved)];
   const [best = none] = openings
     .map((opening) => provenBy(opening, steps))
-    .sort((a, b) => b.proven - a.proven);
+    .sort((a, b) => b.printed - a.printed);
   return best;
 }
 

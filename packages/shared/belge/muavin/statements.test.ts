@@ -129,6 +129,11 @@ test.each<[string, string[], number[]]>([
     [500, 100, -600],
   ],
   [
+    'what is due of its only invoice opens nothing',
+    ['05.01.2025;F1;Satış;100;;100', '05.02.2025;;1. taksit;50;;', '05.03.2025;;2. taksit;50;;'],
+    [100],
+  ],
+  [
     'a month’s sum holds what it went on from',
     [
       '05.01.2025;F1;Satış;100;;600',

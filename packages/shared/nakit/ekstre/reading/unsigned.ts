@@ -1,4 +1,5 @@
 // Where neither signs nor balances tell payments from receipts, the list's own words and totals may.
+import { partyInAll } from '../../../sheets/list-owners.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { EkstreFormatError, moneyOut, readMinor } from './parsed.ts';
 import { agreesWith, type StatedSums, sharedByStated } from './stated-sums.ts';
@@ -74,13 +75,8 @@ function sidesOfOwner(
   );
   if (from === undefined || to === undefined || from < 0 || to < 0) return null;
   const parties = cells.map((row) => [from, to].map((column) => foldText(row[column] ?? '')));
-  const owners = new Set(
-    parties[0]?.filter(
-      (name) => name && parties.every((own) => own.filter((party) => party === name).length === 1),
-    ),
-  );
-  const [owner, another] = [...owners];
-  return owner && !another ? parties.map(([sender]) => (sender === owner ? 'out' : 'in')) : 'open';
+  const owner = partyInAll(parties);
+  return owner ? parties.map(([sender]) => (sender === owner ? 'out' : 'in')) : 'open';
 }
 
 interface Unsigned {
