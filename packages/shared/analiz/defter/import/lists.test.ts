@@ -2108,3 +2108,21 @@ test.each([
   const { doubts } = read(`Tarih;Fiş No;Açıklama;Giriş;Çıkış\n05.03.2025;${first}\n06.03.2025;${second}`);
   expect(doubts).toEqual([expect.stringContaining(named)]);
 });
+
+test.each<[string, string, string[]]>([
+  [
+    'an order that is still prepared',
+    'Sipariş No;Durum;Satış\n05.03.2025;S1;Teslim Edildi;90\n06.03.2025;S2;Hazırlanıyor;50',
+    ['“S2”'],
+  ],
+  ['a sale whose payment waits', 'Sipariş No;Ödeme Durumu;Satış\n05.03.2025;S1;Bekliyor;90', []],
+  [
+    'a voucher that was sold and used',
+    'Ürün;Ödeme;Satış\n05.03.2025;Hediye kartı;Nakit;90\n06.03.2025;Kazak;Hediye kartı;90',
+    ['hediye çeki'],
+  ],
+])('whether %s counts is asked where it may not', (_, list, named) => {
+  expect(read(`Tarih;${list}`, 'emtia_satis').doubts).toEqual(
+    named.map((text) => expect.stringContaining(text)),
+  );
+});

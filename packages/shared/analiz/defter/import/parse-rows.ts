@@ -40,6 +40,7 @@ import { keptBackIn } from './kept-back.ts';
 import { sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
+import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { TAX_OF_INCOME } from './own-tax.ts';
@@ -509,6 +510,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (instalments.length)
     result.doubts.push(
       `${formatInteger(instalments.length)} kayıt taksitli alımların parçası (toplam ${formatMoneyMinor(sumMinor(instalments.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(instalments)}. Satırlarda bütün alımın tutarı yineleniyorsa ya da alımın faturası ayrıca yazıldıysa birden çok kez sayılır: öyleyse fazla satırları silip dosyayı yeniden seçin.`,
+    );
+  const waiting = openOrders(rows, rules.headerRow, result.entries);
+  if (waiting.length)
+    result.doubts.push(
+      `${formatInteger(waiting.length)} sipariş daha teslim edilmemiş görünüyor, ama satış sayıldı (toplam ${formatMoneyMinor(sumMinor(waiting.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(waiting)}. Faturası kesilmediyse satırlarını silip dosyayı yeniden seçin.`,
+    );
+  const vouchers = voucherSales(rows, rules.headerRow, result.entries);
+  if (vouchers.length)
+    result.doubts.push(
+      `${formatInteger(vouchers.length)} satışta hediye çeki ya da kartı geçiyor (toplam ${formatMoneyMinor(sumMinor(vouchers.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(vouchers)}. Hem satıldığında hem kullanıldığında yazılan çek iki kez sayılır: öyleyse birini silip dosyayı yeniden seçin.`,
     );
   const alike = rowsOfWholeDocuments(rows, result.entries);
   if (alike)
