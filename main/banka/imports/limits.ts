@@ -70,7 +70,9 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     const problems = excluded ? [] : limitLineErrors(line, company.name);
     const [first = line] = used.get(scopeOf(line)) ?? [];
     if (!excluded && !problems.length && first !== line)
-      problems.push(`Bu banka ve para birimi ${first.sourceRow}. satırda da var. Tekrarsa birini çıkarın; ayrı ürünlerse bankanın toplamını tek satırda yazıp dosyayı yeniden seçin.`);
+      problems.push(
+        `Bu banka ve para birimi ${first.sourceRow}. satırda da var. Tekrarsa birini çıkarın; ayrı ürünlerse bankanın toplamını tek satırda yazıp dosyayı yeniden seçin.`,
+      );
     const stored = records.get(scopeOf(line));
     return {
       ...line,

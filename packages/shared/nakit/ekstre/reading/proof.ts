@@ -2,7 +2,7 @@
 // before plus the amount. Only where they don't run do the headings decide.
 import { namedCurrency } from '../../../kur/heading-currency.ts';
 import { isTotalLabel, namesTotal } from '../../../sheets/list-total.ts';
-import { formatDate } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDate } from '../../../text/dates.ts';
 import { foldText, valueKey } from '../../../text/folding.ts';
 import {
   amountColumns,
@@ -98,6 +98,9 @@ const MOST_NUMBER_COLUMNS = 12;
 
 /** Beside an amount that is the balance. */
 const CARRIED = /\b(devreden|devir|devri|nakil|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
+/** "Ocak 2026 toplamı", but not "Ocak satışları toplamı" */
+const OF_MONTH = new RegExp(`^(${FOLDED_MONTH_NAMES.join('|')})( \\d{4})?( ayi| ay)? toplam(i|lari)?$`);
+const LEFT = /\bkalan/;
 const ONLY_CARRIED =
   /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu |kapanis |son |guncel |mevcut )?bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
 const NO_CODE = /^(?!.*\b(no|numarasi|kodu|sira|referans|ref)\b)/;
@@ -216,7 +219,10 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       [true, false].every((areEqual) => sizes.some(([own, all]) => own && (own === all) === areEqual))
     );
   };
-  const isAmount = (column: number) => !isBesideAmount(headings[column] ?? '') && !feesIn.includes(column);
+  const isAmount = (column: number) =>
+    !isBesideAmount(headings[column] ?? '') &&
+    !LEFT.test(foldText(headings[column] ?? '')) &&
+    !feesIn.includes(column);
   const inParts = onSides.length
     ? []
     : free
@@ -280,7 +286,11 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     .slice(0, 1);
 
   // A number of another kind may fit the balances of a short list, too.
-  const fitting = surest?.filter(({ source }) => byHeading.includes(source));
+  // Of two rows another amount may look like what the first one left.
+  const isLeft = (column: number) => named.length > 0 || LEFT.test(foldText(headings[column] ?? ''));
+  const fitting = surest?.filter(
+    ({ source, chain, hits }) => byHeading.includes(source) && (hits > 1 || isLeft(chain.column)),
+  );
   // Without a balance that is called so a few numbers fit each other by chance.
   const proofs = fitting?.length ? fitting : named.length || !byHeading.length ? surest : null;
   const found = proofs
@@ -314,7 +324,9 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       netOfFees.includes(source) &&
       headings.some((heading) => /\b(brut|net)\b/.test(foldText(heading))) &&
       source.amounts.every((amount) => (amount ?? 0) >= 0);
-    const sided = isIncome ? [{ amounts: source.amounts }] : withSides(table, source, chain);
+    // What bears no fee beside others that do may be a rent of the terminal, or money that was taken back.
+    const isGuess = !fees.every(Boolean);
+    const sided = isIncome ? [{ amounts: source.amounts, isGuess }] : withSides(table, source, chain);
     return sided.flatMap(({ amounts, note, isGuess = false }) =>
       ways.map(({ fees: taken, ofFees }) => ({
         amounts,
@@ -476,7 +488,12 @@ function isNoMovement(
   balance: number | null,
 ): boolean {
   const texts = rows[row]?.cells.map(foldText) ?? [];
-  if (texts.some((text) => isTotalLabel(text) || (namesTotal(text) && CARRIED.test(text)))) return true;
+  if (
+    texts.some(
+      (text) => isTotalLabel(text) || OF_MONTH.test(text) || (namesTotal(text) && CARRIED.test(text)),
+    )
+  )
+    return true;
   return balance === null
     ? (row === 0 || row === rows.length - 1) &&
         texts.some((text) => ONLY_CARRIED.test(text) || (isCard && CARD_DEBT.test(text)))
@@ -494,6 +511,7 @@ function withSides(
   const amounts = source.amounts.map((amount, row) =>
     amount &&
     (isIdle(row) ||
+      (chain?.changes[row] === 0 && table.rows[row]?.cells.some(namesTotal)) ||
       (sums.has(row) && !chain?.changes[row]) ||
       isNoMovement(table, row, amount, chain?.balances[row] ?? null))
       ? 0

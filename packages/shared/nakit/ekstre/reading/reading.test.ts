@@ -204,6 +204,14 @@ test('a bank’s own sums tell of movements that are missing', () => {
   expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('farkı 400,00')]);
 });
 
+test('what bears no fee among card sales is named as a guess', () => {
+  const read = (fee: number) =>
+    parseEkstreCsvText(
+      `Tarih;Brüt Tutar;Komisyon;Net Tutar\n05.01.2026;100;2;98\n06.01.2026;50;${fee};${50 - fee}`,
+    );
+  expect([read(1).isGuess, read(0).isGuess]).toEqual([false, true]);
+});
+
 test('a total below payments and receipts tells of a movement that is missing', () => {
   const text = 'Tarih;Açıklama;Borç;Alacak\n05.01.2026;a;;100\n06.01.2026;b;40;\n;TOPLAM;40;150';
   expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('150,00, okunan 100,00')]);
@@ -509,6 +517,18 @@ test.each([
     'Borç;Alacak',
     [';50', '30;', '30;50;Gün Toplamı', ';7', '0;7;Gün Toplamı'],
     [50, -30, 7],
+  ],
+  [
+    'each month’s total of a single movement',
+    'Borç;Alacak',
+    [';50', ';50;Ocak ayı toplamı', '30;', '30;;Şubat toplamı'],
+    [50, -30],
+  ],
+  [
+    'a total that leaves the balance',
+    'Tutar;Bakiye',
+    ['50;150', '50;150;Ocak hareketleri toplamı', '-30;120', '-30;120;Şubat hareketleri toplamı'],
+    [50, -30],
   ],
   ['a closing balance', 'Tutar', ['100;Devir', '50', '-30', '120;Kapanış Bakiyesi'], [50, -30]],
   ['a machine’s takings', 'Tutar', ['-40', '40;POS gün sonu toplamı', '-9'], [-40, 40, -9]],
