@@ -28,7 +28,8 @@ import {
   THP_BASIS,
 } from '../rule.ts';
 
-const HESAPRISK_DIGER_HESAPLAR = ownMethod(['108', '127', '136', '236', '329', '336', '369', '399', '436']);
+/** Without 108: card sales on their way to the bank belong there, and a shop or station always has some. */
+const HESAPRISK_DIGER_HESAPLAR = ownMethod(['127', '136', '236', '329', '336', '369', '399', '436']);
 const HESAPRISK_DIGER_HESAP_ESIGI = ownMethod('0.05');
 /** Their official names hold "Diğer" for other taxes. */
 const TAX_ACCOUNTS = ['368', '370', '371'];
