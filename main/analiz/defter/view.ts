@@ -27,13 +27,18 @@ import { bookYearInSteps } from './year.ts';
 const HOLDS_ENTRIES =
   'Şirket kartında bilanço esası seçili; bu dönemde defter kaydı ya da özet girişi olduğu için dönem eski defterinde kalır. Bilanço esasına bu dönemin başında geçildiyse onları iptal edip mizan yükleyin; sonraki yıl geçilecekse bir şey yapmanız gerekmez.';
 
+export interface BookViewWithGaps extends BookView {
+  /** Of `BookYear`. */
+  perhapsLacking: readonly string[];
+}
+
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
 export function* bookViewInSteps(
   db: Db,
   companyId: string,
   periodId: string,
   requested?: BookSpan,
-): Steps<BookView> {
+): Steps<BookViewWithGaps> {
   const company = requireCompany(db, companyId);
   const period = periodOf(db, periodId, companyId);
   const bookType = bookTypeOfPeriod(db, companyId, periodId);
@@ -48,7 +53,7 @@ export function* bookViewInSteps(
   const { set: parameters } = legalParameterSet(db);
   const year = yield* bookYearInSteps(db, period, bookType);
   const ofPart = year.partOf(part);
-  const summary = yield* bookSummaryInSteps({
+  const summed = yield* bookSummaryInSteps({
     companyType: companyTypeOn(company, period.endDate),
     naceCode: company.naceCode,
     bookType,
@@ -63,6 +68,8 @@ export function* bookViewInSteps(
     carriedVat: carriedVat.get().into(db, companyId, year.firstMonth),
     parameters,
   });
+  const isUnsure = year.mayBeOlder && summed?.profit.status === 'kesin';
+  const summary = isUnsure ? { ...summed, profit: { ...summed.profit, status: 'tahmini' as const } } : summed;
   const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];
   const summaryDto = summary && bookSummarySchema.parse(figuresToDto(summary));
   return {
@@ -88,10 +95,11 @@ export function* bookViewInSteps(
     openingStockOffer: saved?.openingStockMinor == null ? openingStockOf(db, period) : (stock?.offer ?? null),
     lastRun,
     lastRunOutdated: lastRun !== null && isOutdatedRun(db, lastRun.id, summaryDto),
+    perhapsLacking: ofPart.perhapsLacking,
   };
 }
 
-export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookView =>
+export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookViewWithGaps =>
   atOnce(bookViewInSteps(...of));
 
 /** Every part of a year begins with the stock of its first day, which last year's inventory counted. */

@@ -155,6 +155,18 @@ test('a year whose first quarters have no entry says so: another office may have
   expect((await read(year, '3ay')).warnings).toHaveLength(1);
 });
 
+test('books that begin amid a year tell the tax forms that another office may have kept its first months', async () => {
+  const { owner, period, add, read } = await office();
+  const days = { startDate: '2025-09-01', endDate: '2025-12-31' };
+  const place = await period(2025, 4, days);
+  await add(place, entry('2025-10-04', 'gelir', 90_000), entry('2025-12-04', 'gelir', 10_000));
+  expect((await read(place)).profit).toEqual([100_000, 'tahmini']);
+  const reasonOf = async (arac: 'gelir' | 'geciciVergi') =>
+    (await owner.call('vergiHesap.oneriler', { companyId: place.companyId, arac, yil: 2025 })).reason;
+  const said = expect.stringContaining('01.09.2025 gününde başlıyor');
+  expect([await reasonOf('gelir'), await reasonOf('geciciVergi')]).toEqual([said, said]);
+});
+
 test('the months that another office has declared are missing from the profit, and no tax is offered for it', async () => {
   const { owner, period, add, read } = await office();
   const year = await period(2025, 12);

@@ -11,7 +11,7 @@ import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/m
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
-import { type Days, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
+import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
@@ -132,8 +132,13 @@ export interface BookYear {
   entries: BookEngineEntry[];
   /** The first month of the year that was kept by this book's method. */
   firstMonth: string;
+  /** Nothing tells whether the business is as young as its first book, which begins amid a year. */
+  mayBeOlder: boolean;
   /** What a part of the year is summed up from. */
-  partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'>;
+  partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'> & {
+    /** Which of its months another office may have kept: also whoever takes its profit over has to know. */
+    perhapsLacking: readonly string[];
+  };
 }
 
 /**
@@ -167,7 +172,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
   const own = [...entries];
   entries.push(...late);
-  const { startDate, endDate: yearsEnd } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const years = companyYears(db, period.companyId);
+  const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
+  const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const { naceCode } = requireCompany(db, period.companyId);
   const isTaxed =
     bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyTypeOfPeriod(db, period) ?? 'DIGER');
@@ -182,11 +189,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       .map((row) => toEngineEntry(row, bookType));
   return {
     entries,
+    mayBeOlder,
     firstMonth:
       monthRange(monthOf(startDate), monthOf(yearsEnd)).find((month) => isOwnDay(monthEnd(month))) ??
       monthOf(startDate),
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
+      const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const undepreciated =
         isTaxed && part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : [];
       const notes = [
@@ -204,12 +213,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...(isTaxed ? soldAssetNote(entries, part) : []),
         ...(isTaxed ? fineNote(entries, part) : []),
         ...(isTaxed ? carNotes(db, naceCode, entries, part) : []),
-        ...emptyNote,
+        ...perhapsLacking,
       ];
-      return { part, entries, gap, notes };
+      return { part, entries, gap, notes, perhapsLacking };
     },
   };
 }
+
+const beginsOn = (day: string) =>
+  `Defter ${formatDateTR(day)} gününde başlıyor. İş daha eskiyse yılın önceki ayları bu özette yok: o ayların dönemini açıp kayıtlarını ekleyin. O gün başladıysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`;
 
 const NAMED = 5;
 

@@ -119,7 +119,8 @@ export function defterKazanci(
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
   const partnership = PARTNERSHIPS[type];
-  const summary = period && computeView(db, companyId, period.id, 'yil').summary;
+  const view = period && computeView(db, companyId, period.id, 'yil');
+  const summary = view?.summary;
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];
   if (!period || !summary || !profit)
@@ -142,7 +143,11 @@ export function defterKazanci(
   // Stock that grew by more than was spent has no place among the costs.
   const costs = Decimal.max(revenue?.minus(profit) ?? ZERO, ZERO);
   return {
-    reason: `${period.label} döneminin hesap özetinden.${period.endDate < today ? '' : ' Yıl bitmedi: kazanç bugüne kadarki kayıtlarındır.'}`,
+    reason: [
+      `${period.label} döneminin hesap özetinden.`,
+      ...(period.endDate < today ? [] : ['Yıl bitmedi: kazanç bugüne kadarki kayıtlarındır.']),
+      ...view.perhapsLacking,
+    ].join(' '),
     ozetEkrani,
     defterKazanci: {
       tur:
@@ -163,6 +168,7 @@ export interface BookQuarter {
   donem: number;
   kazanc: FigureDto;
   stopaj: FigureDto;
+  perhapsLacking: readonly string[];
 }
 
 /**
@@ -197,10 +203,15 @@ export function* defterCeyregi(
   const running = parts.filter(({ endDate }) => endDate >= today).reverse();
   for (const { periodId, span, provisionalPeriod } of [...over, ...running]) {
     if (!provisionalPeriod || (asked && provisionalPeriod !== Math.max(...asked))) continue;
-    const { summary } = yield* bookViewInSteps(db, companyId, periodId, span);
+    const { summary, perhapsLacking } = yield* bookViewInSteps(db, companyId, periodId, span);
     if (!summary?.provisionalTax?.applicable || !summary.profit.value) continue;
     if (summary.profit.status !== 'kismi' || asked)
-      return { donem: provisionalPeriod, kazanc: summary.profit, stopaj: summary.withholding.onIncome };
+      return {
+        donem: provisionalPeriod,
+        kazanc: summary.profit,
+        stopaj: summary.withholding.onIncome,
+        perhapsLacking,
+      };
   }
   return null;
 }

@@ -653,7 +653,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     const none = noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
     return {
       ...none,
-      reason: withOpen(none.reason),
+      reason: withOpen([none.reason, ...(book?.perhapsLacking ?? [])].filter(Boolean).join(' ')),
       alanlar: [
         ...(book
           ? [
