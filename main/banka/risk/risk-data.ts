@@ -1,14 +1,17 @@
 import { type Labeler, makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { groupInstallments, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import {
+  type EngineLimit,
   type EngineProduct,
   toEngineInstallment,
   toEngineLimit,
   toEngineProduct,
 } from '#shared/banka/kredi/records.ts';
 import { repaidPrincipal } from '#shared/banka/kredi/repaid-principal.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
+import { listOpenRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments, plansRepaidOn } from '../../db/stores/banka/installments.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
@@ -69,6 +72,24 @@ function withRiskOf(db: Db, rows: readonly ProductRow[], day: string): ProductRo
   });
 }
 
+/** The limits of open companies and banks. Whether one has lapsed tells the follow-up of its renewal, unless the bank has reported it since. */
+export function loadOpenLimits(
+  db: Db,
+  companyIds: readonly string[] | undefined,
+  day: string,
+): EngineLimit[] {
+  const lapsed = listOpenRenewals(db, companyIds).filter(
+    ({ title, renewalDate }) => renewalDate < day && /\blimit/.test(foldText(title)),
+  );
+  return listOpenLimits(db, companyIds).map((row) => {
+    const renewal = lapsed.find(
+      ({ companyId, bankId, renewalDate }) =>
+        companyId === row.companyId && bankId === row.bankId && renewalDate >= row.reportDate,
+    );
+    return { ...toEngineLimit(row), ...(renewal && { lapsedOn: renewal.renewalDate }) };
+  });
+}
+
 /** The products of the companies that were open on the day, what had been paid on them, and the limits; without a list, of all. */
 export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, day: string) {
   const rows = withRiskOf(db, listProducts(db, { companyIds, openOn: day }), day);
@@ -78,7 +99,7 @@ export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, 
     products,
     installments: listInstallments(db, { productIds }).map(toEngineInstallment),
     payments: paymentsWithoutPlan(db, products).filter(({ paidDate }) => paidDate <= day),
-    limits: listOpenLimits(db, companyIds).map(toEngineLimit),
+    limits: loadOpenLimits(db, companyIds, day),
     labeler: loadLabeler(db),
   };
 }

@@ -253,3 +253,26 @@ test('without a company chosen the limits of the only one count as its own, thos
   await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   expect(await limits()).toEqual([null, null]);
 });
+
+test('a limit whose renewal is overdue is no sure room on any screen, until it is renewed or the bank reports it anew', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey Bank', shortName: 'Kuzey' });
+  const limit = { companyId, bankId, currency: 'TRY', totalLimitMinor: 900_00, totalRiskMinor: 300_00 };
+  const { id } = await owner.call('bankLimits.create', { ...limit, reportDate: '2025-12-10' });
+  const renewal = { companyId, bankId, title: 'Genel kredi limiti yenilemesi' };
+  await owner.call('renewals.create', { ...renewal, renewalDate: '2026-01-14' });
+  await owner.call('renewals.create', { ...renewal, title: 'Kasko', renewalDate: '2026-01-02' });
+  const told = async () => {
+    const { findeks, issues } = await owner.call('bankRisk.analysis', { companyId });
+    const { limits } = await owner.call('genelbakis.ozet', { companyId });
+    const free = [findeks.available, findeks.banks[0]?.available, limits.currencies[0]?.available];
+    return [
+      ...free.map((figure) => `${figure?.value} ${figure?.status}`),
+      issues.some(({ code }) => code === 'limit_suresi_gecti'),
+    ];
+  };
+  expect(await told()).toEqual(['600 kismi', '600 kismi', '600 kismi', true]);
+  await owner.call('bankLimits.update', { ...limit, id, version: 1, reportDate: '2026-01-15' });
+  expect(await told()).toEqual(['600 kesin', '600 kesin', '600 kesin', false]);
+});

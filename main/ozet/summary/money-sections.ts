@@ -40,7 +40,7 @@ export function readLimits(
   { db, nowDate }: HandlerContext,
   { companyId }: AnalysisRunSummary,
 ): SectionData['limits'] | string {
-  const { records, balances, labeler } = limitUsageOf(db, [companyId], companyId);
+  const { records, balances, labeler } = limitUsageOf(db, [companyId], companyId, localDateIso(nowDate));
   if (!balances.length) return 'Limit ve Findeks kaydı girilmediği için limit kullanımı hesaplanmadı.';
   return {
     warn: D(LIMIT_USAGE_WARN_RATIO.value),

@@ -1,5 +1,4 @@
 import { COVENANT_OPERATOR_LABELS } from '#shared/banka/kayit/vocabulary.ts';
-import { toEngineLimit } from '#shared/banka/kredi/records.ts';
 import { type FindeksBank, findeksAge, findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import { orderedCurrencies } from '#shared/money/currency-order.ts';
@@ -17,10 +16,9 @@ import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { measureCovenants } from '../../../banka/covenants/measure.ts';
-import { limitOwner, loadLabeler } from '../../../banka/risk/risk-data.ts';
+import { limitOwner, loadLabeler, loadOpenLimits } from '../../../banka/risk/risk-data.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
-import { listOpenLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { debtReaderOf } from '../../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { ITEM_LIMIT, type LatestRuns, type OverviewView } from './view.ts';
@@ -29,8 +27,13 @@ const LIMITS_PATH = '/banka/limit-ve-findeks';
 const COVENANTS_PATH = '/banka/kovenantlar';
 
 /** The limits of each currency by bank; without a company those of the group. */
-export function limitUsageOf(db: Db, companyIds: readonly string[] | undefined, companyId: string | null) {
-  const records = listOpenLimits(db, companyIds).map(toEngineLimit);
+export function limitUsageOf(
+  db: Db,
+  companyIds: readonly string[] | undefined,
+  companyId: string | null,
+  day: string,
+) {
+  const records = loadOpenLimits(db, companyIds, day);
   const labeler = loadLabeler(db);
   const currencies = orderedCurrencies(records.map(({ currency }) => currency));
   const owner = limitOwner(db, companyId);
@@ -51,7 +54,7 @@ export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView
     link: { path: LIMITS_PATH },
   };
   if (closed.banka) return { ...locked(closed.banka), ...fixed, currencies: [] };
-  const { records, labeler, balances } = limitUsageOf(ctx.db, scope, companyId);
+  const { records, labeler, balances } = limitUsageOf(ctx.db, scope, companyId, asOf);
   const usageRank = ({ usage }: FindeksBank) => usage.value?.toNumber() ?? -1;
   return {
     ...(balances.length
@@ -72,8 +75,9 @@ export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView
         ...cappedFigures(total),
         banks: banks
           .toSorted((a, b) => usageRank(b) - usageRank(a))
-          .map(({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }) => ({
+          .map(({ bankId, limit, risk, available, usage, band, conflicts, fullLimits, lapsedOn }) => ({
             ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }),
+            lapsedOn,
             name: labeler.bank(bankId),
             stale: ages.some((age) => age.bankId === bankId && age.stale),
             link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },

@@ -138,6 +138,8 @@ export interface EngineLimit {
   cashRiskMinor: bigint | null;
   noncashLimitMinor: bigint | null;
   noncashRiskMinor: bigint | null;
+  /** The day until which the bank granted it, once it is over and nothing tells that it was renewed. */
+  lapsedOn?: string;
   source: string;
   status: string;
   version: number;

@@ -37,6 +37,8 @@ export interface FindeksBank extends LimitUsage {
   conflicts: string[];
   /** Of a group: the companies whose own limit is full, whatever the group's figures say. */
   fullLimits: string[];
+  /** The day on which its limit had to be renewed. */
+  lapsedOn: string | null;
   sources: SourceRef[];
 }
 
@@ -130,6 +132,9 @@ const notInGroup = (label: string) =>
     'para',
   );
 
+export const lapsedText = (bankName: string, lapsedOn: string): string =>
+  `${bankName} limitinin yenileme tarihi ${formatDateTR(lapsedOn)} gününde geçti; banka yenilemeden boş limiti kullandırmayabilir.`;
+
 function bankOf(
   bankId: string,
   records: readonly EngineLimit[],
@@ -140,6 +145,10 @@ function bankOf(
   const sources = records.map((record) => limitSource(record, labeler));
   const conflicts: string[] = [];
 
+  const lapsedOn = records
+    .flatMap((record) => record.lapsedOn ?? [])
+    .sort()
+    .at(0);
   // A group's figure is one number that each company's report repeats: it is never added up.
   const pickValue = (field: LimitAmount, label: string): Figure => {
     const [value, other] = new Set(records.flatMap((record) => record[field] ?? []));
@@ -151,6 +160,14 @@ function bankOf(
       const note = `${name} için ${label} şu şirketlerin kaydında yok: ${names.join(', ')}. Grubun tamamı olmayabilir.`;
       return partial(fromMinor(value), sources, names, 'para', note);
     }
+    if (other === undefined && lapsedOn && field.endsWith('LimitMinor'))
+      return partial(
+        fromMinor(value),
+        sources,
+        [`${name} limitinin yenilenmesi`],
+        'para',
+        lapsedText(name, lapsedOn),
+      );
     if (other === undefined) return figure(fromMinor(value), sources, { unit: 'para' });
     const note = `${name} için ${label} kayıtları birbirini tutmuyor; kesin tutar gösterilmez. Findeks kayıtlarını kontrol edin.`;
     conflicts.push(note);
@@ -171,6 +188,7 @@ function bankOf(
     ...usage,
     usage: withNotes(usage.usage, fullLimits),
     fullLimits,
+    lapsedOn: lapsedOn ?? null,
     cash: pair('cash', 'nakit'),
     noncash: pair('noncash', 'gayrinakdi'),
     reportDates: [...new Set(reportDatesOf(records))],

@@ -27,6 +27,7 @@ import {
   type FindeksBank,
   findeksAge,
   findeksBalances,
+  lapsedText,
   unreportedBank,
 } from '../limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '../limit/thresholds.ts';
@@ -145,6 +146,10 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
         about,
       ),
     );
+  if (bank.lapsedOn) {
+    const advice = 'Yenilendiyse takip kaydını “Tamamlandı” yapın ya da bankanın yeni raporunu girin.';
+    issues.push(issue('limit_suresi_gecti', 'uyari', `${lapsedText(name, bank.lapsedOn)} ${advice}`, about));
+  }
   // Room that is left for guarantees can't be drawn in cash.
   const cashOver = bank.cash.limit.value && bank.cash.risk.value?.minus(bank.cash.limit.value);
   if (cashOver?.greaterThan(0))

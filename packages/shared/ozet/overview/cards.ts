@@ -128,6 +128,8 @@ export const overviewSummarySchema = z.object({
             conflicts: z.array(text),
             /** Of a group's view: which company's own limit is full. */
             fullLimits: z.array(text),
+            /** On which the limit had to be renewed, and wasn't. */
+            lapsedOn: nullableText,
             link,
           }),
         ),
@@ -363,10 +365,12 @@ export const limitStateText = ({
   stale,
   conflicts,
   fullLimits,
+  lapsedOn,
 }: OverviewSummary['limits']['currencies'][number]['banks'][number]): string =>
   [
     band && USAGE_BAND_LABELS[band],
     ...fullLimits,
+    lapsedOn && 'Yenileme tarihi geçti',
     stale && 'Findeks verisi eski',
     conflicts.length && 'Kayıtlar çelişiyor',
   ]
