@@ -3,6 +3,7 @@ import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
@@ -168,7 +169,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     comparison: previous && comparisonOf(statements, previous, comparable),
     ...ratios,
     longTermWork,
-    comments: commentRatios(ratios.ratios, { periodLabel, periodMonths, longTermWork }),
+    comments: commentRatios(ratios.ratios, {
+      periodLabel,
+      periodMonths,
+      longTermWork,
+      unearned: accountSum(lines, ['380', '480'], 'alacak'),
+    }),
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, income, cashflow, plan, ...ratios }),

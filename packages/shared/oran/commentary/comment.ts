@@ -1,6 +1,7 @@
 import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../../analiz/bands.ts';
 import { LONG_TERM_WORK_NOTE } from '../../analiz/long-term-work.ts';
 import type { Decimal } from '../../money/decimal.ts';
+import { formatTRY } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
 import { owesTradeAlone, type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
@@ -29,7 +30,13 @@ export interface CommentedPeriod {
   periodMonths: number;
   /** Construction over several years is open, or was a year before. */
   longTermWork?: boolean;
+  /** Sales invoiced for months to come, as school fees are: receivables hold them, sales don't yet. */
+  unearned?: Decimal;
 }
+
+const OF_RECEIVABLES = ['DSO', 'NAKIT_DONUSUM'];
+const unearnedNote = (amount: Decimal) =>
+  `Gelecek dönemler için faturalanan ${formatTRY(amount)} gelir (380, 480) henüz satışlarda yok; alacağı tahsil edilmediyse süre olduğundan uzun görünür.`;
 
 /** The comments of a run's ratios, in their order; a ratio without a value has nothing to say. */
 export function commentRatios(ratios: readonly RatioResult[], period: CommentedPeriod): RatioComment[] {
@@ -76,6 +83,7 @@ function valueComment(result: RatioResult, value: Decimal, period: CommentedPeri
     neden: [
       causeOf(result, value, period.periodMonths),
       ...(period.longTermWork && INCOME_BASED_CODES.has(def.code) ? [LONG_TERM_WORK_NOTE] : []),
+      ...(period.unearned?.gt(0) && OF_RECEIVABLES.includes(def.code) ? [unearnedNote(period.unearned)] : []),
     ].join(' '),
     etki: effectOf(result),
     aksiyon: actionOf(result),

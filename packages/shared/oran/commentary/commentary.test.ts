@@ -73,6 +73,12 @@ test.each([
   else expect(target).toBeNull();
 });
 
+test('days of receivables say that fees were invoiced ahead, days of debts don’t', () => {
+  const period = { periodLabel: '2025', periodMonths: 12, unearned: D(2400) };
+  const comments = commentRatios([resultOf('DSO', '330'), resultOf('DPO', '90')], period);
+  expect(comments.map(({ neden }) => neden.includes('2.400,00'))).toEqual([true, false]);
+});
+
 test.each([
   [
     'money that is missing',
