@@ -33,6 +33,7 @@ import type { Db } from '../../db/connection.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import {
   companyYears,
+  isInFirstYears,
   lawDayOfDays,
   namedFiscalYear,
   paysIncomeTaxOn,
@@ -435,7 +436,10 @@ export function* calculate(
       totalUsed,
       argeIndVergiEtkisi({
         indirimMinor: totalUsed.value && decimalToMinor(totalUsed.value),
-        kurumlar: corporateTaxInput(Number(lawDay.slice(0, 4)), dto.taxInput),
+        kurumlar: {
+          ...corporateTaxInput(Number(lawDay.slice(0, 4)), dto.taxInput),
+          ilkHesapDonemleri: isInFirstYears(db, companyId, periodTo),
+        },
         ofIncomeTax: paysIncomeTaxOn(db, companyId, periodTo),
         set,
       }),

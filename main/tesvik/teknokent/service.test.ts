@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
-import { systemContext } from '../../db/history/save.ts';
-import { companies } from '../../db/schema/index.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { companies, companyProfile } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -190,6 +190,33 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   core.database.db.update(companies).set({ companyType: 'ADI_ORTAKLIK' }).run();
   const { attention: ofPartners } = await owner.call('teknokent.istisna', { companyId });
   expect(ofPartners).toContainEqual(expect.stringContaining('payına 5.000.000,00 ₺ ya da fazlası'));
+});
+
+test('a company in its first three years owes no minimum tax beside the exemption', async () => {
+  const { core, owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const days = { title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const amounts = { bookProfitMinor: 5_000_00, otherNonDeductibleMinor: 4_000_00 };
+  await owner.call('teknokent.hesapKaydet', { companyId, ...days, ...amounts });
+  const girdi = {
+    yil: 2025,
+    ticariBilancoKariMinor: 5_000_00,
+    asgaridenDusulemeyenIstisnalarMinor: 4_000_00,
+  };
+  const told = async () => {
+    const { taxEffect } = await owner.call('teknokent.istisna', { companyId });
+    const { uyarilar } = await owner.call('vergiHesap.kurumlar', { companyId, girdi });
+    return [taxEffect?.effect.value, uyarilar.some((text) => text.includes('md. 32/C-5'))];
+  };
+  // 10 % of 5.000 less 10 % of 4.000; without the minimum 25 % of 1.000.
+  expect(await told()).toEqual(['100', false]);
+  saveWithHistory(
+    companyProfile,
+    { companyId, foundedOn: '2023-05-08' },
+    systemContext(core.database.db, TEST_TIME),
+  );
+  expect(await told()).toEqual(['250', true]);
 });
 
 test('a grant that may stand in the profit is missed among the income of its project', async () => {

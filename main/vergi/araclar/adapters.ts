@@ -34,6 +34,7 @@ import { entriesOfYear, missingBeforeYear } from '../../db/stores/belge/standing
 import {
   companyTypeOfYear,
   companyYears,
+  isInFirstYears,
   lawDayOfNamedYear,
   namedFiscalYear,
   taxQuartersOfYear,
@@ -51,7 +52,20 @@ export interface ToolScope {
   periodId: string | null;
 }
 
-export function runTool(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHesapIstegi): EkliSonuc {
+const NO_MINIMUM_YET =
+  'Şirket ilk üç hesap döneminde görünüyor; o zaman asgari kurumlar vergisi ödemez (KVK md. 32/C-5). Öyleyse "İlk üç hesap döneminde" kutusunu işaretleyin.';
+
+export function runTool(ctx: ToolContext, scope: ToolScope, istek: VergiHesapIstegi): EkliSonuc {
+  const sonuc = toolResult(ctx, scope, istek);
+  const { companyId, periodId } = scope;
+  if (!companyId || !('yil' in istek.girdi) || sonuc.bilgiler.asgariKvBaglayici !== true) return sonuc;
+  const { endDate } = namedFiscalYear(ctx.db, companyId, istek.girdi.yil, periodId);
+  return isInFirstYears(ctx.db, companyId, endDate)
+    ? { ...sonuc, uyarilar: [...sonuc.uyarilar, NO_MINIMUM_YET] }
+    : sonuc;
+}
+
+function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHesapIstegi): EkliSonuc {
   const { companyId } = scope;
   const set = () => vergiParametreSeti(ctx.db, arac);
   const degerGunu = ({ yil }: { yil: number }) => lawDayOfNamedYear(ctx.db, companyId, yil, scope.periodId);

@@ -1,4 +1,6 @@
 // Apart from the periods themselves, which the program reads before its first screen.
+import { addDays } from '#shared/dates/iso-date.ts';
+import { defined } from '#shared/money/defined.ts';
 import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type CompanyType, companyTypeOn, paysIncomeTax } from '#shared/sirket/companies/company-types.ts';
 import {
@@ -176,6 +178,21 @@ export function companyTypeOfPeriod(
 ): CompanyType | undefined {
   const company = getCompany(db, companyId);
   return company && companyTypeOn(company, endDate);
+}
+
+const FIRST_YEARS = defined(
+  3,
+  'KVK md. 32/C-5: yeni kurumlar üç hesap dönemi asgari kurumlar vergisi ödemez.',
+  '2025-01-01',
+);
+
+/** Whether a corporation owes no minimum tax yet on a day. Of one whose first day isn't sure nobody knows. */
+export function isInFirstYears(db: Db, companyId: string, day: string): boolean {
+  const { beganOn, mayBeOlder, fiscalYearAt } = companyYears(db, companyId);
+  if (!beganOn || mayBeOlder) return false;
+  let year = fiscalYearAt(beganOn);
+  for (let count = 1; count < FIRST_YEARS.value; count++) year = fiscalYearAt(addDays(year.endDate, 1));
+  return day <= year.endDate;
 }
 
 export function paysIncomeTaxOn(db: Db, companyId: string, day: string): boolean {

@@ -15,7 +15,7 @@ import { tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
-import { lawDayOfDays, paysIncomeTaxOn } from '../../../db/stores/sirket/fiscal-years.ts';
+import { isInFirstYears, lawDayOfDays, paysIncomeTaxOn } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listDestekProjects } from '../../../db/stores/tesvik/destek/projects.ts';
 import { listDestekSupports } from '../../../db/stores/tesvik/destek/supports.ts';
 import {
@@ -202,8 +202,9 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
   const lossMinor = exemptIncome.value && exemption.loss?.value ? decimalToMinor(exemption.loss.value) : 0;
   const ofIncomeTax = paysIncomeTaxOn(db, file.companyId, file.periodTo);
+  const inFirstYears = isInFirstYears(db, file.companyId, file.periodTo);
   const taxEffect = tgbTaxEffect(
-    { ...file, year, exemptIncomeMinor, lossMinor, ofIncomeTax },
+    { ...file, year, exemptIncomeMinor, lossMinor, ofIncomeTax, inFirstYears },
     legalParameterSet(db).set,
   );
   const days = { from: file.periodFrom, to: file.periodTo };

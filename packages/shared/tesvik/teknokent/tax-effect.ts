@@ -27,6 +27,8 @@ interface Request extends TgbTaxInput {
   lossMinor?: number;
   /** A person's tax depends on all of his income. */
   ofIncomeTax?: boolean;
+  /** No minimum tax yet. */
+  inFirstYears?: boolean;
 }
 
 export interface TgbTaxEffect {
@@ -67,6 +69,7 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
     yil: input.year,
     degerGunu: lawDayOf(input.year),
     kurumTuru: input.corporateType,
+    ilkHesapDonemleri: input.inFirstYears,
     ticariBilancoKari: profit,
     kkeg: lira(input.kkegMinor).plus(lira(input.lossMinor ?? null)),
     gecmisYilZararlari: lira(input.pastLossesMinor),
