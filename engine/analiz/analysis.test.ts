@@ -97,6 +97,16 @@ test('the tax on a year whose books were still open is paid by the business, not
   expect([faaliyetNakit, finansmanNakit].map(Number)).toEqual([-10, 0]);
 });
 
+test('a revaluation is told from the depreciation of a year in which a machine was sold', () => {
+  // Raised by 30 % to 650 and 130; then one of 65 was sold with its 13, and 60 were written off.
+  const turnovers: Turnovers = { 253: [650, 65], 257: [13, 190], 522: [0, 120] };
+  const lines = trialBalance({ 253: 585, 257: -177, 522: -120 }).map((line) => {
+    const [debit, credit] = turnovers[line.accountCode] ?? [0, 0];
+    return { ...line, debitTotal: D(debit), creditTotal: D(credit) };
+  });
+  expect(periodDepreciation(lines, trialBalance({ 253: 500, 257: -100 }))?.value).toEqual(D(60));
+});
+
 test('the price of shares and machines that were sold came from an investment, and the machines’ depreciation counts', () => {
   const opening = { 100: 100, 245: 40, 253: 500, 257: -100, 300: -200, 500: -340 };
   // Shares went for 70; a machine of 100, of which 60 were written off, for 65. Sales brought 70, depreciation was 50.

@@ -20,7 +20,7 @@ export function commentsOf(
     comments.push(`Faaliyet ve yatırım nakdi birbirinden ayrılamadı: ${DEPRECIATION_OBSTACLE}.`);
   else if (operating?.lessThan(0) && netProfit.greaterThan(0))
     comments.push(
-      'Dönem kârla kapandığı hâlde faaliyetler nakit tüketti: kâr alacak ve stoka bağlanmış ya da borçlar ödenmiş olabilir.',
+      'Dönem kârla kapandığı hâlde faaliyetler nakit tüketti: kâr varlık satışından gelmiş, alacak ve stoka bağlanmış ya da borçlar ödenmiş olabilir.',
     );
   if (!difference.isZero())
     comments.push(

@@ -16,6 +16,17 @@ const FIXED_ASSETS = ['25', '26', '27'];
 /** Land, buildings under construction and advances bear no depreciation. */
 const WITHOUT_DEPRECIATION = ['250', '258', '259', '269', '279'];
 
+/** What the depreciable assets cost that left the books, as far as turnovers tell. */
+const soldCost = (lines: readonly ParsedMizanLine[]): Decimal =>
+  sumOf(
+    lines.filter(
+      ({ accountCode }) =>
+        isUnder(accountCode, FIXED_ASSETS) &&
+        !isUnder(accountCode, [...WITHOUT_DEPRECIATION, ...ACCUMULATED_DEPRECIATION]),
+    ),
+    ({ creditTotal = ZERO }) => creditTotal,
+  );
+
 /**
  * By how much a revaluation raised the accumulated depreciation: assets and their depreciation rise at one rate, and the
  * fund holds what is between them. Where it was land that rose, the cost of the other assets has not grown by that rate.
@@ -36,7 +47,7 @@ function revaluedDepreciation(
   if (left.lessThanOrEqualTo(0) || cost.lessThanOrEqualTo(0)) return ZERO;
   const rate = Decimal.min(
     fundOf(lines).minus(fundOf(openingLines)).dividedBy(left),
-    costOf(lines).minus(cost).dividedBy(cost),
+    costOf(lines).plus(soldCost(lines)).minus(cost).dividedBy(cost),
   );
   return toMoney(accumulated.times(Decimal.max(rate, ZERO)));
 }
@@ -48,18 +59,12 @@ function revaluedDepreciation(
 function takenByAssets(lines: readonly ParsedMizanLine[], openingLines: readonly ParsedMizanLine[]): Decimal {
   const known = new Set(openingLines.map(({ accountCode }) => accountCode.trim()));
   const accumulated = lines.filter(({ accountCode }) => isUnder(accountCode, ACCUMULATED_DEPRECIATION));
-  const costs = lines.filter(
-    ({ accountCode }) =>
-      isUnder(accountCode, FIXED_ASSETS) &&
-      !isUnder(accountCode, [...WITHOUT_DEPRECIATION, ...ACCUMULATED_DEPRECIATION]),
-  );
   const moved = sumOf(
     accumulated.filter(({ accountCode }) => !known.has(accountCode.trim())),
     ({ creditTotal = ZERO }) => creditTotal,
   );
-  const left = sumOf(costs, ({ creditTotal = ZERO }) => creditTotal);
   const taken = sumOf(accumulated, ({ debitTotal = ZERO }) => debitTotal).minus(moved);
-  return Decimal.max(Decimal.min(taken, left), ZERO);
+  return Decimal.max(Decimal.min(taken, soldCost(lines)), ZERO);
 }
 
 type BalanceOf = (accounts: readonly string[]) => Decimal;
