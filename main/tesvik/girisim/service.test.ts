@@ -280,6 +280,21 @@ test('one payment fulfils one duty, one invoice is exempt once, and each may be 
   expect(Object.fromEntries(exempt)).toEqual({ Motor: '450', Mil: null, Kasnak: '250', Kayış: '200' });
 });
 
+test('a tax form tells of a patent’s income whose exemption isn’t known yet', async () => {
+  const { owner, companyId } = await startup();
+  const right = { title: 'Motor', ipType: 'patent', stage: 'tescilli', registeredOn: '2022-01-02' } as const;
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', { companyId, ...right });
+  await owner.call('giris.ipGelirKaydet', {
+    companyId,
+    assetId,
+    incomeOn: '2026-03-04',
+    kind: 'lisans',
+    amountMinor: 900_00,
+  });
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  expect(reason).toContain('Patent ya da faydalı model geliri var');
+});
+
 test('a renewed badge asks for nothing and still covers the shares of its time', async () => {
   const { core, owner, companyId } = await startup();
   const badge = { companyId, name: 'Ada', phase: 'verildi' } as const;

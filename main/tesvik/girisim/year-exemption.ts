@@ -6,8 +6,8 @@ import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listGirisIpAssets } from '../../db/stores/tesvik/girisim/records.ts';
 import { buildFikriHaklarView } from './ip-view.ts';
 
-/** What patents exempt of a fiscal year's income up to a day, or of the whole year's; none without any. */
-export function patentIstisnasi(
+/** What patents exempt of a fiscal year's income up to a day, or of the whole year's; none without any income. */
+function exemptedByRights(
   db: Db,
   { companyId, periodId }: { companyId: string; periodId: string | null },
   year: number,
@@ -25,6 +25,19 @@ export function patentIstisnasi(
         decision !== 'kapsam_disi' && income.incomeOn >= startDate && income.incomeOn <= to,
     )
     .map(({ exemption }) => fromFigureDto(exemption));
-  const sum = exempt.length ? combineSum(exempt, 'para') : null;
+  return exempt.length ? combineSum(exempt, 'para') : null;
+}
+
+/** None where nothing is exempt, or nobody knows yet whether something is. */
+export function patentIstisnasi(...asked: Parameters<typeof exemptedByRights>): Figure | null {
+  const sum = exemptedByRights(...asked);
   return sum?.value?.gt(0) ? sum : null;
+}
+
+/** Why a patent's income of the year exempts nothing yet. */
+export function acikPatentler(...asked: Parameters<typeof exemptedByRights>): string | null {
+  const sum = exemptedByRights(...asked);
+  return sum && !sum.value
+    ? 'Patent ya da faydalı model geliri var, ama istisnası eksik bilgi nedeniyle hesaplanamadı; Fikrî Haklar ekranında tamamlanınca burada önerilir.'
+    : null;
 }

@@ -294,9 +294,9 @@ test('a quarter’s tax is offered its part of a year’s file, or told why not'
 });
 
 test('a year’s corporate tax is offered the technopark’s exemption, alone and with the research deduction', async () => {
-  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { owner, companyId, accepted, assess, revenue, setStatus } = await technopark();
   const { activity } = await accepted();
-  await assess(revenue(1_000_00).id, activity.id);
+  const { assessment } = await assess(revenue(1_000_00).id, activity.id);
   const year = { companyId, periodFrom: '2025-01-01', periodTo: '2025-12-31' };
   const ask = () => owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   const offered = async () => (await ask()).alanlar.map(({ key, figure }) => `${key} ${figure.value}`);
@@ -304,6 +304,9 @@ test('a year’s corporate tax is offered the technopark’s exemption, alone an
   expect((await ask()).reason).toContain('teknokent projelerinin geliri var, ama istisna hesabı yok');
   await owner.call('teknokent.hesapKaydet', { ...year, title: '2025' });
   expect(await offered()).toEqual(['asgaridenDusulebilirIstisnalar 1000']);
+  await setStatus('degerlendirme', assessment);
+  expect((await ask()).reason).toContain('teknokent istisnası hesaplanamadı');
+  await setStatus('degerlendirme', { ...assessment, version: 2 }, 'aktif');
   const research = await owner.call('argeInd.donemKaydet', {
     ...year,
     deductionKind: 'arge',

@@ -357,7 +357,9 @@ function withOpenReliefs(
 ): string | null {
   const open = incentiveTools.get().acikIndirimler(db, { companyId, periodId }, year, until);
   return (
-    [reason, !arge && open.arge, !teknokent && open.teknokent, open.hizmet].filter(Boolean).join(' ') || null
+    [reason, !arge && open.arge, !teknokent && open.teknokent, open.patent, open.hizmet]
+      .filter(Boolean)
+      .join(' ') || null
   );
 }
 

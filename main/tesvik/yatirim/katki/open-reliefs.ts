@@ -1,3 +1,4 @@
+import { atOnce } from '#shared/data/steps.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -5,10 +6,11 @@ import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { hasDeductedExpenses } from '../../../db/stores/tesvik/arge/expenses.ts';
 import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
+import { acikPatentler } from '../../girisim/year-exemption.ts';
 import { tarihsizHizmetler } from '../../ihracat/service-view.ts';
-import { filesWithin } from '../../teknokent/exemption/year-exemption.ts';
+import { exemptIncomeWithin, filesWithin } from '../../teknokent/exemption/year-exemption.ts';
 
-type Reliefs = Record<'arge' | 'teknokent' | 'hizmet', string | null>;
+type Reliefs = Record<'arge' | 'teknokent' | 'patent' | 'hizmet', string | null>;
 
 /**
  * Why the corporate tax of a fiscal year, or of its part up to one of its days, can't be offered a relief of which the
@@ -34,14 +36,20 @@ export function acikIndirimler(
     hasDeductedExpenses(db, companyId, from, to)
       ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama dönem hesabı yok; hesap kesinleşince indirim burada önerilir.`
       : null;
+  const teknokent = () => {
+    if (!listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length) return null;
+    if (!files.length)
+      return `${days} arasında teknokent projelerinin geliri var, ama ${ofMore ? `“${ofMore.title}” hesabı daha uzun bir dönemin ortak giderlerini içeriyor; bu günlerin kendi hesabı` : 'istisna hesabı yok; hesap'} açılınca istisna burada önerilir.`;
+    // Known already to whoever has asked for the exemption itself.
+    const exempt = atOnce(exemptIncomeWithin(db, companyId, { from, to }, endDate));
+    return exempt && !exempt.value ? `${days} teknokent istisnası hesaplanamadı. ${exempt.note ?? ''}` : null;
+  };
   return {
     arge: names.size
       ? `${days} ${[...names].join(' ve ')} hesabı kesinleştirilmedi; kesinleşince burada önerilir.`
       : arge(),
-    teknokent:
-      !files.length && listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length
-        ? `${days} arasında teknokent projelerinin geliri var, ama ${ofMore ? `“${ofMore.title}” hesabı daha uzun bir dönemin ortak giderlerini içeriyor; bu günlerin kendi hesabı` : 'istisna hesabı yok; hesap'} açılınca istisna burada önerilir.`
-        : null,
+    teknokent: teknokent(),
+    patent: acikPatentler(db, { companyId, periodId }, year, until),
     hizmet: tarihsizHizmetler(db, companyId, year, until),
   };
 }
