@@ -9,6 +9,7 @@ import { estimated, type Figure, figure, partial } from '#shared/money/figure.ts
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { isCompanyAbroad, isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import {
   corporateTaxExemption,
   isFarmer,
@@ -20,7 +21,7 @@ import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
-import { DIVIDEND_ACCOUNTS, isCompanyAbroad } from '#shared/vergi/dividends.ts';
+import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
@@ -207,13 +208,15 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
 
 /** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
 function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
+  const company = requireCompany(db, companyId);
+  if (isTaxedAbroad(company)) return { reason: TAXED_ABROAD };
   const { liquidatedFrom } = companyYears(db, companyId);
   const isLiquidation =
     yil && liquidatedFrom && namedFiscalYear(db, companyId, yil, periodId).startDate >= liquidatedFrom;
   if (arac === 'geciciVergi' && isLiquidation)
     return { reason: 'Tasfiyede geçici vergi ödenmez (KVK md. 17).' };
   const type = typeInYear(db, companyId, yil, periodId);
-  const { naceCode } = requireCompany(db, companyId);
+  const { naceCode } = company;
   const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type, { naceCode });
   if (!paysIncomeTax(type) || !why) return null;
   const book = bookOfYear(db, companyId, yil, periodId);

@@ -23,6 +23,14 @@ test.each([
   });
 });
 
+test('a group’s company in another country has none of these deadlines, its branch here has them', () => {
+  const left = (name: string, defaultCurrency: string) =>
+    takvimiSuz(ROWS, takvimSuzgeci(name, 'LTD', { name, defaultCurrency })).kalan.length;
+  expect([left('Ege GmbH', 'EUR'), left('Ege GmbH İzmir Şubesi', 'EUR'), left('AG Yapı', 'TRY')]).toEqual([
+    0, 3, 3,
+  ]);
+});
+
 test('only whose type is missing is asked to set it', () => {
   const asks = (type: CompanyType) => takvimSuzgeci('Ada', type).aciklama.includes('türünü');
   expect([asks('DIGER'), asks('DERNEK')]).toEqual([true, false]);

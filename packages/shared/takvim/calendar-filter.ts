@@ -1,6 +1,7 @@
 // The tax calendar holds the deadlines of all taxpayers; a company owes either corporate or income tax.
 import { monthEnd } from '../dates/months.ts';
 import { isProvisionalTax, monthsOfLabel } from '../parametre/tax-deadline.ts';
+import { isTaxedAbroad, type Seat, TAXED_ABROAD } from '../sirket/companies/abroad.ts';
 import {
   bookTypeOn,
   type CompanyType,
@@ -57,12 +58,12 @@ export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
 }
 
 /** What the company's card held before its present type or kind of books. */
-type Earlier = Partial<DatedCard> & { naceCode?: string | null };
+type Earlier = Partial<DatedCard> & Seat & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
   const found = sirketMukellefiyeti(type);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
-  const dated: DatedCard = { ...UNCHANGED, ...card, companyType: type };
+  const dated: DatedCard & Seat = { ...UNCHANGED, ...card, companyType: type };
   const other = formerCompanyTypes(dated)
     .map(({ type: former, until }) => ({ until, taxed: sirketMukellefiyeti(former)?.mukellefiyet }))
     .findLast(({ taxed }) => taxed && taxed !== found?.mukellefiyet);
@@ -73,6 +74,15 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
     dated.bookType === 'basit_usul'
       ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. Kazanç gelir vergisinden müstesnadır (GVK mükerrer md. 20/A): yıllık beyanname satırları yalnız başka gelirini beyan eden mükellefi, KDV satırları yalnız istisnadan vazgeçeni ilgilendirir (KDVK md. 17/4-a ve 18).'
       : '';
+  if (isTaxedAbroad(dated))
+    return {
+      uygulandi: true,
+      mukellefiyet: null,
+      mukellefiyetAdi: null,
+      dayanak: null,
+      dated,
+      aciklama: `${companyName}: ${TAXED_ABROAD} Vergi takviminin satırları gizlendi.`,
+    };
   return {
     uygulandi: possibleTaxes(type) !== EITHER,
     mukellefiyet: found?.mukellefiyet ?? null,
@@ -111,7 +121,7 @@ const UNCHANGED = {
 };
 
 /** The filter of a company as its card tells it. */
-export const companyFilter = (company: DatedCard & { name: string; naceCode: string | null }) =>
+export const companyFilter = (company: DatedCard & Required<Seat> & { naceCode: string | null }) =>
   takvimSuzgeci(company.name, company.companyType, company);
 
 interface CalendarRow {
@@ -143,8 +153,9 @@ function kindOfRow(row: CalendarRow): Mukellefiyet | null {
 /** A row whose taxpayer can't be told stays. */
 export function takvimiSuz<Row extends CalendarRow>(
   rows: readonly Row[],
-  { dated }: Pick<ReturnType<typeof takvimSuzgeci>, 'dated'>,
+  { dated }: { dated: DatedCard & Seat },
 ) {
+  if (isTaxedAbroad(dated)) return { kalan: [], gizlenen: rows.length, belirlenemeyen: 0 };
   let belirlenemeyen = 0;
   const kalan = rows.filter((row) => {
     const { from, to } = daysOf(row);

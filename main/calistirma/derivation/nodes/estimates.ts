@@ -32,6 +32,7 @@ import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import {
   companyTypeOn,
   MERKEZ_GV_SIRKET_TURLERI,
@@ -154,11 +155,9 @@ function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOu
   const ctx = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
   const lines = mizanLines(ctx.db, mizan);
   const before = estimator.ofTurnovers && turnoversGoOnFrom(ctx.db, mizan);
-  const result = estimate(
-    before ? withoutEarlierIncome(lines, mizanLines(ctx.db, before)) : lines,
-    ctx,
-    mizan,
-  );
+  const result = isTaxedAbroad(ctx.company)
+    ? doesNotApply(TAXED_ABROAD)
+    : estimate(before ? withoutEarlierIncome(lines, mizanLines(ctx.db, before)) : lines, ctx, mizan);
   if (result.durum !== 'tamam') {
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
@@ -183,7 +182,8 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
     const period = estimatedPeriod(whole.db, mizan, estimator);
     const before = estimator.ofTurnovers && turnoversGoOnFrom(whole.db, mizan);
     const read = [mizan, ...(before ? [before] : [])].map((one) => mizanIzi(whole.db, one));
-    return [...read, period.startDate, period.endDate, estimator.trace?.({ ...whole, period })].join('|');
+    const own = isTaxedAbroad(whole.company) ? 'yurt dışı' : estimator.trace?.({ ...whole, period });
+    return [...read, period.startDate, period.endDate, own].join('|');
   },
   uret: async (ctx) => beyannameSonucu(ctx, estimator),
   guncelMi: beyannameGuncelMi,

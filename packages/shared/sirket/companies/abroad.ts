@@ -1,0 +1,31 @@
+import { foldChars } from '../../text/folding.ts';
+import { NEW_COMPANY } from './company-types.ts';
+
+const ABROAD = /\b(yurt ?disi|yabanci)/;
+const FOREIGN_FORM =
+  /\b(gmbh|ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.p\.a|d\.?o\.?o|llc|inc|corp|plc|kft|ooo|eood|pte|pty|ltda)\b/;
+const TURKISH_FORM = /\b(a\.? ?s|anonim|sti|sirketi)\b/;
+/** What such a company keeps here is a taxpayer of its own. */
+const SEAT_HERE = /\b(sube|irtibat)/;
+
+const hasForeignForm = (name: string) => FOREIGN_FORM.test(name) && !TURKISH_FORM.test(name);
+
+/** Whether an account is named for a company of another country. */
+export function isCompanyAbroad(accountName: string): boolean {
+  const name = foldChars(accountName);
+  return ABROAD.test(name) || hasForeignForm(name);
+}
+
+export interface Seat {
+  name?: string;
+  defaultCurrency?: string;
+}
+
+/** A group's company in another country: its name bears that country's legal form and its books another currency. */
+export function isTaxedAbroad({ name = '', defaultCurrency = NEW_COMPANY.defaultCurrency }: Seat): boolean {
+  const folded = foldChars(name);
+  return defaultCurrency !== NEW_COMPANY.defaultCurrency && hasForeignForm(folded) && !SEAT_HERE.test(folded);
+}
+
+export const TAXED_ABROAD =
+  'Adı ve para birimi, şirketin yurt dışında kurulu olduğunu gösteriyor; Türkiye’de yalnız burada elde ettiği kazançtan vergi öder (KVK md. 3). Buradaki şubesiyse adına “şube” ekleyin.';
