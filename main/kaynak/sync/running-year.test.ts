@@ -124,6 +124,28 @@ test('a quarter’s provisional tax is offered the profit and exemptions of that
   ]);
 });
 
+test('a work of several years that ended bears no provisional tax, though all works share an account', async () => {
+  const books = await office(
+    '2026-04-05T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 1000, '170': 2000, '350': -2600, '500': -400 }],
+    ['2026-01-20', 'M', { '170': 300, '102': -300 }],
+    ['2026-01-25', 'M', { '120': 600, '350': -500, '391': -100 }],
+    ['2026-02-15', 'M', { '350': 2000, '600': -2000 }],
+    ['2026-02-15', 'K', { '622': 1500, '170': -1500 }],
+    ['2026-03-12', 'M', { '102': 60, '600': -60 }],
+  );
+  await books.sync();
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.find(({ key }) => key === 'ticariKar')?.figure.value).toBe('60');
+  // VAT came with the progress payment instead.
+  expect(await books.estimates()).toMatchObject({
+    gecici: { matrahMinor: 60_00 },
+    kdv1: { matrahMinor: 560_00 },
+  });
+});
+
 test('the opening entry is no movement of the month: neither withheld tax nor new VAT', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

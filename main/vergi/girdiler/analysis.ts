@@ -37,6 +37,7 @@ import {
   type LineFigures,
   linesWithMovements,
 } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
@@ -166,6 +167,9 @@ export interface MizanSatirlari {
 /** What works over several years have earned that ended in a run's months. */
 export function* finishedWorkInSteps(db: Db, runId: string): Steps<Decimal> {
   const mizanId = completedRunRef(db, runId)?.trialBalanceId;
+  const mizan = mizanId ? findById({ db }, trialBalances, mizanId) : undefined;
+  const byVouchers = finishedByVouchers(db, mizan, '9999-12-31');
+  if (byVouchers) return byVouchers;
   const lines: ParsedMizanLine[] = [];
   const read = (rows: readonly LineFigures[]) => void lines.push(...linesWithMovements(rows));
   if (mizanId) yield* forLinesInSteps(db, mizanId, read, FINISHED_WORK_ACCOUNTS);

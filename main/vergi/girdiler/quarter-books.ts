@@ -15,6 +15,7 @@ import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
+import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
@@ -62,6 +63,8 @@ export function* quarterBooks(
         beginsOn && withoutFirstMonths(beginsOn),
       )
     : null;
+  const byVouchers = finishedByVouchers(db, mizan, endDate);
+  if (byVouchers) return { satirlar, kar, finishedWork: byVouchers };
   const works = yield* muavinHesapNetleriInSteps(db, ledger, FINISHED_WORK_ACCOUNTS, endDate);
   const finishedWork = finishedWorkProfit(
     works.map(({ kod, borcMinor, alacakMinor, netMinor }) => ({

@@ -40,6 +40,25 @@ export function finishedWorkProfit(
   return revenue.gt(0) ? revenue.minus(cost) : ZERO;
 }
 
+/** One that shares its accounts with works that go on may have ended: they gave to sales and to the cost of sales. */
+export const mayHideFinishedWork = (accounts: readonly ParsedMizanLine[]): boolean => {
+  const open = accounts.filter((account) => !creditNetOf(account).isZero());
+  const hasMoved = (
+    lines: typeof accounts,
+    prefixes: readonly string[],
+    side: 'debitTotal' | 'creditTotal',
+  ) => linesUnder(lines, prefixes).some((account) => account[side]?.gt(0));
+  return (
+    hasMoved(open, PAYMENTS, 'debitTotal') &&
+    hasMoved(open, COSTS, 'creditTotal') &&
+    hasMoved(accounts, ['60'], 'creditTotal') &&
+    hasMoved(accounts, ['62'], 'debitTotal')
+  );
+};
+
+export const HIDDEN_WORK_NOTE =
+  'Süren yıllara yaygın işlerin hesaplarından (17, 35) çıkış var. Aynı hesapta biten bir iş de izleniyorsa kazancı geçici vergi matrahına girmez (GVK mükerrer md. 120); mizan bunu ayırmaz.';
+
 /** Their VAT is due with each payment, long before the works are sold. */
 export const hasProgressPayments = (lines: readonly ParsedMizanLine[]): boolean =>
   linesUnder(lines, PAYMENTS).some(({ debitTotal, creditTotal }) =>

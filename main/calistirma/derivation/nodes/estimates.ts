@@ -50,6 +50,7 @@ import {
   turnoversGoOnFrom,
 } from '../../../db/stores/analiz/own-turnovers.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
+import { finishedByVouchers } from '../../../db/stores/belge/finished-works.ts';
 import {
   heldBooks,
   incomeBeginsOn,
@@ -200,6 +201,8 @@ const firstCarry = ({ db, company, period }: PeriodBooks) =>
 
 function vatOfVouchers({ db, period }: PeriodBooks, journalId: string) {
   const [known, refunds] = [vatOfMonths(db, journalId), refundsOfMonths(db, journalId)];
+  // Only the last journals of a period keep their lines.
+  if (!known.size) return null;
   const months = monthRange(monthOf(period.startDate), monthOf(period.endDate)).map((month, index) => {
     const donem = {
       startDate: index ? `${month}-01` : period.startDate,
@@ -207,7 +210,11 @@ function vatOfVouchers({ db, period }: PeriodBooks, journalId: string) {
     };
     return { donem, lines: known.get(month) ?? [], refunded: refunds.get(month) ?? ZERO };
   });
-  return { months, offSales: returnedSales(db, journalId).minus(invoicedAhead(db, journalId)) };
+  // Only the last journals of a period keep their lines.
+  return {
+    months: known.size ? months : [],
+    offSales: returnedSales(db, journalId).minus(invoicedAhead(db, journalId)),
+  };
 }
 
 export const vatNode = estimateNode({
@@ -268,7 +275,7 @@ export const provisionalTaxNode = estimateNode({
   kind: 'gecici',
   ofProfit: true,
   trace: kvIzi,
-  estimate(lines, books) {
+  estimate(lines, books, mizan) {
     const exempt = provisionalTaxExemption(typeOf(books), books.company);
     if (exempt) return doesNotApply(exempt);
     return turetGecici(
@@ -277,6 +284,7 @@ export const provisionalTaxNode = estimateNode({
       companyYears(books.db, books.company.id),
       legalParameterSet(books.db).set,
       mukellefOf(books),
+      finishedByVouchers(books.db, mizan, books.period.endDate),
     );
   },
 });

@@ -99,17 +99,18 @@ export function vatOfMonths(db: Db, journalId: string): Map<string, ParsedMizanL
 }
 
 /**
- * VAT arises with the invoice: school fees or subscriptions that were invoiced for months to come wait on 380 and 480, and
- * become sales later without any. What the period invoiced ahead, less what it earned of that.
+ * VAT arises with the invoice: school fees or subscriptions for months to come wait on 380 and 480, progress payments for
+ * works over several years on 350 to 358, and become sales later without any. What the period invoiced ahead, less what it
+ * earned of that.
  */
 export function invoicedAhead(db: Db, journalId: string): Decimal {
   const row = db.get<{ minor: number }>(sql`
     WITH vouchers AS (
-      SELECT sum(CASE WHEN main_code IN ('380', '480') THEN credit_minor - debit_minor ELSE 0 END) AS waiting,
+      SELECT sum(CASE WHEN main_code IN ('380', '480') OR main_code LIKE '35%' THEN credit_minor - debit_minor ELSE 0 END) AS waiting,
         sum(CASE WHEN main_code IN ('600', '601') THEN credit_minor - debit_minor ELSE 0 END) AS sold,
         sum(CASE WHEN main_code = '391' THEN credit_minor - debit_minor ELSE 0 END) AS vat
       FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ('380', '391', '480', '600', '601')
+      WHERE import_id = ${journalId} AND (main_code IN ('380', '391', '480', '600', '601') OR main_code LIKE '35%')
         AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no
     )

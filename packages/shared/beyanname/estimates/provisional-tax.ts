@@ -1,4 +1,9 @@
-import { finishedWorkProfit, withoutFinishedWork } from '../../analiz/long-term-work.ts';
+import {
+  finishedWorkProfit,
+  HIDDEN_WORK_NOTE,
+  mayHideFinishedWork,
+  withoutFinishedWork,
+} from '../../analiz/long-term-work.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
@@ -108,6 +113,8 @@ export function turetGecici(
   years: FiscalYears,
   parameters: ParameterSet,
   mukellef: ProvisionalTaxpayer = 'kurum',
+  /** What works over several years have earned that ended; without it their accounts tell, where each has its own. */
+  finishedByVouchers: Decimal | null = null,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
@@ -123,7 +130,7 @@ export function turetGecici(
   const dividends = mukellef === 'kisi' ? ZERO : exemptDividends(leaves);
   const fromAbroad =
     mukellef === 'kisi' ? ZERO : accountSum(leaves, DIVIDEND_ACCOUNTS.value, 'alacak').minus(dividends);
-  const finished = finishedWorkProfit(leaves);
+  const finished = finishedByVouchers ?? finishedWorkProfit(leaves);
   const known = [
     ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
     ...(fromAbroad.gt(0) ? [withDividendsFromAbroad(fromAbroad)] : []),
@@ -167,6 +174,7 @@ export function turetGecici(
       adjustments,
       ...(mukellef === 'kurum' && !base.isZero() ? [GENERAL_RATE_ONLY] : []),
       ...(profitEstimateNote ? [profitEstimateNote] : []),
+      ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
     ],
   };
 }

@@ -83,8 +83,9 @@ const OF_WORKS =
  * Until the income statement is closed, by 690 or straight to the year's result, debits of sales take back or move what
  * was credited. Returned sales have accounts of their own: they lower the base where their VAT lowered 391.
  */
-function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal): Figure {
-  if (hasProgressPayments(leaves)) return missing(OF_WORKS, [], ['Hakedişlerin matrahı'], 'para');
+function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal, byVouchers: boolean): Figure {
+  if (!byVouchers && hasProgressPayments(leaves))
+    return missing(OF_WORKS, [], ['Hakedişlerin matrahı'], 'para');
   const own = leaves.filter((line) => !isSubsidy(line));
   const rest = topla(own, [brutSatislar], creditLessDebit);
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
@@ -218,7 +219,7 @@ export function turetKdv(
     kind: 'kdv1',
     periodLabel: label,
     tutarlar: {
-      matrahMinor: baseOf(leaves, returned),
+      matrahMinor: baseOf(leaves, returned, returnedByVouchers !== null),
       hesaplananMinor: estimated(
         calculated.tutar,
         calculated.kaynaklar,
