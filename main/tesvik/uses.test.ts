@@ -102,6 +102,23 @@ test('wages that two supports take, one as an expense and one as time, are named
   ]);
 });
 
+test('an invoice that two projects hold can’t be paid by the supports of both', async () => {
+  const { owner, companyId, research } = await company();
+  const [first, second] = [research('P-1'), research('P-2')];
+  const invoice = { documentNo: 'F-1' };
+  const share = second.expense(100_000_00, { documentNo: 'F-2' });
+  first.grant(first.expense(100_000_00, invoice).id, 60_000_00, { title: '1501' });
+  const told = async () =>
+    (await owner.call('destek.tahsisler', { companyId })).issues.map(({ message }) => message);
+  second.grant(share.id, 75_000_00, { title: 'Ar-Ge Ür-Ge' });
+  expect(await told()).toEqual([]);
+  second.grant(second.expense(100_000_00, invoice).id, 75_000_00, { title: 'Ar-Ge Ür-Ge' });
+  expect(await told()).toEqual([
+    expect.stringMatching(/P-1 ve P-2 projelerinde yazılı aynı fatura.*35\.000,00 ₺ fazla/),
+    expect.stringContaining('"1501" ve "Ar-Ge Ür-Ge"'),
+  ]);
+});
+
 test('one invoice in two export files or in two certificates’ lists is named', async () => {
   const { owner, companyId } = await company();
   for (const label of ['Fuar 2025', 'Fuar 2026']) {

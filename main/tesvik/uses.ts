@@ -28,6 +28,7 @@ import {
   listRepeatedInvoices,
   listStaffDays,
   listStaffExpenses,
+  listSupportedDays,
   listTimesOfDay,
   type RepeatedInvoice,
   sumTimeShares,
@@ -111,16 +112,48 @@ export function invoiceCopies(
   return (recordId) => copies.get(recordId) ?? [];
 }
 
-/** A project's wages of one booking, with what supports take of them as expenses and as staff time. */
-export interface SharedWages {
+/** One cost that stands in several records, with what supports take of each. */
+export interface SharedCost {
   key: string;
   label: string;
   totalMinor: number | null;
   shares: readonly { supportId: string; minor: number }[];
 }
 
-/** Wages of which one support takes the expense and another, or the same, the staff's time. */
-export function sharedWages(db: Db, companyIds: readonly string[] | null): SharedWages[] {
+/** Invoices that several projects hold with their whole amount, each with supports of its own. */
+export function sharedInvoices(
+  db: Db,
+  companyIds: readonly string[] | null,
+): (SharedCost & { expenseIds: readonly string[] })[] {
+  const days = listSupportedDays(db, companyIds);
+  const records = days.length
+    ? listRepeatedInvoices(db, 'harcama', companyIds, { days }).filter(({ kind }) => kind === 'gider')
+    : [];
+  const usesOf = usesOfExpenses(
+    db,
+    records.map(({ id }) => id),
+  );
+  const sharesOf = ({ id }: RepeatedInvoice) =>
+    usesOf(id)
+      .map((use) => ({ supportId: use.by, minor: usedMinor(use) }))
+      .filter(({ minor }) => minor > 0);
+  return [...Map.groupBy(records, ({ invoice, minor }) => `${invoice} ${minor}`)].flatMap(([key, all]) => {
+    const supported = all.filter((record) => sharesOf(record).length > 0);
+    const [first] = supported;
+    if (!first || supported.length < 2) return [];
+    const projects = [...new Set(supported.map(({ parent }) => parent))].join(' ve ');
+    return {
+      key,
+      label: `${projects} projelerinde yazılı aynı fatura (${first.description})`,
+      totalMinor: first.minor,
+      shares: supported.flatMap(sharesOf),
+      expenseIds: supported.map(({ id }) => id),
+    };
+  });
+}
+
+/** A project's wages of one booking of which one support takes the expense and another, or the same, the staff's time. */
+export function sharedWages(db: Db, companyIds: readonly string[] | null): SharedCost[] {
   const times = sumTimeShares(db, companyIds);
   if (!times.length) return [];
   const expenses = listStaffExpenses(db, [...new Set(times.map(({ projectId }) => projectId))]);

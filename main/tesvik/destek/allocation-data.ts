@@ -36,7 +36,7 @@ import {
 } from '../../db/stores/tesvik/destek/entries.ts';
 import { type DestekSupportRow, listDestekSupports } from '../../db/stores/tesvik/destek/supports.ts';
 import { listClaimedSourceIds } from '../../db/stores/tesvik/uses.ts';
-import { type SharedWages, sharedWages, usesOfExpenses } from '../uses.ts';
+import { type SharedCost, sharedInvoices, sharedWages, usesOfExpenses } from '../uses.ts';
 
 const ACTIVE = ['aktif'] as const;
 
@@ -141,8 +141,8 @@ function claimsAsEntries(db: Db, sources: readonly AllocationSource[]) {
   };
 }
 
-/** The wages stand for their expenses and for the staff time that these bear. */
-const wageSource = ({ key: id, label, totalMinor }: SharedWages): AllocationSource => ({
+/** Stands for all its records: wages for their expenses and for the staff time that these bear. */
+const sharedSource = ({ key: id, label, totalMinor }: SharedCost): AllocationSource => ({
   kind: 'gider',
   id,
   label,
@@ -150,11 +150,11 @@ const wageSource = ({ key: id, label, totalMinor }: SharedWages): AllocationSour
   projectId: null,
   partyId: null,
 });
-const wageEntries = (wages: SharedWages): AllocationEntry[] =>
-  wages.shares.map(({ supportId, minor }, index) => ({
-    id: `${wages.key} ${index}`,
+const sharedEntries = (cost: SharedCost): AllocationEntry[] =>
+  cost.shares.map(({ supportId, minor }, index) => ({
+    id: `${cost.key} ${index}`,
     supportId,
-    sourceKey: sourceKeyOf(wageSource(wages)),
+    sourceKey: sourceKeyOf(sharedSource(cost)),
     mode: 'tutar',
     amountMinor: minor,
     percent: null,
@@ -175,11 +175,16 @@ export function allocationIssues(
   db: Db,
   { companyIds = null, projectId, sourceIds }: Checked,
 ): AllocationIssue[] {
-  const wages = sourceIds ? [] : sharedWages(db, companyIds);
+  const invoices = sourceIds ? [] : sharedInvoices(db, companyIds);
+  const shared = sourceIds ? [] : [...sharedWages(db, companyIds), ...invoices];
   const ids = sourceIds ?? [
-    ...new Set([...listDoubtfulSourceIds(db, companyIds), ...listClaimedSourceIds(db, companyIds)]),
+    ...new Set([
+      ...listDoubtfulSourceIds(db, companyIds),
+      ...listClaimedSourceIds(db, companyIds),
+      ...invoices.flatMap(({ expenseIds }) => expenseIds),
+    ]),
   ];
-  if (!ids.length && !wages.length) return [];
+  if (!ids.length && !shared.length) return [];
   const sources = sourcesWhere(db, { ids, ...(projectId && { projectIds: [projectId] }) });
   const granted = listDestekSupports(db, { companyIds, statuses: ACTIVE }).filter(
     ({ decision }) => !EXCLUDED_DECISIONS.includes(decision),
@@ -191,9 +196,9 @@ export function allocationIssues(
   );
   const claims = claimsAsEntries(db, sources);
   const { issues } = checkAllocations(
-    [...sources, ...wages.map(wageSource)],
+    [...sources, ...shared.map(sharedSource)],
     [...supports, ...claims.supports.filter(({ id }) => !known.has(id))],
-    [...allocations.map(toEntry), ...claims.entries, ...wages.flatMap(wageEntries)],
+    [...allocations.map(toEntry), ...claims.entries, ...shared.flatMap(sharedEntries)],
     compatRulesOf(db),
   );
   return issues.toSorted(

@@ -278,6 +278,22 @@ export const listStaffDays = (db: Db, companyId: string, day: string) =>
     )
     .all();
 
+/** On which days projects have spent what a support takes a share of, or what an institution is asked for. */
+export function listSupportedDays(db: Db, companyIds?: readonly string[] | null): string[] {
+  const day = { day: destekExpenses.expenseDate };
+  const shared = db
+    .selectDistinct(day)
+    .from(destekAllocations)
+    .innerJoin(destekExpenses, eq(destekExpenses.id, destekAllocations.sourceId))
+    .where(and(ofCompanies(destekAllocations.companyId, companyIds), eq(destekAllocations.status, 'aktif')));
+  const claimed = db
+    .selectDistinct(day)
+    .from(tkdClaimLines)
+    .innerJoin(destekExpenses, eq(destekExpenses.id, tkdClaimLines.expenseId))
+    .where(and(ofCompanies(tkdClaimLines.companyId, companyIds), eq(tkdClaimLines.status, 'aktif')));
+  return [...new Set([...shared.all(), ...claimed.all()].map((row) => row.day))];
+}
+
 /** Expenses of which a support takes a share, while they are claimed at an institution, too. */
 export const listClaimedSourceIds = (db: Db, companyIds?: readonly string[] | null): string[] =>
   db
