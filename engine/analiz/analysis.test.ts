@@ -21,11 +21,14 @@ const OPENING = { 100: 100, 253: 500, 257: -100, 300: -200, 500: -300 };
 
 type Turnovers = Readonly<Record<string, readonly [debit: number, credit: number, accountName?: string]>>;
 
-function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: Turnovers = {}) {
-  const lines = trialBalance(closing).map((line) => {
+const withTurnovers = (closing: Balances, turnovers: Turnovers) =>
+  trialBalance(closing).map((line) => {
     const [debit, credit, accountName = line.accountName] = turnovers[line.accountCode] ?? [0, 0];
     return { ...line, accountName, debitTotal: D(debit), creditTotal: D(credit) };
   });
+
+function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: Turnovers = {}) {
+  const lines = withTurnovers(closing, turnovers);
   const openingLines = trialBalance(opening);
   const sheet = buildBalanceSheet(lines);
   return buildIndirectCashflow({
@@ -97,14 +100,32 @@ test('the tax on a year whose books were still open is paid by the business, not
   expect([faaliyetNakit, finansmanNakit].map(Number)).toEqual([-10, 0]);
 });
 
-test('a revaluation is told from the depreciation of a year in which a machine was sold', () => {
-  // Raised by 30 % to 650 and 130; then one of 65 was sold with its 13, and 60 were written off.
-  const turnovers: Turnovers = { 253: [650, 65], 257: [13, 190], 522: [0, 120] };
-  const lines = trialBalance({ 253: 585, 257: -177, 522: -120 }).map((line) => {
-    const [debit, credit] = turnovers[line.accountCode] ?? [0, 0];
-    return { ...line, debitTotal: D(debit), creditTotal: D(credit) };
-  });
-  expect(periodDepreciation(lines, trialBalance({ 253: 500, 257: -100 }))?.value).toEqual(D(60));
+test.each<[string, Balances, Balances, Turnovers, number]>([
+  [
+    // Raised by 30 % to 650 and 130; then one of 65 was sold with its 13, and 60 were written off.
+    'a revaluation and a sale',
+    { 253: 500, 257: -100 },
+    { 253: 585, 257: -177, 522: -120 },
+    { 253: [650, 65], 257: [13, 190], 522: [0, 120] },
+    60,
+  ],
+  [
+    'a move to new accounts',
+    { 25301: 500, 25701: -100 },
+    { 25301: 0, 25302: 500, 25701: 0, 25702: -150 },
+    { 25301: [500, 500], 25302: [500, 0], 25701: [100, 100], 25702: [0, 150] },
+    50,
+  ],
+  [
+    'a car that was bought and sold',
+    { 253: 500, 257: -100 },
+    { 253: 500, 254: 0, 257: -150, 25754: 0 },
+    { 254: [100, 100], 257: [0, 150], 25754: [20, 20] },
+    70,
+  ],
+])('the depreciation of a year with %s', (_, opening, closing, turnovers, expected) => {
+  const lines = withTurnovers(closing, turnovers);
+  expect(periodDepreciation(lines, trialBalance(opening))?.value).toEqual(D(expected));
 });
 
 test('the price of shares and machines that were sold came from an investment, and the machines’ depreciation counts', () => {

@@ -59,12 +59,13 @@ function revaluedDepreciation(
 function takenByAssets(lines: readonly ParsedMizanLine[], openingLines: readonly ParsedMizanLine[]): Decimal {
   const known = new Set(openingLines.map(({ accountCode }) => accountCode.trim()));
   const accumulated = lines.filter(({ accountCode }) => isUnder(accountCode, ACCUMULATED_DEPRECIATION));
-  const moved = sumOf(
-    accumulated.filter(({ accountCode }) => !known.has(accountCode.trim())),
-    ({ creditTotal = ZERO }) => creditTotal,
+  const [old = [], fresh = []] = [true, false].map((isOld) =>
+    accumulated.filter(({ accountCode }) => known.has(accountCode.trim()) === isOld),
   );
-  const taken = sumOf(accumulated, ({ debitTotal = ZERO }) => debitTotal).minus(moved);
-  return Decimal.max(Decimal.min(taken, soldCost(lines)), ZERO);
+  const debits = (of: typeof lines) => sumOf(of, ({ debitTotal = ZERO }) => debitTotal);
+  const moved = sumOf(fresh, ({ creditTotal = ZERO }) => creditTotal);
+  const taken = Decimal.max(debits(old).minus(moved), ZERO).plus(debits(fresh));
+  return Decimal.min(taken, soldCost(lines));
 }
 
 type BalanceOf = (accounts: readonly string[]) => Decimal;
