@@ -352,18 +352,27 @@ test('card money that a bank released isn’t counted beside the balance that ho
   expect(await opening()).toBe('580');
 });
 
-test('an overdraft that is a balance below zero and a loan is named', async () => {
-  const { owner, companyId, bankId, balance, product } = await testCash();
-  const { id, version } = await balance(-50_00, { bankId });
-  product({ productType: 'Ticari KMH', usedAmountMinor: 50_00, maturityDate: '2026-02-13' });
+test('an overdraft that is a balance below zero and a loan is named until its loan has no maturity', async () => {
+  const { owner, companyId, bankId, balance } = await testCash();
+  await balance(-50_00, { bankId });
+  const overdraft = {
+    companyId,
+    bankId,
+    productType: 'Ticari KMH',
+    currency: 'TRY',
+    usedAmountMinor: 50_00,
+    cashNoncash: 'nakit',
+  } as const;
+  const { id, version } = await owner.call('products.create', { ...overdraft, maturityDate: '2026-02-13' });
   const codes = async () => (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
   expect(await codes()).toEqual(['eksi_bakiye_iki_kez']);
   expect((await owner.call('dailyFinance.get', { companyId })).balanceIssues).toMatchObject([
     { code: 'eksi_bakiye_iki_kez' },
   ]);
-  const corrected = { companyId, bankId, balanceDate: '2026-01-15', currency: 'TRY', totalMinor: 0 };
-  await owner.call('accountBalances.update', { ...corrected, id, version });
-  expect(await codes()).toEqual([]);
+  // A statement's balance can't be corrected.
+  await owner.call('products.update', { ...overdraft, id, version, maturityDate: null });
+  const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+  expect([issues, currencies[0]?.weeks.at(-1)?.closing.value]).toEqual([[], '-50']);
 });
 
 test('closing an account counts as a balance of 0 on that day', async () => {

@@ -79,7 +79,7 @@ const overdraftsCountedTwice = (
       issue(
         'eksi_bakiye_iki_kez',
         'uyari',
-        `${productLabel(product, labeler)}: hesabın eksi bakiyesi açılışta sayılıyor, ürünün vadesi de ödeme olarak plandadır. Aynı borçsa hesabın bakiyesini 0 girin; borç vadesinde bir kez sayılır.`,
+        `${productLabel(product, labeler)}: hesabın eksi bakiyesi açılışta sayılıyor, ürünün vadesi de ödeme olarak plandadır. Aynı borçsa ürünün vadesini boş bırakın; borç eksi bakiyeyle bir kez sayılır.`,
         {
           subjectId: product.id,
           companyId: product.companyId,
