@@ -770,3 +770,51 @@ test('the corporate returns of the months before a liquidation and of the rest o
   );
   expect((await calendarOf(2027)).items).toMatchObject([{ periodLabel: '2026', filed: [] }]);
 });
+
+test('the return of the months before a liquidation in October has its tax and what they left unpaid on its own day', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2027-02-26T09:00:00.000Z');
+  const periodOf = (startDate: string, endDate: string) =>
+    owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, startDate, endDate });
+  const { id: periodId } = await periodOf('2026-01-01', '2026-10-19');
+  await periodOf('2026-10-20', '2026-12-31');
+  const filed = { companyId, periodId, status: 'verildi' } as const;
+  const file = (kind: 'gecici' | 'kurumlar', periodLabel: string, calculated: number, toPay: number) =>
+    owner.call('beyanname.kaydet', {
+      ...filed,
+      kind,
+      periodLabel,
+      filedAt: kind === 'gecici' ? '2026-11-16' : '2027-02-26',
+      totals: { hesaplananMinor: calculated * 100, odenecekMinor: toPay * 100 },
+    });
+  await file('gecici', '2026-Q3', 15_000, 15_000);
+  const planned = async () =>
+    (await owner.call('cashPlan.get', { companyId, allLines: true })).lines.flatMap((line) =>
+      line.category === 'vergi_takvimi' && line.label.startsWith('Kurumlar')
+        ? [[line.date, line.amountMinor]]
+        : [],
+    );
+  await file('kurumlar', '2026', 40_000, 40_000);
+  expect(await planned()).toEqual([
+    ['2027-03-01', 40_000_00],
+    ['2027-04-30', null],
+  ]);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Geçici vergi', year: 2026 });
+  expect(items.find(({ periodLabel }) => periodLabel === '2026-Ç3')?.unplannedMinor).toBe(0);
+  const plan = (payment: { dueDate: string; amountMinor: number; calendarId?: string | undefined }) =>
+    owner.call('cashflowItems.create', {
+      companyId,
+      kind: 'odeme',
+      source: 'vergi',
+      title: 'Kurumlar vergisi',
+      ...payment,
+    });
+  // Both returns have this row.
+  const [row] = (await owner.call('uyum.takvim', { companyId, taxType: 'Kurumlar vergisi', year: 2027 }))
+    .items;
+  const rest = await plan({ dueDate: '2027-04-30', amountMinor: 5_000_00, calendarId: row?.calendarId });
+  expect(await planned()).toEqual([['2027-03-01', 40_000_00]]);
+  await owner.call('cashflowItems.setStatus', { ...rest, status: 'iptal', reason: 'Yanlış kayıt' });
+  await plan({ dueDate: '2027-03-01', amountMinor: 40_000_00 });
+  expect(await planned()).toEqual([['2027-04-30', null]]);
+});

@@ -7,7 +7,7 @@ import { tarifeUygula } from '#shared/vergi/gelir/tariff.ts';
 import { GV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import type { Db } from '../../connection.ts';
 import { findLegalParameter } from '../parametre/legal-parameters.ts';
-import { type DeclarationRow, listDeclarations } from './declarations.ts';
+import { type DeclarationRow, listDeclarations, slotHolder } from './declarations.ts';
 
 const { tarifeOranlari, dilim1, dilim2, dilim3, dilim4 } = GV_KODLARI;
 
@@ -34,6 +34,8 @@ function annualTaxOf(db: Db, row: DeclarationRow): number | null {
 /** A fiscal year by its name and the labels of its provisional periods, in order. */
 export interface TaxYear {
   year: string;
+  /** The period that closes it: a liquidation's first year bears the same name. */
+  periodId: string | null;
   quarters: readonly string[];
 }
 
@@ -46,15 +48,17 @@ export interface TaxYear {
 export function leftToAnnualTax(
   db: Db,
   companyId: string,
-  { year, quarters }: TaxYear,
+  { year, periodId, quarters }: TaxYear,
   isSentByOffice: boolean,
   /** What the office has written of a quarter whose return isn't recorded. */
   accruedOf: (quarter: string) => number | null,
 ): number | null {
   const filed = { companyId, statuses: ['verildi'] } as const;
-  const annual = listDeclarations(db, { ...filed, kinds: ['kurumlar', 'diger'], periodLabel: year }).find(
-    ({ kind, note }) => kind === 'kurumlar' || otherTaxIn(note) === 'gelir',
-  );
+  const annual =
+    slotHolder(db, { companyId, kind: 'kurumlar', periodLabel: year, periodId }, 'verildi') ??
+    listDeclarations(db, { ...filed, kinds: ['diger'], periodLabel: year }).find(
+      ({ note }) => otherTaxIn(note) === 'gelir',
+    );
   if (!annual) return isSentByOffice ? Number.POSITIVE_INFINITY : null;
   const { odenecekMinor } = storedTotals(annual);
   const taxMinor = annualTaxOf(db, annual);

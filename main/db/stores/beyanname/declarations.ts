@@ -4,8 +4,9 @@ import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
-import { declarations } from '../../schema/index.ts';
+import { declarations, fiscalPeriods } from '../../schema/index.ts';
 import {
   inList,
   newestFirst,
@@ -160,8 +161,8 @@ export function kurumlarDeclarationOf(
 }
 
 /**
- * Of two fiscal years with one name, the tax calendar's row stands for the last. A return filed in the year of its name
- * may be that of the first.
+ * Of two fiscal years with one name, the tax calendar's row stands for the last. A return tells by its period which one it
+ * declares; without any, one that was filed in the year of its name may be that of the first.
  */
 function isOfLastYear(
   db: Db,
@@ -170,9 +171,13 @@ function isOfLastYear(
     kind,
     periodLabel,
     filedAt,
-  }: Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'filedAt'>,
+    yearEnd,
+  }: Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'filedAt'> & { yearEnd: string | null },
 ): boolean {
-  if (kind !== 'kurumlar' || !filedAt?.startsWith(periodLabel)) return true;
+  if (kind !== 'kurumlar' || Number(yearEnd?.slice(5, 7)) === FULL_YEAR_MONTHS) return true;
+  if (yearEnd)
+    return periodsOfFiscalYear(db, companyId, Number(periodLabel)).every(({ endDate }) => endDate <= yearEnd);
+  if (!filedAt?.startsWith(periodLabel)) return true;
   return filedAt > namedFiscalYear(db, companyId, Number(periodLabel)).endDate;
 }
 
@@ -180,14 +185,15 @@ function isOfLastYear(
 export function listFiledReturns(db: Db, years: readonly string[], companyIds?: readonly string[]) {
   const { id, companyId, kind, periodLabel, filedAt, status, note } = declarations;
   return db
-    .select({ id, companyId, kind, periodLabel, filedAt, note })
+    .select({ id, companyId, kind, periodLabel, filedAt, note, yearEnd: fiscalPeriods.endDate })
     .from(declarations)
+    .leftJoin(fiscalPeriods, eq(fiscalPeriods.id, declarations.periodId))
     .where(and(eq(status, 'verildi'), ofCompanies(companyId, companyIds), startsWithAny(periodLabel, years)))
     .orderBy(asc(companyId), asc(id))
     .all()
-    .map(({ note, ...row }) => ({
+    .map(({ note, yearEnd, ...row }) => ({
       ...row,
-      ofLastYear: isOfLastYear(db, row),
+      ofLastYear: isOfLastYear(db, { ...row, yearEnd }),
       otherTax: row.kind === 'diger' ? otherTaxIn(note) : null,
     }));
 }

@@ -2,7 +2,7 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
@@ -26,6 +26,7 @@ import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
+import { listFiscalPeriods } from '../sirket/periods.ts';
 import { accrualsBefore, type knownToOwe, listSentCalendarReturns } from './office.ts';
 import {
   companiesByDeadlines,
@@ -85,10 +86,15 @@ function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
   const years = companyYears(db, companyId);
   const found = years.taxQuarterNamed(quarter);
   const year = yearOf(quarter);
-  if (!found) return { year, quarters: [quarter] };
+  if (!found) return { year, periodId: null, quarters: [quarter] };
+  const fiscalYear = years.fiscalYearAt(found.startDate);
+  const closing = listFiscalPeriods(db, companyId).find(
+    (period) => period.endDate === fiscalYear.endDate && years.closesYear(period),
+  );
   return {
-    year: String(years.numberedFrom(Number(year)).numberOf(found.startDate)),
-    quarters: years.taxQuartersOf(years.fiscalYearAt(found.startDate)).map(({ label }) => label),
+    year: String(closing?.year ?? years.numberedFrom(Number(year)).numberOf(found.startDate)),
+    periodId: closing?.id ?? null,
+    quarters: years.taxQuartersOf(fiscalYear).map(({ label }) => label),
   };
 }
 
@@ -324,8 +330,17 @@ export function taxRecords(
       return last?.isQuarterly ?? false;
     });
 
+  const ofShortYears = new Map(deadlines.flatMap((one) => (one.ofShortYear ? [[one.id, one] as const] : [])));
+  /** Of two years with one name both returns have the calendar's row: a payment is for the one whose day is nearer. */
+  function isPlannedFor({ dueDate }: CashflowItemRow, { id, ofShortYear }: Deadline): boolean {
+    const gapTo = (day: string | undefined) => Math.abs(daysBetween(day ?? dueDate, dueDate) ?? 0);
+    const short = ofShortYears.get(id);
+    return !short || gapTo(short.dueDate) < gapTo(calendar.get(id)?.dueDate) === Boolean(ofShortYear);
+  }
   const plannedFor = (companyId: string, deadline: Deadline) =>
-    rowIdsOf(deadline.id).flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
+    rowIdsOf(deadline.id)
+      .flatMap((id) => plans.get(`${companyId} ${id}`) ?? [])
+      .filter((item) => isPlannedFor(item, deadline));
 
   /**
    * What the office has written as the return's whole tax. Of one that was paid as written, nobody can tell whether it is

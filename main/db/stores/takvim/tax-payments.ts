@@ -44,6 +44,9 @@ export interface HandPayment {
   isNamed: boolean;
 }
 
+/** Of two fiscal years with one name, both returns have the calendar's row, each on a day of its own. */
+const keyOf = (companyId: string, { id, dueDate }: NamedDeadline) => `${companyId} ${id} ${dueDate}`;
+
 const LONGEST_QUARTER_IN_DAYS = 92;
 
 /** Until its next deadline a late payment is for the last one: provisional tax is due every three months. */
@@ -111,11 +114,11 @@ export function paymentsByHand<Deadline extends NamedDeadline>(
         ? []
         : near.map(({ deadline }) => deadline);
     for (const deadline of covered) {
-      const key = `${item.companyId} ${deadline.id}`;
+      const key = keyOf(item.companyId, deadline);
       const payment = { item, deadlines: covered.length, isNamed: named.length > 0 };
       covering.set(key, [...(covering.get(key) ?? []), payment]);
     }
   }
-  return (companyId: string, { id }: { id: string }): readonly HandPayment[] =>
-    covering.get(`${companyId} ${id}`) ?? [];
+  return (companyId: string, deadline: NamedDeadline): readonly HandPayment[] =>
+    covering.get(keyOf(companyId, deadline)) ?? [];
 }
