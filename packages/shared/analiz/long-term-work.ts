@@ -7,9 +7,9 @@ const upTo = (first: number, last: number): string[] =>
   Array.from({ length: last - first + 1 }, (_, index) => `${first + index}`);
 
 /** Costs and progress payments; the advances on 179 are no part of the result. */
-const COSTS = upTo(170, 178);
-const PAYMENTS = upTo(350, 358);
-const WORK_ACCOUNTS = [...COSTS, ...PAYMENTS];
+export const WORK_COSTS = upTo(170, 178);
+export const PROGRESS_PAYMENTS = upTo(350, 358);
+const WORK_ACCOUNTS = [...WORK_COSTS, ...PROGRESS_PAYMENTS];
 
 /** Construction over several years is open in one of these trial balances. */
 export const hasLongTermWork = (
@@ -35,8 +35,11 @@ export function finishedWorkProfit(
   const ended = accounts.filter((account) => creditNetOf(account).isZero());
   const moved = (lines: typeof accounts, prefixes: readonly string[], side: 'debitTotal' | 'creditTotal') =>
     sumOf(linesUnder(lines, prefixes), (account) => account[side] ?? ZERO);
-  const revenue = Decimal.min(moved(ended, PAYMENTS, 'debitTotal'), moved(accounts, ['60'], 'creditTotal'));
-  const cost = Decimal.min(moved(ended, COSTS, 'creditTotal'), moved(accounts, ['62'], 'debitTotal'));
+  const revenue = Decimal.min(
+    moved(ended, PROGRESS_PAYMENTS, 'debitTotal'),
+    moved(accounts, ['60'], 'creditTotal'),
+  );
+  const cost = Decimal.min(moved(ended, WORK_COSTS, 'creditTotal'), moved(accounts, ['62'], 'debitTotal'));
   return revenue.gt(0) ? revenue.minus(cost) : ZERO;
 }
 
@@ -49,8 +52,8 @@ export const mayHideFinishedWork = (accounts: readonly ParsedMizanLine[]): boole
     side: 'debitTotal' | 'creditTotal',
   ) => linesUnder(lines, prefixes).some((account) => account[side]?.gt(0));
   return (
-    hasMoved(open, PAYMENTS, 'debitTotal') &&
-    hasMoved(open, COSTS, 'creditTotal') &&
+    hasMoved(open, PROGRESS_PAYMENTS, 'debitTotal') &&
+    hasMoved(open, WORK_COSTS, 'creditTotal') &&
     hasMoved(accounts, ['60'], 'creditTotal') &&
     hasMoved(accounts, ['62'], 'debitTotal')
   );
@@ -61,7 +64,7 @@ export const HIDDEN_WORK_NOTE =
 
 /** Their VAT is due with each payment, long before the works are sold. */
 export const hasProgressPayments = (lines: readonly ParsedMizanLine[]): boolean =>
-  linesUnder(lines, PAYMENTS).some(({ debitTotal, creditTotal }) =>
+  linesUnder(lines, PROGRESS_PAYMENTS).some(({ debitTotal, creditTotal }) =>
     [debitTotal, creditTotal].some((moved) => moved && !moved.isZero()),
   );
 

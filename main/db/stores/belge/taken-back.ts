@@ -1,11 +1,17 @@
 // What a program's books took back or moved on their tax accounts: no tax arose of it.
 import { sql } from 'drizzle-orm';
+import { PROGRESS_PAYMENTS } from '#shared/analiz/long-term-work.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
+import { journalLines } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+
+const { mainCode } = journalLines;
+const INVOICED_AHEAD = ['380', '480', ...PROGRESS_PAYMENTS];
 
 interface TakenBack {
   month: string;
@@ -106,11 +112,11 @@ export function vatOfMonths(db: Db, journalId: string): Map<string, ParsedMizanL
 export function invoicedAhead(db: Db, journalId: string): Decimal {
   const row = db.get<{ minor: number }>(sql`
     WITH vouchers AS (
-      SELECT sum(CASE WHEN main_code IN ('380', '480') OR main_code LIKE '35%' THEN credit_minor - debit_minor ELSE 0 END) AS waiting,
+      SELECT sum(CASE WHEN ${inList(mainCode, INVOICED_AHEAD)} THEN credit_minor - debit_minor ELSE 0 END) AS waiting,
         sum(CASE WHEN main_code IN ('600', '601') THEN credit_minor - debit_minor ELSE 0 END) AS sold,
         sum(CASE WHEN main_code = '391' THEN credit_minor - debit_minor ELSE 0 END) AS vat
-      FROM journal_lines
-      WHERE import_id = ${journalId} AND (main_code IN ('380', '391', '480', '600', '601') OR main_code LIKE '35%')
+      FROM ${journalLines}
+      WHERE import_id = ${journalId} AND ${inList(mainCode, [...INVOICED_AHEAD, '391', '600', '601'])}
         AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no
     )
