@@ -25,12 +25,13 @@ const namesKnown = (db: Db, companyId: string) =>
 export const ownerReader = (db: Db, companyId: string, options?: Parameters<typeof namesOnly>[2]) =>
   namesOnly(...namesKnown(db, companyId), options);
 
-/** Tells whether a movement names somebody who is neither the company nor a bank. */
-export const othersReader = (db: Db, companyId: string) =>
-  namesAnother(
-    ...namesKnown(db, companyId),
-    listCustomers(db, { companyIds: [companyId], includeClosed: true }).map(({ title }) => title),
+/** Tells whom a movement names beside the company and banks: anybody, and which of the customers. */
+export function othersReader(db: Db, companyId: string) {
+  const parties = listCustomers(db, { companyIds: [companyId], includeClosed: true }).map(
+    ({ title }) => title,
   );
+  return { parties, namesAnother: namesAnother(...namesKnown(db, companyId), parties) };
+}
 
 /** Those of a statement's lines, in the order of their days, that came from another of the company's accounts or went to one. */
 export function ownTransfers(

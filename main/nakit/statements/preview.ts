@@ -136,7 +136,7 @@ export function computePreview(
     lateDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
     repeated,
     namesOnlyOwner: ownerReader(ctx.db, companyId, { alsoExchanges: true }),
-    namesAnother: othersReader(ctx.db, companyId),
+    ...othersReader(ctx.db, companyId),
   });
   return {
     ...file,

@@ -116,8 +116,8 @@ function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerConte
   let matched = 0;
   const namesOnlyOwner = ownerReader(ctx.db, statement.companyId, { alsoExchanges: true });
   const lateDays = STATEMENT_MAX_TOLERANCE_DAYS.value;
-  const namesAnother = othersReader(ctx.db, statement.companyId);
-  const matches = matchLines(waiting, records, { lateDays, repeated, namesOnlyOwner, namesAnother });
+  const others = othersReader(ctx.db, statement.companyId);
+  const matches = matchLines(waiting, records, { lateDays, repeated, namesOnlyOwner, ...others });
   for (const [index, match] of matches.entries()) {
     const line = waiting[index];
     if (!line || !match.candidateKey) continue;

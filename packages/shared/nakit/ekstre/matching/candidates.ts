@@ -37,8 +37,8 @@ export interface ReconcileCandidate {
   /** Its words, which are compared with a movement's. */
   text: string;
   version: number;
-  /** Its text names who pays it, or is paid. */
-  namesParty?: boolean;
+  /** Who pays it or is paid, where its text names him. */
+  party?: string | null;
   /** Booked already: a match with it changes nothing else. */
   recorded?: true;
   /** The instalment or product that a recorded payment has paid. */
@@ -152,7 +152,7 @@ const ofItem = (item: Item, collected: ReadonlyMap<string, bigint>): Unkeyed => 
   amountMinor: item.amountMinor - bigIntToMinor(collected.get(item.id) ?? 0n),
   table: 'cashflow_items',
   kind: item.kind,
-  namesParty: Boolean(item.counterparty),
+  party: item.counterparty,
   direction: item.kind === 'tahsilat' ? 'giris' : 'cikis',
 });
 
@@ -169,7 +169,7 @@ const ofPromise = (promise: MatchedPromise): Unkeyed => ({
   text: promise.comparedAs ?? promise.counterparty,
   table: 'collection_promises',
   kind: 'tahsilat_sozu',
-  namesParty: true,
+  party: promise.comparedAs ?? promise.counterparty,
   direction: 'giris',
 });
 

@@ -51,7 +51,7 @@ test('a payment leaves a record to the later one that names its payer, and takes
 test('what names somebody else settles no record of a customer, but one that names nobody', () => {
   const namesAnother = namesAnotherThan('Örs Metal Sanayi A.Ş.', ['Ziraat Bankası'], ['Mehmet Demir']);
   const records = [
-    { ...record('a', 15, 'Kira · Güneş Ltd.'), namesParty: true },
+    { ...record('a', 15, 'Kira · Güneş Ltd.'), party: 'Güneş Ltd.' },
     record('b', 16, 'Fatura 12'),
   ];
   const takenBy = (description: string, counterparty: string | null = null) =>
@@ -65,6 +65,20 @@ test('what names somebody else settles no record of a customer, but one that nam
     takenBy('OSTİM SANAYİ ŞUBESİ HAVALE'),
     takenBy('EFT GARANTİ BANKASI A.Ş.'),
   ]).toEqual(['b', 'b', 'b', 'a', 'a', 'a', 'a']);
+});
+
+test.each([
+  ['EFT MURAT İNŞAAT A.Ş.', 'Murat Gıda Ltd.', null],
+  ['EFT MURAT İNŞAAT Fatura 17', 'Yıldız İnşaat', null],
+  // Cut off by the bank, abbreviated, and without the trade.
+  ['EFT MURAT GIDA PAZ', 'Murat Gıda Pazarlama', 'a'],
+  ['EFT MURAT İNŞAAT', 'Murat İnş. Ltd.', 'a'],
+  ['EFT MURAT İNŞAAT', 'Murat', 'a'],
+])('of firms with a word in common, %s settles what %s owes: %s', (description, party, key) => {
+  const owed = { ...record('a', 15, `Fatura 12 · ${party}`), party };
+  const parties = ['Murat İnşaat A.Ş.', 'Murat Gıda Ltd.', 'Yıldız İnşaat'];
+  const [match] = matchLines([{ ...movement, description }], [owed], { parties });
+  expect(match?.candidateKey).toBe(key);
 });
 
 test.each([

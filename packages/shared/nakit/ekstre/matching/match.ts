@@ -10,6 +10,7 @@ import type { ParsedMovement } from '../reading/parsed.ts';
 import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabulary.ts';
 import { isCustomersPaper, type ReconcileCandidate } from './candidates.ts';
 import { dayGaps } from './day-gaps.ts';
+import { partiesNamed } from './named-party.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from './similarity.ts';
 
 export type Movement = Omit<ParsedMovement, 'balanceAfterMinor'>;
@@ -31,6 +32,16 @@ const wordsOf = ({ description, counterparty }: Movement) =>
 
 const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
   direction === 'cikis' ? -amountMinor : amountMinor;
+
+/** How alike a movement's words are to a record's: not at all when they name another party in its place. */
+function likenessIn(candidates: readonly ReconcileCandidate[], parties: readonly string[] = []) {
+  const namesOtherThan = partiesNamed([...parties, ...candidates.flatMap(({ party }) => party ?? [])]);
+  return {
+    namesOtherThan,
+    likenessOf: (words: ReadonlySet<string>, { party }: ReconcileCandidate, own: ReadonlySet<string>) =>
+      namesOtherThan(words, party) ? 0 : descriptionSimilarity(words, own),
+  };
+}
 
 /** Tells how many days lie between a record and a day: what is due on a weekend is paid before or after it. */
 function recordGaps() {
@@ -76,6 +87,7 @@ export function matchLines(
     repeated,
     namesOnlyOwner,
     namesAnother,
+    parties,
   }: {
     toleranceDays?: number;
     /** So late a payment may be that names whom or what it is for, once every other movement has its record. */
@@ -85,9 +97,12 @@ export function matchLines(
     namesOnlyOwner?: (text: string) => boolean;
     /** Whether a movement names somebody else: it settles no record of whom it doesn't name. */
     namesAnother?: (movement: Movement) => boolean;
+    /** The customers whom the company knows, beside those of the records. */
+    parties?: readonly string[];
   } = {},
 ): LineMatch[] {
   const gapOf = recordGaps();
+  const { namesOtherThan, likenessOf } = likenessIn(candidates, parties);
   const pools = new Map(
     Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
       amount,
@@ -105,7 +120,7 @@ export function matchLines(
     for (const entry of pool ?? [])
       if (
         gapOf(entry.record, movement.txDate) <= toleranceDays &&
-        similarityBand(descriptionSimilarity(words, entry.words)) === 'guclu'
+        similarityBand(likenessOf(words, entry.record, entry.words)) === 'guclu'
       )
         payersOf.set(entry, [...(payersOf.get(entry) ?? []), place]);
   }
@@ -143,7 +158,7 @@ export function matchLines(
     const isExchanged = isOwn && isExchange(text);
     const words = wordsOf(movement);
     const likenessTo = (entry: Entry) =>
-      isExchanged && !isExchange(entry.record.text) ? 0 : descriptionSimilarity(words, entry.words);
+      isExchanged && !isExchange(entry.record.text) ? 0 : likenessOf(words, entry.record, entry.words);
     const own = Array.from(pool).filter((entry) => similarityBand(likenessTo(entry)) === 'guclu');
     const paysInTime = own.some(({ record }) => gapOf(record, txDate) <= toleranceDays);
     const paysLate =
@@ -155,7 +170,8 @@ export function matchLines(
     const mayRepay = !isExchanged && !isBetweenAccounts(text);
     const isStrangers = namesAnother?.(movement);
     const isOfNamed = (entry: Entry) =>
-      !isStrangers || !entry.record.namesParty || !entry.words.size || likenessTo(entry) > 0;
+      !namesOtherThan(words, entry.record.party) &&
+      (!isStrangers || !entry.record.party || !entry.words.size || likenessTo(entry) > 0);
     const fitting = Array.from(pool).filter(
       (entry) =>
         gapOf(entry.record, txDate) <= toleranceDays &&
@@ -195,7 +211,7 @@ export function matchLines(
     const words = wordsOf(movement);
     const named = Array.from(pool, (entry) => ({
       entry,
-      similarity: descriptionSimilarity(words, entry.words),
+      similarity: likenessOf(words, entry.record, entry.words),
     })).filter(
       ({ entry: { record }, similarity }) =>
         record.dueDate < movement.txDate && similarityBand(similarity) === 'guclu',
@@ -228,10 +244,11 @@ export function rankCandidates(
   { limit = MAX_MANUAL_CANDIDATES.value }: { limit?: number } = {},
 ) {
   const [gapOf, words] = [recordGaps(), wordsOf(movement)];
+  const { likenessOf } = likenessIn(candidates);
   return candidates
     .filter(({ direction }) => direction === directionOf(movement.amountMinor))
     .map((candidate) => {
-      const similarity = descriptionSimilarity(words, keywordsOf(candidate.text));
+      const similarity = likenessOf(words, candidate, keywordsOf(candidate.text));
       const amountDifferenceMinor = Math.abs(signedAmount(candidate) - movement.amountMinor);
       return {
         ...candidate,
