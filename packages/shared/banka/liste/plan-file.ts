@@ -3,6 +3,7 @@ import { isIsoDate } from '../../dates/iso-date.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
+import { comesAgain } from '../../sheets/repeated-block.ts';
 import { answerIn, hasFailed, type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
@@ -187,6 +188,7 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   const worded = lines.filter(({ number }) => /\p{L}{3}/u.test(number));
   const areOthers = worded.length > 0 && worded.length * 2 < lines.length;
   const missing = missingNumber(lines);
+  const again = comesAgain(lines.map(({ due, amountMinor }) => ({ day: due, text: String(amountMinor) })));
   const others = otherInstalments(sheet, mapping, lines);
   const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
   const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
@@ -220,6 +222,10 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     [
       restart !== undefined,
       `Taksit numaraları ${restart?.sourceRow}. satırda yeniden başlıyor; dosyada birden çok kredi olabilir. Başka kredilerin satırlarını çıkarın.`,
+    ],
+    [
+      restart === undefined && again > 0,
+      `${again} taksit dosyada başka günlerden sonra yeniden geçiyor; plan iki kez kopyalanmış ya da başka bir kredinin planı olabilir. Fazla satırları çıkarın.`,
     ],
     [
       restart === undefined && lenders >= 0,

@@ -5,8 +5,9 @@ import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
+import { comesAgain } from '../../../sheets/repeated-block.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
-import { formatNumber } from '../../../text/display.ts';
+import { formatInteger, formatNumber } from '../../../text/display.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
 import { deriveBalances } from './balances.ts';
@@ -415,6 +416,20 @@ function waysOfCard(reading: AmountReading): AmountReading[] {
 const isLeftOut = (minor: number | null, balance: number | null) =>
   Boolean(minor) && Math.abs(minor ?? 0) !== Math.abs(balance ?? 0);
 
+function twiceDoubts(lines: readonly ParsedMovement[]): string[] {
+  const count = comesAgain(
+    lines.map(({ txDate, amountMinor, description, balanceAfterMinor }) => ({
+      day: txDate,
+      text: `${amountMinor} ${balanceAfterMinor} ${description}`,
+    })),
+  );
+  return count
+    ? [
+        `${formatInteger(count)} hareket dosyada başka günlerden sonra yeniden geçiyor; liste iki kez kopyalanmış olabilir. Öyleyse tekrarını silip dosyayı yeniden seçin.`,
+      ]
+    : [];
+}
+
 /** Below payments and receipts their totals may stand without any other word. */
 function totalsOfSides(
   headings: readonly string[],
@@ -507,7 +522,7 @@ function readRows(
       closingDate,
       ...period,
       errors,
-      doubts: [...sumDoubts(stated, lines), ...totalsOfSides(headings, rows, source)],
+      doubts: [...sumDoubts(stated, lines), ...totalsOfSides(headings, rows, source), ...twiceDoubts(lines)],
       isGuess,
     };
     const amountCurrency =

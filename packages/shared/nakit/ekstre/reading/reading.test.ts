@@ -212,6 +212,14 @@ test('what bears no fee among card sales is named as a guess', () => {
   expect([read(1).isGuess, read(0).isGuess]).toEqual([false, true]);
 });
 
+test('a list that was copied twice is named, equal movements of one day aren’t', () => {
+  const rows = ['05.01.2026;a;-5', '05.01.2026;a;-5', '06.01.2026;b;7'];
+  const doubtsOf = (...lines: string[]) =>
+    parseEkstreCsvText(['Tarih;Açıklama;Tutar', ...lines].join('\n')).doubts;
+  expect(doubtsOf(...rows)).toEqual([]);
+  expect(doubtsOf(...rows, ...rows)).toEqual([expect.stringContaining('3 hareket')]);
+});
+
 test('a total below payments and receipts tells of a movement that is missing', () => {
   const text = 'Tarih;Açıklama;Borç;Alacak\n05.01.2026;a;;100\n06.01.2026;b;40;\n;TOPLAM;40;150';
   expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('150,00, okunan 100,00')]);
