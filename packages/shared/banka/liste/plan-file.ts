@@ -1,11 +1,14 @@
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { addMonthsClamped } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { minorToDecimal } from '../../money/minor.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
-import { comesAgain } from '../../sheets/repeated-block.ts';
 import { answerIn, hasFailed, type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { formatMonth } from '../../text/dates.ts';
+import { formatNumber } from '../../text/display.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import {
   bodyRows,
@@ -18,7 +21,15 @@ import {
   unitReader,
 } from './mapping.ts';
 import { headerScore } from './plan-headers.ts';
-import { ADDED, besideAmounts, INTEREST, NO_PART, PRINCIPAL, paidOfAmounts } from './plan-parts.ts';
+import {
+  ADDED,
+  besideAmounts,
+  INTEREST,
+  NO_PART,
+  oddInstalments,
+  PRINCIPAL,
+  paidOfAmounts,
+} from './plan-parts.ts';
 import { problemsOf } from './product-lines.ts';
 
 const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
@@ -143,6 +154,20 @@ function missingNumber(lines: readonly PlanFileLine[]): number | undefined {
     : undefined;
 }
 
+const FEWEST_INTERVALS = 3;
+
+/** The first month without an instalment where all others follow each other at the same distance. */
+function missingMonth(lines: readonly PlanFileLine[]): string | null {
+  const months = [...new Set(lines.flatMap(({ due }) => (isIsoDate(due) ? [due.slice(0, 7)] : [])))].sort();
+  const numberOf = (month = '') => Number(month.slice(0, 4)) * 12 + Number(month.slice(5));
+  const steps = months.slice(1).map((month, at) => numberOf(month) - numberOf(months[at]));
+  const step = Math.min(...steps);
+  const gaps = steps.flatMap((own, at) => (own === step ? [] : [at]));
+  const [gap, another] = gaps;
+  if (gap === undefined || another !== undefined || steps.length <= FEWEST_INTERVALS) return null;
+  return formatMonth(addMonthsClamped(`${months[gap]}-01`, step).slice(0, 7));
+}
+
 /** A column that is called like the instalments and asks for more than they do: those of a changed plan. */
 function otherInstalments({ rows }: SheetData, mapping: Mapping, lines: readonly PlanFileLine[]): string[] {
   const { header = -1, amount = -1 } = mapping;
@@ -188,14 +213,18 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   const worded = lines.filter(({ number }) => /\p{L}{3}/u.test(number));
   const areOthers = worded.length > 0 && worded.length * 2 < lines.length;
   const missing = missingNumber(lines);
-  const again = comesAgain(lines.map(({ due, amountMinor }) => ({ day: due, text: String(amountMinor) })));
+  const { odd, leftMinor } = oddInstalments(sheet.rows, mapping.header ?? -1, mapping.amount ?? -1);
+  const contradicted = odd.map((row) => `${sheet.rows.indexOf(row) + 1}. satır`);
+  const again = lines.length - new Set(lines.map(({ due, amountMinor }) => `${due} ${amountMinor}`)).size;
+  const skipped = missingMonth(lines);
   const others = otherInstalments(sheet, mapping, lines);
   const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
+  const isPrincipal = PRINCIPAL.test(normalizeImportText(heading));
   const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
     const name = normalizeImportText(cell);
     const isRead = fieldColumns(mapping).has(column) || ADDED.test(name);
     const isOwed = lines.some(({ sourceRow }) => parseImportMoney(sheet.rows[sourceRow - 1]?.[column]));
-    return !isRead && !isWhole && isOwed && (MAYBE_OWED.test(name) || isUnknown(name))
+    return !isRead && !isWhole && isOwed && (MAYBE_OWED.test(name) || (!isPrincipal && isUnknown(name)))
       ? [cellText(cell)]
       : [];
   });
@@ -203,6 +232,14 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     own.map(({ sourceRow }) => `${sourceRow}. satır`).join(', ');
   const doubts = problemsOf(
     [missing !== undefined, `${missing} numaralı taksit dosyada yok; satırı eksik olabilir.`],
+    [
+      contradicted.length > 0,
+      `Tutarları anapara, faiz ya da kalan anaparayla uyuşmayan satırlar var: ${contradicted.join(', ')}. Tutar yanlış ya da üstündeki bir satır eksik olabilir.`,
+    ],
+    [
+      leftMinor > 0,
+      `Son satırdan sonra krediden ${formatNumber(minorToDecimal(leftMinor), 2)} anapara kalıyor; planın sonu eksik olabilir.`,
+    ],
     [
       others.length > 0,
       `“${heading}” okundu, ama ${others.map((name) => `“${name}”`).join(', ')} sütunundaki tutarlar daha yüksek. Plan değiştiyse o sütunu seçin.`,
@@ -225,7 +262,11 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
     ],
     [
       restart === undefined && again > 0,
-      `${again} taksit dosyada başka günlerden sonra yeniden geçiyor; plan iki kez kopyalanmış ya da başka bir kredinin planı olabilir. Fazla satırları çıkarın.`,
+      `${again} taksitin günü ve tutarı başka bir taksitinkiyle aynı; satır iki kez kopyalanmış ya da başka bir kredinin olabilir. Fazla satırları çıkarın.`,
+    ],
+    [
+      missing === undefined && skipped !== null,
+      `Taksitler arasında ${skipped} ayı yok; satırı eksik olabilir.`,
     ],
     [
       restart === undefined && lenders >= 0,

@@ -215,6 +215,16 @@ test('without headings a plan’s days aren’t its numbers', () => {
   expect(detectPlanMapping([[1, '15.02.2026', 900]])).toEqual({ header: -1, date: 1 });
 });
 
+test('a total with its fees leaves nothing open', () => {
+  const rows = [
+    ['Vade', 'Taksit Tutarı', 'Masraf', 'Toplam Ödeme'],
+    ['15.01.2026', 900, 50, 950],
+    ['15.02.2026', 900, 0, 900],
+  ];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([]);
+});
+
 test('what was taken for granted of a plan is said', () => {
   const rows = [
     ['Vade', 'Tutar', 'Faiz', 'Durum'],

@@ -150,9 +150,18 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
       parts.reduce((sum, part) => sum + part, 0) === parseImportMoney(row[amount])
     );
   });
+  // "Toplam Ödeme" beside the instalment and its insurance
+  const holdsAdded = headings.some(
+    (name, column) =>
+      column !== amount &&
+      !NO_AMOUNT_LEFT.test(name) &&
+      instalmentRows(rows, header, amount).every(
+        (row) => (parseImportMoney(row[column]) ?? 0) + sumOf(row, ADDED) === parseImportMoney(row[amount]),
+      ),
+  );
   const proven = PRINCIPAL.test(heading)
     ? 'interest and taxes'
-    : isSum && instalments.length
+    : (isSum || (holdsAdded && instalments.some(({ added }) => added))) && instalments.length
       ? 'nothing'
       : provenBeside(instalments);
   const isAssumed = !proven && hasOthers && !WHOLE.test(heading);
@@ -187,6 +196,47 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
     assumed: isAssumed ? others : unnamedHeadings,
     /** What the amounts were taken to hold without a proof. */
     held: !proven && !isAssumed && isOpen ? others : [],
+  };
+}
+
+const NO_AMOUNT_LEFT = /kalan|bakiye/;
+const MOST = 0.6;
+
+/** The rows whose amounts contradict each other where those of most others don't: a wrong amount, or a row that is missing. */
+export function oddInstalments(rows: readonly Row[], header: number, amount: number) {
+  const headings = Array.from(rows[header] ?? [], normalizeImportText);
+  const minorIn = (row: Row, wanted: RegExp) =>
+    headings.reduce(
+      (sum, heading, column) =>
+        sum + (column !== amount && wanted.test(heading) ? (parseImportMoney(row[column]) ?? 0) : 0),
+      0,
+    );
+  const left = headings.findIndex((heading, column) => column !== amount && LEFT_OF_LOAN.test(heading));
+  const instalments = instalmentRows(rows, header, amount).map((row) => ({
+    row,
+    own: parseImportMoney(row[amount]) ?? 0,
+    principal: minorIn(row, PRINCIPAL),
+    interest: minorIn(row, INTEREST),
+    added: minorIn(row, ADDED),
+    left: parseImportMoney(row[left]),
+  }));
+  type Part = (typeof instalments)[number];
+  const checks: ((one: Part, before: Part | undefined) => boolean)[] = [
+    ({ own, principal, interest, added }) => isSame(own, principal + interest + added),
+    ({ own, principal, interest }) => isSame(own, principal + interest),
+    (one, before) => !before || isSame((before.left ?? 0) - one.principal, one.left ?? 0),
+  ];
+  const failing = checks.map((fits) => instalments.filter((one, at) => !fits(one, instalments[at - 1])));
+  const isFew = (own: readonly Part[] = []) => own.length <= instalments.length * (1 - MOST);
+  const [whole, withoutAdded, steps] = failing;
+  if (!instalments.every(({ principal }) => principal)) return { odd: [], leftMinor: 0 };
+  const [ofSum] = [whole, withoutAdded].filter(isFew).sort((a, b) => (a?.length ?? 0) - (b?.length ?? 0));
+  const ofSteps = instalments.every(({ left: own }) => own !== null) && isFew(steps) ? steps : [];
+  const areProven = ofSteps !== undefined && steps?.length === 0 && instalments.length > 1;
+  return {
+    odd: [...new Set([...(ofSum ?? []), ...(ofSteps ?? [])].map(({ row }) => row))],
+    /** Of the loan behind its last instalment. */
+    leftMinor: (areProven && instalments.at(-1)?.left) || 0,
   };
 }
 
