@@ -231,6 +231,8 @@ export function extractLimitLines(
       )
     )
       continue;
+    // "Kamu Bankaları" above its banks
+    if (!findBank(bank) && row.filter((one) => cellText(one)).length === 1) continue;
     if (isSum(bank)) {
       totalsSkipped++;
       continue;

@@ -73,6 +73,8 @@ function tellsState(rows: readonly Row[], heading: string, column: number): bool
   return cells.some(isState) && (ofPayment || cells.every(isState));
 }
 
+const isRoundedTo = (minor: number | null, sum: number) => minor !== null && Math.abs(minor - sum) <= 1;
+
 const MOST_ADDED = 6;
 
 /** The column that holds an instalment with its taxes and what else is paid with it, where one does in every row. */
@@ -97,7 +99,9 @@ function withAdded(rows: readonly Row[], headings: readonly string[], amount: nu
     return [...headings.keys()].find(
       (column) =>
         !LEFT_OVER.test(headings[column] ?? '') &&
-        totals.some((sums) => paid.every(({ row }, at) => parseImportMoney(row[column]) === sums[at])),
+        totals.some((sums) =>
+          paid.every(({ row }, at) => isRoundedTo(parseImportMoney(row[column]), sums[at] ?? 0)),
+        ),
     );
   };
   return (

@@ -1,7 +1,7 @@
 // What is due of an instalment. Beside its amount may stand its interest and taxes, which the amount holds or not, and
 // what of it was paid already.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import { namesTotal } from '../../sheets/list-total.ts';
+import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportMoney } from './cells.ts';
 
@@ -155,8 +155,8 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
     (name, column) =>
       column !== amount &&
       !NO_AMOUNT_LEFT.test(name) &&
-      instalmentRows(rows, header, amount).every(
-        (row) => (parseImportMoney(row[column]) ?? 0) + sumOf(row, ADDED) === parseImportMoney(row[amount]),
+      instalmentRows(rows, header, amount).every((row) =>
+        isSame((parseImportMoney(row[column]) ?? 0) + sumOf(row, ADDED), parseImportMoney(row[amount]) ?? 0),
       ),
   );
   const proven = PRINCIPAL.test(heading)
@@ -199,6 +199,7 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   };
 }
 
+const isNear = (a: number, b: number) => Math.abs(a - b) <= TOLERATED_MINOR;
 const NO_AMOUNT_LEFT = /kalan|bakiye/;
 const MOST = 0.6;
 
@@ -222,9 +223,9 @@ export function oddInstalments(rows: readonly Row[], header: number, amount: num
   }));
   type Part = (typeof instalments)[number];
   const checks: ((one: Part, before: Part | undefined) => boolean)[] = [
-    ({ own, principal, interest, added }) => isSame(own, principal + interest + added),
-    ({ own, principal, interest }) => isSame(own, principal + interest),
-    (one, before) => !before || isSame((before.left ?? 0) - one.principal, one.left ?? 0),
+    ({ own, principal, interest, added }) => isNear(own, principal + interest + added),
+    ({ own, principal, interest }) => isNear(own, principal + interest),
+    (one, before) => !before || isNear((before.left ?? 0) - one.principal, one.left ?? 0),
   ];
   const failing = checks.map((fits) => instalments.filter((one, at) => !fits(one, instalments[at - 1])));
   const isFew = (own: readonly Part[] = []) => own.length <= instalments.length * (1 - MOST);

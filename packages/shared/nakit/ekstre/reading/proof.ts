@@ -1,5 +1,6 @@
 // Which columns hold a statement's amounts, and on which side they stand, is told by its balances: each is the one
 // before plus the amount. Only where they don't run do the headings decide.
+import { parseImportCurrency } from '../../../banka/liste/cells.ts';
 import { namedCurrency } from '../../../kur/heading-currency.ts';
 import { isTotalLabel, namesTotal } from '../../../sheets/list-total.ts';
 import { FOLDED_MONTH_NAMES, formatDate } from '../../../text/dates.ts';
@@ -175,6 +176,27 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     };
   };
 
+  /** Beside what was paid in several currencies the column that differs from it in all but the account's own. */
+  const inAccountCurrency = (column: number): number => {
+    const amounts = amountsIn(column);
+    const currencies = [...headings.keys()]
+      .map((at) => rows.map(({ cells }) => parseImportCurrency(cells[at])))
+      .filter((codes) => codes.every(Boolean) && new Set(codes).size > 1);
+    const isConverted = (other: number) => {
+      const converted = amountsIn(other);
+      return currencies.some((codes) => {
+        const areEqual = codes.map((_, row) => isHit(amounts[row], converted[row]));
+        const ownCodes = new Set(codes.filter((_, row) => areEqual[row]));
+        return (
+          ownCodes.size === 1 &&
+          codes.every((code, row) => Boolean(converted[row]) && areEqual[row] === ownCodes.has(code))
+        );
+      });
+    };
+    if (!currencies.length) return column;
+    return [...headings.keys()].find((other) => other !== column && isConverted(other)) ?? column;
+  };
+
   const { named, own } = balanceColumns(headings);
   const numbers = range(headings.length)
     .filter((column) => column !== columns.date && amountsIn(column).some(Boolean))
@@ -206,9 +228,10 @@ export function readAmounts(table: StatementTable): AmountReading[] {
     onSides.some((other) =>
       amounts.every((amount, row) => Math.abs(amount ?? 0) === Math.abs(other.amounts[row] ?? 0)),
     );
-  const whole = amountColumns(headings)
+  const plainest = amountColumns(headings);
+  const whole = plainest
     .filter((column) => !onSides.length || !isBesideAmount(headings[column] ?? ''))
-    .map(single)
+    .map((column) => single(inAccountCurrency(column)))
     .filter((source) => !isOnSides(source));
   /** A card's purchases may stand beside what the month asks for of them: all of it, or an instalment. */
   const isPartOf = (part: Source, { columns: [column = -1], amounts }: Source) => {
@@ -226,7 +249,8 @@ export function readAmounts(table: StatementTable): AmountReading[] {
   const inParts = onSides.length
     ? []
     : free
-        .filter((column) => isAmount(column) && !whole.some(({ columns: [own] }) => own === column))
+        .filter((column) => isAmount(column) && !plainest.includes(column))
+        .filter((column) => !whole.some(({ columns: [own] }) => own === column))
         .map(single)
         .filter((part) => whole.some((source) => isPartOf(part, source)));
   const inOneColumn = [...whole, ...inParts];

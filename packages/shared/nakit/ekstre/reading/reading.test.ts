@@ -565,6 +565,12 @@ test.each([
     ['90;2;88;Visa', '50;1;49;Troy'],
     [88, 49],
   ],
+  [
+    'what was paid in another currency',
+    'İşlem Tutarı;İşlem Para Birimi;Hesap Tutarı',
+    ['-10;USD;-430', '90;TL;90'],
+    [-430, 90],
+  ],
   ['a total with its fees', 'Tutar;Masraf;Toplam Tutar', ['-50;-1;-51', '-30;0;-30'], [-51, -30]],
 ])('what moved is told apart: %s', (_, headings, rows, amounts) => {
   const width = headings.split(';').length;
