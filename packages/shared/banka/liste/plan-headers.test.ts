@@ -361,6 +361,16 @@ test('equal amounts under "Taksit" are no numbers that begin anew', () => {
   expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([]);
 });
 
+test('what was paid of principal and interest pays the instalment', () => {
+  const rows = [
+    ['No', 'Vade', 'Taksit Tutarı', 'Ödenen Anapara', 'Ödenen Faiz'],
+    [1, '15.01.2026', 900, 800, 100],
+    [2, '15.02.2026', 900, 0, 0],
+  ];
+  const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
+  expect(lines.map(({ paid }) => paid)).toEqual([true, false]);
+});
+
 test('an instalment whose payment failed is still to be paid', () => {
   const rows = [
     ['Taksit No', 'Vade', 'Taksit Tutarı', 'Durum'],

@@ -275,5 +275,8 @@ export function paidOfAmounts(rows: readonly Row[], header: number, amount: numb
       ...(LEFT.test(heading) ? [(row: Row) => minorIn(row, amount) - minorIn(row, column)] : []),
     ];
   });
+  // "Ödenen Anapara" and "Ödenen Faiz"
+  const inParts = headings.flatMap((heading, column) => (/^oden(en|mis) \S+$/.test(heading) ? [column] : []));
+  ways.push((row) => inParts.reduce((sum, column) => sum + minorIn(row, column), 0));
   return ways.find(paidBy) ?? (() => 0);
 }

@@ -350,7 +350,9 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       source.amounts.every((amount) => (amount ?? 0) >= 0);
     // What bears no fee beside others that do may be a rent of the terminal, or money that was taken back.
     const isGuess = !fees.every(Boolean);
-    const sided = isIncome ? [{ amounts: source.amounts, isGuess }] : withSides(table, source, chain);
+    const sided = isIncome
+      ? [{ amounts: movedAmounts(table, source, chain), isGuess }]
+      : withSides(table, source, chain);
     return sided.flatMap(({ amounts, note, isGuess = false }) =>
       ways.map(({ fees: taken, ofFees }) => ({
         amounts,
@@ -524,15 +526,11 @@ function isNoMovement(
     : Math.abs(amount) === Math.abs(balance) && texts.some((text) => CARRIED.test(text));
 }
 
-/** The amounts with the signs that the balances give them; two ways when they leave one row's open. */
-function withSides(
-  table: StatementTable,
-  source: Source,
-  chain: Chain | null,
-): { amounts: Amounts; note?: string; isGuess?: boolean }[] {
+/** The amounts without those of rows that moved nothing: sums, what was carried forward and what is only announced. */
+function movedAmounts(table: StatementTable, source: Source, chain: Chain | null): Amounts {
   const sums = sumRows(table, source.amounts);
   const isIdle = idleRows(source, chain);
-  const amounts = source.amounts.map((amount, row) =>
+  return source.amounts.map((amount, row) =>
     amount &&
     (isIdle(row) ||
       (chain?.changes[row] === 0 && table.rows[row]?.cells.some(namesTotal)) ||
@@ -541,6 +539,15 @@ function withSides(
       ? 0
       : amount,
   );
+}
+
+/** The amounts with the signs that the balances give them; two ways when they leave one row's open. */
+function withSides(
+  table: StatementTable,
+  source: Source,
+  chain: Chain | null,
+): { amounts: Amounts; note?: string; isGuess?: boolean }[] {
+  const amounts = movedAmounts(table, source, chain);
   const [single] = amounts;
   if (single && amounts.length === 1) {
     const balance = readMinor(table.rows[0]?.cells[table.columns.balance] ?? '');

@@ -562,7 +562,7 @@ test.each([
   [
     'sales by two kinds of cards',
     'Brüt Tutar;Komisyon;Net Tutar;Kart Tipi',
-    ['90;2;88;Visa', '50;1;49;Troy'],
+    ['90;2;88;Visa', '50;1;49;Troy', '140;3;137;TOPLAM'],
     [88, 49],
   ],
   [
