@@ -37,8 +37,9 @@ test('an expense that one support pays in full can’t be claimed from another',
     expect.stringContaining('"KOSGEB hibesi"'),
     expect.stringContaining('180.000,00 ₺ fazla'),
   ]);
-  const { claims } = await owner.call('tkd.dosyaDetay', { companyId, fileId: file.id });
+  const { claims, attention } = await owner.call('tkd.dosyaDetay', { companyId, fileId: file.id });
   expect(claims[0]?.issues.find(({ code }) => code === 'fatura_tekrari')?.message).toContain('P-2 projesi');
+  expect(attention).toContainEqual(expect.stringMatching(/uyarı var.*P-2 projesi/));
   // What the institution refused is nobody's any more.
   await owner.call('tkd.talepSatiriKaydet', { ...saved, reviewOutcome: 'ret' });
   expect(await told()).toEqual([null, null]);

@@ -33,7 +33,10 @@ export const deadlinesOf = ({ file, context }: Pick<TkdFigures, 'file' | 'contex
 function claimWarnings({ claims }: TkdFigures): string[] {
   return claims.flatMap(({ claimNo, issues, entitledMinor, decisionRef, status }) => {
     const blocking = issues.filter(({ severity }) => severity === 'engel');
-    const doubtful = issues.filter(({ severity }) => severity === 'uyari');
+    // A paper that lacks is lacking of many expenses, and would hide what is wrong with one.
+    const doubtful = issues
+      .filter(({ severity }) => severity === 'uyari')
+      .toSorted((a, b) => Number(a.code === 'kanit') - Number(b.code === 'kanit'));
     return said([
       blocking.length > 0 && `Talep ${claimNo}: ${blocking.length} engel var. ${blocking[0]?.message}`,
       doubtful.length > 0 && `Talep ${claimNo}: ${doubtful.length} uyarı var. ${doubtful[0]?.message}`,
