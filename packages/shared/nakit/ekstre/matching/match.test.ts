@@ -100,6 +100,7 @@ test('by hand, equal amounts come first however far, others only from the window
     record('alike', 25, 'Yıldız', 50_00),
     { ...record('equal', 15), dueDate: '2026-06-01' },
     { ...record('far', 15, 'Yıldız', 90_00), dueDate: '2026-06-01' },
+    { ...record('overdue', 15, 'Yıldız', 500_00), dueDate: '2025-10-01' },
     { ...record('revolving', 15, '', 500_00), dueDate: '', anyDay: true },
     // Repaid in part long before it is due.
     { ...record('loan', 15, '', 500_00), kind: 'urun', dueDate: '2026-06-01' } as const,
@@ -107,6 +108,7 @@ test('by hand, equal amounts come first however far, others only from the window
   expect(rankCandidates(movement, records).map(({ key }) => key)).toEqual([
     'equal',
     'alike',
+    'overdue',
     'near',
     'revolving',
     'loan',

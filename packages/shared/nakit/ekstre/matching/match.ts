@@ -260,9 +260,11 @@ export function rankCandidates(
       };
     })
     .filter(
-      ({ amountEqual, gapDays, kind, dueDate, amountMinor }) =>
+      ({ amountEqual, gapDays, kind, dueDate, amountMinor, band }) =>
         amountEqual ||
         gapDays <= MANUAL_MATCH_WINDOW_DAYS.value ||
+        // Who is months late often pays in parts.
+        (band === 'guclu' && dueDate < movement.txDate) ||
         // A part of a loan or a letter of credit is often repaid months before the rest is due.
         (kind === 'urun' && movement.txDate < dueDate) ||
         (isCustomersPaper({ kind }) &&
