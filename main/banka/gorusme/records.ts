@@ -6,7 +6,7 @@ import { owedRisk, productRiskTotals } from '#shared/banka/risk/current-risk.ts'
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { sumItems } from '#shared/money/bucket.ts';
 import { ZERO } from '#shared/money/decimal.ts';
-import { missing } from '#shared/money/figure.ts';
+import { type Figure, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -34,6 +34,17 @@ function recordedTotal(label: string, rows: readonly { source: SourceRef }[]): F
     ),
   );
 }
+
+/** Products whose kind of risk nobody has entered are in the total alone. */
+const withoutSome = (sum: Figure, untold: Figure): Figure =>
+  sum.value && !untold.value?.isZero()
+    ? partial(
+        sum.value,
+        sum.sources,
+        [...(sum.missing ?? []), ...untold.sources.map(({ label }) => `${label} risk türü`)],
+        'para',
+      )
+    : sum;
 
 const perCurrency = <Row extends { currency: string }>(rows: readonly Row[]) =>
   [...Map.groupBy(rows, (row) => row.currency)].sort(([a], [b]) => compareText(a, b));
@@ -71,10 +82,10 @@ export function recordTables(
       currentRisk: toCappedFigureDto(owedRisk(productOf(row), asOf, paymentsOf.get(row.id), labeler)),
     })),
     productTotals: productRiskTotals(products, asOf, { labeler, payments, riskOf: owedRisk }).map(
-      ({ currency, nakit, gayrinakdi, total }) => ({
+      ({ currency, nakit, gayrinakdi, belirtilmedi, total }) => ({
         currency,
-        cash: toCappedFigureDto(nakit),
-        noncash: toCappedFigureDto(gayrinakdi),
+        cash: toCappedFigureDto(withoutSome(nakit, belirtilmedi)),
+        noncash: toCappedFigureDto(withoutSome(gayrinakdi, belirtilmedi)),
         total: toCappedFigureDto(total),
       }),
     ),

@@ -12,14 +12,17 @@ import {
   planWarnings,
 } from '#shared/kapanis/grup/income-plan.ts';
 import { sumItems } from '#shared/money/bucket.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { incomePlans } from '../../db/schema/index.ts';
+import { latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listIncomePlans } from '../../db/stores/kapanis/income-plans.ts';
@@ -35,6 +38,13 @@ const PLAN: GroupRecord<typeof incomePlans> = {
   noun: 'Plan kaydı',
   parties: ({ companyId }) => [companyId],
 };
+
+/** What the latest analysed books owe to banks and lenders; none without any. */
+function debtInBooks(db: Db, companyId: string): Decimal | null {
+  const latest = latestRunsForCompanies(db, [companyId]).get(companyId);
+  const debt = latest && resultOf(latest.run).snapshot?.finansalBorc;
+  return debt?.greaterThan(0) ? debt : null;
+}
 
 /**
  * A loan that was refinanced would count twice: of a closed one only what was paid counts, by its last day, of an archived
@@ -84,21 +94,28 @@ function bankPayments(db: Db, companyId: string, year: number, today: string) {
   const placed = [...due, ...planless.filter(({ amount }) => !amount.isZero())];
   const lira = placed.filter(({ currency }) => currency === 'TRY');
   const foreign = placed.length - lira.length;
+  const unrecorded = products.size ? null : debtInBooks(db, companyId);
   const unplaced = planless.flatMap(({ amount, unknown }) => (amount.isZero() && unknown ? unknown : []));
   return {
     of: (month: string) =>
-      sumItems(
-        lira
+      sumItems([
+        ...(unrecorded ? [{ amount: ZERO, unknown: 'bilançodaki kredilerin kaydı', sources: [] }] : []),
+        ...lira
           .filter((one) => one.month === month)
           .flatMap(({ source, amount, estimated, unknown }) => [
             { amount, estimated, sources: [source] },
             ...(unknown ? [{ amount: ZERO, unknown, sources: [] }] : []),
           ]),
-      ),
+      ]),
     note: [
       foreign
         ? `Banka ödeme yükü TRY ödemelerden hesaplandı; ${foreign} dövizli ödeme kur çevrimi yapılmadığı için eklenmedi.`
         : `Banka ödeme yükü, ${MODULE_LABELS.banka} modülündeki TRY taksit planlarından ve taksitsiz kredilerin vadelerinden ay bazında hesaplandı.`,
+      ...(unrecorded
+        ? [
+            `Bilançoda ${formatTRY(unrecorded)} mali borç var ama kredi kaydı yok; kredileri Ürün Bazlı Riskler ekranına girin.`,
+          ]
+        : []),
       ...(unplaced.length ? [`Girilmediği için eklenemeyenler: ${unplaced.join(', ')}.`] : []),
     ].join(' '),
   };

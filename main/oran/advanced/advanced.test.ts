@@ -177,6 +177,12 @@ test('a refinanced loan is due only as far as it was paid', async () => {
   expect(debtService.months[2]?.principal).toMatchObject({ value: '40000', status: 'kismi' });
 });
 
+test('no month of the income plan is free of loans while the books owe them and none is recorded', async () => {
+  const { owner, companyId } = await testTwoYears();
+  const { months, paymentNote } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
+  expect([months[0]?.payment.status, paymentNote]).toEqual(['kismi', expect.stringContaining('480.000,00')]);
+});
+
 test('a loan that is repaid at once is debt service, too, with its interest', async () => {
   const { owner, companyId, runId, core } = await testTwoYears();
   const repo = systemContext(core.database.db, TEST_TIME);

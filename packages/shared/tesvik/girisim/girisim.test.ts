@@ -119,6 +119,18 @@ test.each<[string, Partial<VcObligationInput>, string, object]>([
   }).toMatchObject(expected);
 });
 
+test('what was invested is no sure sum while a payment has no day or its eligibility is open', () => {
+  const statusOf = (changes: Partial<VcInvestmentInput>) => {
+    const investments = [{ ...investment, ...changes }];
+    return computeVcObligation({ ...obligation, investments }, law, '2026-12-31').counted.status;
+  };
+  expect([{}, { paidOn: null }, { eligibility: 'dogrulanmali' as const }].map(statusOf)).toEqual([
+    'kesin',
+    'tahmini',
+    'tahmini',
+  ]);
+});
+
 const deal: DealInput & { id: string } = {
   id: 'a',
   kind: 'yatirimci_indirimi',

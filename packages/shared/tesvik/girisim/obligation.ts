@@ -280,6 +280,7 @@ export function computeVcObligation(
       `aynı gün ve tutardaki ödeme başka bir satırda da sayılıyor: ${[...alike].join(', ')}. Tek ödeme iki yükümlülüğü karşılamaz; ayrı ödemelerse belge numaralarını yazın.`,
     );
   const doubtful = investments.filter(({ eligibility }) => eligibility === 'dogrulanmali').length;
+  const undated = investments.filter(({ paidMinor, paidOn }) => paidMinor && !paidOn).length;
   if (doubtful && shortfall.greaterThan(0))
     add('uygunluk_acik', 'uyari', `${doubtful} yatırımın uygunluğu doğrulanmadığı için sayılmadı.`);
   const early = investments.filter(({ id, paidOn }) =>
@@ -299,7 +300,18 @@ export function computeVcObligation(
     bekliyor: `${day} tarihine kadar ${formatTRY(shortfall)} daha yatırılmalı.`,
     eksik_yerine_getirildi: `${formatTRY(shortfall)} eksik yatırılmış; vergi düzeltmesi gerekebilir.`,
   };
-  const certainty = { unit: 'para', status: required.status, note: required.note } as const;
+  // What isn't counted yet may still count.
+  const open = [
+    doubtful && `${doubtful} yatırımın uygunluğu doğrulanmadı`,
+    undated && `${undated} ödemenin günü girilmedi`,
+  ].filter(Boolean);
+  const openNote = open.length ? `${open.join(', ')}; sayılan yatırım daha yüksek olabilir.` : undefined;
+  const mayShrink = openNote !== undefined && shortfall.greaterThan(0);
+  const certainty = {
+    unit: 'para',
+    status: mayShrink && required.status === 'kesin' ? 'tahmini' : required.status,
+    note: [required.note, mayShrink && openNote].filter(Boolean).join(' ') || undefined,
+  } as const;
   return {
     status,
     headline: headlines[status],
@@ -309,7 +321,7 @@ export function computeVcObligation(
     required,
     requiredOrigin,
     threshold,
-    counted: figure(counted, [], { unit: 'para' }),
+    counted: figure(counted, [], { unit: 'para', note: openNote, status: openNote ? 'tahmini' : 'kesin' }),
     committedOnly: figure(minorToDecimal(promised), [], { unit: 'para' }),
     shortfall: required.value ? figure(shortfall, required.sources, certainty) : required,
     ...correctionFields(),

@@ -9,7 +9,7 @@ import { type ParameterSet, parameterSource, paramRef, resolveParameter } from '
 import { GELIR_BEYAN_AYI, KURUMLAR_BEYAN_AYI, returnMonth } from '../../sirket/companies/return-due.ts';
 import { formatDate } from '../../text/dates.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
-import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
+import { approvalNote, approvalStatus, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 
 const COMMUNIQUE = '3568 sayılı Kanun 49 Sıra No.lu Genel Tebliği';
 const SINCE = '2025-01-01';
@@ -84,6 +84,7 @@ export function teblig49CezaCoz(parameters: ParameterSet, asOf: string) {
       ? figure(amount, [parameterSource(version, `${code} (Parametreler, ${version.validFrom} sürümü)`)], {
           unit: 'para',
           note: approvalNote(version),
+          status: approvalStatus(version),
         })
       : missing(
           `Tasdik raporu verilmemesinde uygulanacak özel usulsüzlük cezasının ${name} (${code}) ${asOf} tarihinde Parametreler defterinde yok.`,

@@ -123,6 +123,7 @@ test('one threshold of an earlier year makes the result provisional', () => {
   expect(esikleriCoz(versions, '2026-12-31', 2026)).toMatchObject({
     guncelDegil: true,
     uyari: expect.stringContaining('(2025)'),
+    figures: { tekil: { status: 'tahmini' } },
   });
   // Named 2026, but begun in 2025.
   expect(

@@ -1,4 +1,4 @@
-import { figure, missing } from '../../money/figure.ts';
+import { type Figure, type FigureStatus, figure, missing } from '../../money/figure.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import {
   type ParameterSet,
@@ -27,6 +27,10 @@ export const TEBLIG49_PARAMETRE_KODLARI = {
 export const approvalNote = ({ status }: ParameterVersion) =>
   status === 'ONAYLI' ? undefined : 'Doğrulanmalı: parametre henüz onaylanmadı.';
 
+/** A value that nobody has approved is none to rely on. */
+export const approvalStatus = ({ status }: ParameterVersion): FigureStatus =>
+  status === 'ONAYLI' ? 'kesin' : 'tahmini';
+
 function positiveOf(version: ParameterVersion | null) {
   const value = parameterDecimal(version);
   return value?.greaterThan(0) ? value : null;
@@ -41,7 +45,7 @@ function thresholdOf(reader: ParameterReader, key: keyof typeof ESIK_KODLARI, as
       ? figure(
           value,
           [parameterSource(version, `${code} = ${version.value} (${version.validFrom} sürümü)`)],
-          { unit: 'para', note: approvalNote(version) },
+          { unit: 'para', note: approvalNote(version), status: approvalStatus(version) },
         )
       : missing(
           `${ESIK_ADLARI[key]} (${code}) ${asOf} tarihinde Parametreler defterinde yok.`,
@@ -70,11 +74,14 @@ export function esikleriCoz(parameters: ParameterSet, asOf: string, yil: number)
   const provisional = guncelDegil
     ? `${yil} dönemi eşikleri henüz tanımlanmadı; en son tanımlı (${usedYear}) eşikler kullanıldı. Tebliğ md. 4/4 ve 8/4 gereği eşikler her yıl yeniden değerleme oranının yarısı oranında artırılır; yeni eşikler ilan edilince Parametreler ekranından yeni sürüm olarak ekleyin. Bu sonuç GEÇİCİDİR.`
     : null;
+  // The threshold of an earlier year is lower than that of the year will be.
+  const current = (amount: Figure): Figure =>
+    provisional && amount.value ? { ...amount, status: 'tahmini', note: provisional } : amount;
   return {
     esikler,
     eksikKodlar,
     guncelDegil,
-    figures: { tekil: tekil.amount, toplam: toplam.amount, oto32: oto32.amount },
+    figures: { tekil: current(tekil.amount), toplam: current(toplam.amount), oto32: current(oto32.amount) },
     refs: reader.refs(),
     dogrulanmali: versions.some(({ status }) => status !== 'ONAYLI'),
     uyari: esikler
