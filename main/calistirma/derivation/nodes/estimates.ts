@@ -285,6 +285,7 @@ export const provisionalTaxNode = estimateNode({
       legalParameterSet(books.db).set,
       mukellefOf(books),
       finishedByVouchers(books.db, mizan, books.period.endDate),
+      tellsOpening(mizan),
     );
   },
 });

@@ -13,6 +13,8 @@ export const TURET_HESAPLAR = defined(
     /** Of deliveries for export, among others. */
     digerIndirilecekKdv: '192',
     digerHesaplananKdv: '392',
+    /** Taxes that others withheld, and those paid in advance. */
+    pesinOdenenVergi: '193',
     odenecekVergi: '360',
     alicilar: '120',
     saticilar: '320',
@@ -42,6 +44,7 @@ export const ESTIMATE_ACCOUNTS = [
   '190',
   '191',
   '192',
+  '193',
   '35',
   '360',
   '391',

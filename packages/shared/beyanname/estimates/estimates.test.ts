@@ -314,6 +314,18 @@ test.each([
   );
 });
 
+test('tax that a bank withheld within the first quarter lowers its provisional tax, unless it may be last year’s', () => {
+  const lines = [
+    line('600', 0, 400),
+    line('193.01', 15, 0, 'Mevduat Faizi Stopajı'),
+    line('193.02', 50, 0, 'Ödenen Geçici Vergi'),
+    line('193.03', 30, 0, 'Hakediş Stopajı'),
+  ];
+  const payable = (isOwn: boolean) =>
+    told(turetGecici(lines, Q1, fiscalYears([]), RATE, 'kurum', null, isOwn), 'odenecek');
+  expect([payable(true), payable(false)]).toEqual(['85 tahmini', '100 tahmini']);
+});
+
 test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
   const estimate = (...lines: ParsedMizanLine[]) => turetGecici(lines, Q1, fiscalYears([]), RATE);
   expect(told(estimate(line('770', 300, 0)), 'ticariKar', 'odenecek')).toBe('-300 tahmini, 0 tahmini');

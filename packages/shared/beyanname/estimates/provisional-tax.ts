@@ -9,15 +9,16 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { accountSum, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
-import { estimated, missing } from '../../money/figure.ts';
+import { estimated, type Figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { lawDayWithin } from '../../parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
+import { foldChars } from '../../text/folding.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
-import { turetYaprakSatirlari } from './accounts.ts';
+import { debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
   type Estimate,
@@ -106,6 +107,30 @@ function costsWithoutIncome(leaves: readonly ParsedMizanLine[]): Decimal | null 
   return costs.isNegative() && !linesUnder(leaves, ['6']).length ? costs : null;
 }
 
+/** But for that of works over several years. */
+const WITHHELD = /^(?!.*\b(hakedis|yillara)).*\b(stopaj|kesinti|kesilen|tevkif)/;
+
+/** What others withheld is taken off the quarter's tax (GVK mük. md. 120); 193 also holds what the company paid itself. */
+function withheldOf(leaves: readonly ParsedMizanLine[]) {
+  const moved = linesUnder(leaves, [TURET_HESAPLAR.value.pesinOdenenVergi]).filter(({ accountName }) =>
+    WITHHELD.test(foldChars(accountName)),
+  );
+  return topla(moved, [TURET_HESAPLAR.value.pesinOdenenVergi], debitMovement);
+}
+
+function payableOf(tax: Figure, { tutar, kaynaklar }: ReturnType<typeof withheldOf>, isOwn: boolean): Figure {
+  if (!tax.value || tutar.isZero()) return tax;
+  const amount = formatTRY(tutar);
+  return isOwn
+    ? estimated(
+        Decimal.max(tax.value.minus(tutar), ZERO),
+        [...tax.sources, ...kaynaklar],
+        `Hesaplanan vergiden dönemde kesilen ${amount} (193) düşüldü.`,
+        'para',
+      )
+    : { ...tax, note: `${tax.note} Kesilen vergilerin (193: ${amount}) döneme ait kısmı ayrıca düşülür.` };
+}
+
 /** The provisional tax on the result before tax. */
 export function turetGecici(
   lines: readonly ParsedMizanLine[],
@@ -115,6 +140,8 @@ export function turetGecici(
   mukellef: ProvisionalTaxpayer = 'kurum',
   /** What works over several years have earned that ended; without it their accounts tell, where each has its own. */
   finishedByVouchers: Decimal | null = null,
+  /** The turnovers don't begin with opening balances. */
+  areOwnTurnovers = false,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
@@ -161,7 +188,7 @@ export function turetGecici(
       matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
       odenecekMinor: declared.isFirst
-        ? tax
+        ? payableOf(tax, withheldOf(leaves), areOwnTurnovers)
         : missing(
             'Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.',
             [],
