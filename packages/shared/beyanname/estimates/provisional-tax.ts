@@ -67,11 +67,12 @@ const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string
   finans: { name: 'Finans kurumlarının kurumlar vergisi oranı', remark: 'finans kurumlarının oranı' },
   kisi: { name: 'Gelir geçici vergisi oranı', remark: 'gelir vergisi mükellefi' },
 };
-const NO_ADJUSTMENTS =
-  'Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
+const KNOWN_ELSEWHERE =
+  'Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi gibi tutarları Geçici Vergi Hesabı önerir.';
 
-const OTHERS_UNKNOWN =
-  'Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez.';
+const NO_ADJUSTMENTS = `Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı. ${KNOWN_ELSEWHERE}`;
+
+const OTHERS_UNKNOWN = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
 
 const withoutDividends = (dividends: Decimal) =>
   `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
