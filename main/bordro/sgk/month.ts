@@ -1,3 +1,4 @@
+import { moneyFigure } from '#shared/bordro/calculation.ts';
 import { eligibilityDefinition, incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
 import { employmentSpan, isEarlierTimeOf } from '#shared/bordro/uygunluk/employment.ts';
 import { evaluateWorkplaceMonth } from '#shared/bordro/uygunluk/month.ts';
@@ -5,12 +6,14 @@ import type { EmployeeInput } from '#shared/bordro/uygunluk/options.ts';
 import { notInsured } from '#shared/bordro/uygunluk/outcome.ts';
 import { buildUsageAlerts } from '#shared/bordro/uygunluk/usage.ts';
 import type { SgkEmployeeResult, SgkMonthInput, SgkMonthResult } from '#shared/contracts/bordro/sgk-aylik.ts';
+import { repeatedIn } from '#shared/data/repeated.ts';
 import { holdsIn } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { type Basis, basisJson } from '#shared/money/settled.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -137,6 +140,17 @@ export function evaluateMonth(
     const employee = employees.get(id);
     return !employee || !notInsured(employee, period);
   };
+  const twins = new Map(
+    repeatedIn([...employees.values()], {
+      keyOf: ({ displayName, hireDate, id }) =>
+        displayName && hireDate ? `${partyKey(displayName)}:${hireDate}` : id,
+      amountsOf: () => [1],
+      isSame: () => true,
+    }).map(({ first, row }) => [
+      row.id,
+      `${row.displayName}: aynı adla ve aynı gün işe girmiş bir çalışan ${first.code} koduyla da listede. Aynı kişiyse birini arşive alın, desteği iki kez hesaplanıyor; ayrı kişilerse adlarını ayırın.`,
+    ]),
+  );
   return {
     ...result,
     quotas: [...result.quotas],
@@ -145,11 +159,20 @@ export function evaluateMonth(
     parameterNote: result.employees.find(({ ok }) => !ok)?.errors[0] ?? null,
     employees: result.employees.map(({ options, totalSupport, ...employee }) => {
       const { displayName = null, previousUsedKey = null } = employees.get(employee.employeeId) ?? {};
+      const doubt = twins.get(employee.employeeId);
       return {
         ...employee,
+        warnings: doubt ? [doubt, ...employee.warnings] : employee.warnings,
         displayName,
         chosenName: employee.chosenKey && incentiveName(employee.chosenKey),
-        totalSupport: toFigureDto(totalSupport),
+        totalSupport: toFigureDto(
+          doubt && totalSupport.value?.greaterThan(0)
+            ? moneyFigure(
+                totalSupport.value,
+                totalSupport.sources.map((source) => ({ ...source, doubt })),
+              )
+            : totalSupport,
+        ),
         // Whoever has left loses no right.
         alerts: isInsured(employee.employeeId) ? buildUsageAlerts(options, previousUsedKey) : [],
         options: options.map((option) => ({
@@ -163,7 +186,9 @@ export function evaluateMonth(
   };
 }
 
-const snapshotOf = ({ chosenReason, warnings, alerts, options }: SgkEmployeeResult) => ({
+const snapshotOf = ({ chosenReason, warnings, alerts, options, totalSupport }: SgkEmployeeResult) => ({
+  /** Why the support may be another one. */
+  doubt: totalSupport.status === 'tahmini' ? totalSupport.note : undefined,
   chosenReason,
   warnings,
   alerts,

@@ -466,3 +466,31 @@ test('a saved month’s total says that somebody who worked in it was entered si
     note: expect.stringContaining('ayda çalışan 1 idi, bugün 2'),
   });
 });
+
+test('the support of a person who stands on two lists is no sure sum', async () => {
+  const { owner, workplaceId } = await setUp();
+  for (const { id, scope } of criteriaOf({ key: '05510' }).filter(({ auto }) => !auto))
+    if (scope !== 'calisan')
+      await owner.call('sgkTesvik.sartKaydet', {
+        workplaceId,
+        criterionId: id,
+        employeeId: null,
+        answer: 'saglandi',
+      });
+  const statusWith = async (code: string, displayName: string) => {
+    const { id } = await owner.call('sgkTesvik.calisanKaydet', {
+      workplaceId,
+      code,
+      displayName,
+      hireDate: '2024-06-03',
+    });
+    rows.push({ employeeId: id, fullMonthWageMinor: 60_000_00 });
+    await owner.call('sgkTesvik.aylikKaydet', { workplaceId, period: '2026-01', insuredCount: 3, rows });
+    const { summary } = await owner.call('sgkTesvik.kullanim', { workplaceId, period: '2026-01' });
+    return [summary.calculatedSupport.value, summary.calculatedSupport.status];
+  };
+  const rows: { employeeId: string; fullMonthWageMinor: number }[] = [];
+  expect(await statusWith('101', 'Ayşe Kaya')).toEqual(['1200', 'kesin']);
+  expect(await statusWith('102', 'Bora Kaya')).toEqual(['2400', 'kesin']);
+  expect(await statusWith('10000000146', 'AYŞE KAYA')).toEqual(['3600', 'tahmini']);
+});

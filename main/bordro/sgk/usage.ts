@@ -39,13 +39,17 @@ import { evaluateMonth, lira, minorOf, staffBasis } from './month.ts';
 import type { ResearchShares } from './research-share.ts';
 
 const snapshotSchema = z.object({
+  doubt: z.string().optional(),
   alerts: usageAlertsSchema,
   options: z.array(z.object({ key: z.string(), outcome: z.enum(OUTCOMES) })),
 });
 
+const savedMonthOf = ({ snapshotJson }: SgkUsageRow) =>
+  snapshotSchema.safeParse(parseJson(snapshotJson)).data;
+
 function usageDto(row: SgkUsageRow, employee: SgkEmployeeRow | undefined): SgkUsageItem {
   const { recommendedKey, usedKey } = row;
-  const snapshot = snapshotSchema.safeParse(parseJson(row.snapshotJson)).data;
+  const snapshot = savedMonthOf(row);
   const { status, difference, message } = reconcileSgkAccrual({
     recommendedKey,
     usedKey,
@@ -70,13 +74,12 @@ function usageDto(row: SgkUsageRow, employee: SgkEmployeeRow | undefined): SgkUs
   };
 }
 
-const SOURCES = [src('hesap', 'sgk-kullanim', 'Kayıtlı aylık değerlendirmeler')];
-
-function sumOf(amounts: readonly (number | null)[], ifNone: string, lacking: string) {
+function sumOf(amounts: readonly (number | null)[], ifNone: string, lacking: string, doubt?: string) {
   if (amounts.every((amount) => amount === null)) return toFigureDto(missingMoney(ifNone));
   const sum = minorToDecimal(sumMinor(amounts));
+  const sources = [src('hesap', 'sgk-kullanim', 'Kayıtlı aylık değerlendirmeler', { doubt })];
   return toFigureDto(
-    amounts.includes(null) ? partial(sum, SOURCES, [lacking], 'para') : moneyFigure(sum, SOURCES),
+    amounts.includes(null) ? partial(sum, sources, [lacking], 'para') : moneyFigure(sum, sources),
   );
 }
 
@@ -183,6 +186,7 @@ export function listUsage(
           items.map((item) => item.calculatedSupportMinor),
           'Kayıtlı değerlendirme yok.',
           'tutarı hesaplanamayan kayıtlar',
+          saved.flatMap((row) => savedMonthOf(row)?.doubt ?? [])[0],
         ),
         outdated?.values().next().value ??
           (period ? outdatedStaff(period, saved, [...employees.values()]) : null),
