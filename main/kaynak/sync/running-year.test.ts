@@ -146,6 +146,23 @@ test('a work of several years that ended bears no provisional tax, though all wo
   });
 });
 
+test('what a bank withheld since the year began is taken off the provisional tax', async () => {
+  const books = await office(
+    '2026-04-20T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 91, '193.01': 9, '500': -100 }],
+    ['2026-02-17', 'M', { '193.02': 30, '102': -30 }],
+    ['2026-03-20', 'M', { '102': 85, '193.01': 15, '642': -100 }],
+    ['2026-04-10', 'M', { '102': 17, '193.01': 3, '642': -20 }],
+  );
+  books.nameAccount('193.01', 'Mevduat faizi stopajı');
+  books.nameAccount('193.02', 'Ödenen geçici vergi');
+  await books.sync();
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.find(({ key }) => key === 'kesinti')?.figure.value).toBe('15');
+});
+
 test('the opening entry is no movement of the month: neither withheld tax nor new VAT', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

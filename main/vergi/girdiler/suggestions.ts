@@ -18,7 +18,7 @@ import {
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
-import { formatMonth } from '#shared/text/dates.ts';
+import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
@@ -26,11 +26,14 @@ import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
+import { PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { withheldByVouchers } from '../../db/stores/belge/withheld-tax.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -707,6 +710,11 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
             `${DONEM_KARI} · ${run.periodLabel} (bir geçici vergi döneminin kârı değil)`,
             profitOf(),
           ],
+    [
+      'kesinti',
+      'Yılbaşından beri kesilen vergiler (193)',
+      own ? withheldUntil(db, companyId, run.periodId, own.endDate) : null,
+    ],
     ...ofRecords,
     withOthers('istirak', ISTIRAK_KAZANCLARI, domestic, reliefs),
     ...ofEarlierQuarters(own?.number),
@@ -723,6 +731,22 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     alanlar: withZoneLoss(found.alanlar ?? [], zoneLoss),
     reason: withOpen(reason),
   };
+}
+
+function withheldUntil(db: Db, companyId: string, periodId: string, day: string): Figure | null {
+  const amount = withheldByVouchers(db, guncelMizan(db, companyId, periodId), day);
+  return amount
+    ? estimated(
+        amount,
+        [
+          src('mizan', PREPAID_TAX_ACCOUNT, `Kesilen vergiler · ${formatDateTR(day)} gününe kadar`, {
+            amount,
+          }),
+        ],
+        'Adında kesinti ya da stopaj geçen 193 alt hesaplarının borç hareketidir.',
+        'para',
+      )
+    : null;
 }
 
 /** What the returns before a quarter have calculated; without a quarter, before the next one to be filed. */

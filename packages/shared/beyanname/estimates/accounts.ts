@@ -4,6 +4,7 @@ import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 
 export const TURET_HESAPLAR = defined(
   {
@@ -13,8 +14,6 @@ export const TURET_HESAPLAR = defined(
     /** Of deliveries for export, among others. */
     digerIndirilecekKdv: '192',
     digerHesaplananKdv: '392',
-    /** Taxes that others withheld, and those paid in advance. */
-    pesinOdenenVergi: '193',
     odenecekVergi: '360',
     alicilar: '120',
     saticilar: '320',
@@ -44,7 +43,7 @@ export const ESTIMATE_ACCOUNTS = [
   '190',
   '191',
   '192',
-  '193',
+  PREPAID_TAX_ACCOUNT,
   '35',
   '360',
   '391',

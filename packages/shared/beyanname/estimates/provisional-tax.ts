@@ -16,9 +16,9 @@ import { type ParameterSet, parameterDecimal, parameterSource } from '../../para
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
-import { foldChars } from '../../text/folding.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
-import { debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import { isWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
+import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
   type Estimate,
@@ -108,15 +108,10 @@ function costsWithoutIncome(leaves: readonly ParsedMizanLine[]): Decimal | null 
   return costs.isNegative() && !linesUnder(leaves, ['6']).length ? costs : null;
 }
 
-/** But for that of works over several years. */
-const WITHHELD = /^(?!.*\b(hakedis|yillara)).*\b(stopaj|kesinti|kesilen|tevkif)/;
-
 /** What others withheld is taken off the quarter's tax (GVK mük. md. 120); 193 also holds what the company paid itself. */
 function withheldOf(leaves: readonly ParsedMizanLine[]) {
-  const moved = linesUnder(leaves, [TURET_HESAPLAR.value.pesinOdenenVergi]).filter(({ accountName }) =>
-    WITHHELD.test(foldChars(accountName)),
-  );
-  return topla(moved, [TURET_HESAPLAR.value.pesinOdenenVergi], debitMovement);
+  const withheld = leaves.filter(({ accountName }) => isWithheldTax(accountName));
+  return topla(withheld, [PREPAID_TAX_ACCOUNT], debitMovement);
 }
 
 function payableOf(tax: Figure, { tutar, kaynaklar }: ReturnType<typeof withheldOf>, isOwn: boolean): Figure {
