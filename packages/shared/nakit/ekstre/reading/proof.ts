@@ -101,6 +101,7 @@ const MOST_NUMBER_COLUMNS = 12;
 const CARRIED = /\b(devreden|devir|devri|nakil|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
 /** "Ocak 2026 toplamı", but not "Ocak satışları toplamı" */
 const OF_MONTH = new RegExp(`^(${FOLDED_MONTH_NAMES.join('|')})( \\d{4})?( ayi| ay)? toplam(i|lari)?$`);
+const OF_SALES = /komisyon|\b(banka|pos)\b/;
 const LEFT = /\bkalan/;
 const ONLY_CARRIED =
   /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$|^((donem|ay|gun|yil) sonu |kapanis |son |guncel |mevcut )?bakiye(si)?$|^(onceki|gecen) (donem|ay|ekstre) (borcu|bakiyesi)$/;
@@ -342,11 +343,13 @@ export function readAmounts(table: StatementTable): AmountReading[] {
           { fees, ofFees: 'masraf ayrıca ödendi' },
         ]
       : [{ fees: chain?.fees ?? [], ofFees: '' }];
-    // Gross amounts that arrive without their fees are sales: what is paid costs its fee on top.
+    // What is left of amounts behind a bank's commission are sales: whoever pays bears the fee on top.
     const isIncome =
       !chain &&
       netOfFees.includes(source) &&
-      headings.some((heading) => /\b(brut|net)\b/.test(foldText(heading))) &&
+      feesIn.some((column) => OF_SALES.test(foldText(headings[column] ?? ''))) &&
+      !feesIn.some((column) => /stopaj/.test(foldText(headings[column] ?? ''))) &&
+      beside.some((gross) => (gross.columns[0] ?? 0) < (source.columns[0] ?? 0) && isNet(source, gross)) &&
       source.amounts.every((amount) => (amount ?? 0) >= 0);
     // What bears no fee beside others that do may be a rent of the terminal, or money that was taken back.
     const isGuess = !fees.every(Boolean);

@@ -204,6 +204,13 @@ test('a bank’s own sums tell of movements that are missing', () => {
   expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('farkı 400,00')]);
 });
 
+test('fees of which tax was withheld may have been paid or received', () => {
+  const read = readEkstreTable(
+    'Tarih;Brüt Tutar;Stopaj;Net Tutar\n05.01.2026;100;20;80\n06.01.2026;60;12;48',
+  );
+  expect(read.every(({ isGuess }) => isGuess)).toBe(true);
+});
+
 test('what bears no fee among card sales is named as a guess', () => {
   const read = (fee: number) =>
     parseEkstreCsvText(
