@@ -47,6 +47,11 @@ test.each<[string, (string | null)[][], object]>([
     { cashLimit: 1, noncashLimit: 2, cashRisk: 3, noncashRisk: 4 },
   ],
   [
+    'what is used of each kind',
+    [['Banka', 'Toplam Limit', 'Nakit Kullanım', 'Toplam Kullanım']],
+    { totalLimit: 1, cashRisk: 2, totalRisk: 3 },
+  ],
+  [
     'what was granted and drawn, with the currency in the headings',
     [['Banka', 'Tahsis Edilen Limit (TL)', 'Kullanılan Risk (TL)', 'G.Nakdi Limit (TL)']],
     { totalLimit: 1, totalRisk: 2, noncashLimit: 3 },

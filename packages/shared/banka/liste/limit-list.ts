@@ -37,7 +37,7 @@ const PARENTS = {
   cash: ['nakit', 'nakdi'],
   noncash: labels('gayri nakdi, gayrinakdi, gayri nakit, gayrinakit, g nakdi, g nakit'),
 };
-const CHILDREN = { Limit: ['limit', 'limiti'], Risk: ['risk', 'riski'] };
+const CHILDREN = { Limit: ['limit', 'limiti'], Risk: ['risk', 'riski', 'kullanim', 'kullanimi'] };
 /** What a bank has granted and what was drawn of it, where nothing names a part of them. */
 const PLAIN = {
   Limit: labels('tahsis edilen limit, tahsisli limit, onayli limit'),

@@ -222,7 +222,8 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   const isPrincipal = PRINCIPAL.test(normalizeImportText(heading));
   const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
     const name = normalizeImportText(cell);
-    const isRead = fieldColumns(mapping).has(column) || ADDED.test(name);
+    const isRead =
+      fieldColumns(mapping).has(column) || [ADDED, PRINCIPAL, INTEREST].some((known) => known.test(name));
     const isOwed = lines.some(({ sourceRow }) => parseImportMoney(sheet.rows[sourceRow - 1]?.[column]));
     return !isRead && !isWhole && isOwed && (MAYBE_OWED.test(name) || (!isPrincipal && isUnknown(name)))
       ? [cellText(cell)]

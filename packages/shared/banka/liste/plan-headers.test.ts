@@ -215,11 +215,14 @@ test('without headings a plan’s days aren’t its numbers', () => {
   expect(detectPlanMapping([[1, '15.02.2026', 900]])).toEqual({ header: -1, date: 1 });
 });
 
-test('a total with its fees leaves nothing open', () => {
+test.each([
+  ['Taksit Tutarı', 'Masraf', 'Toplam Ödeme'],
+  ['Anapara Ödemesi', 'Faiz Ödemesi', 'Ödeme Tutarı'],
+])('a total beside "%s" and "%s" leaves nothing open', (...headings) => {
   const rows = [
-    ['Vade', 'Taksit Tutarı', 'Masraf', 'Toplam Ödeme'],
+    ['Vade', ...headings],
     ['15.01.2026', 900, 50, 950],
-    ['15.02.2026', 900, 0, 900],
+    ['15.02.2026', 900, 40, 940],
   ];
   const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
   expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([]);

@@ -19,7 +19,7 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
   ],
   amount: [
     // Where no other amount stands, the interest is added to it.
-    [/^ana ?para( tutari?)?$/, 1],
+    [/^ana ?para( (tutari?|odemesi|borcu))?$/, 1],
     [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf|haric/, 0],
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],

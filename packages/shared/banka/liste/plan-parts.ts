@@ -5,9 +5,9 @@ import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportMoney } from './cells.ts';
 
-export const PRINCIPAL = /^(taksit )?ana ?para( tutari?)?$/;
+export const PRINCIPAL = /^(taksit )?ana ?para( (tutari?|odemesi|borcu))?$/;
 /** A participation bank's loans have a share in the profit in its place. */
-export const INTEREST = /^((taksit |akdi |devre )?faiz(i)?|kar( payi)?)( tutari?)?$/;
+export const INTEREST = /^((taksit |akdi |devre )?faiz(i)?|kar( payi)?)( (tutari?|odemesi|borcu))?$/;
 const LEFT_OF_LOAN =
   /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
 const INSURANCE = /\bsigorta/;
