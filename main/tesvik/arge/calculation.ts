@@ -357,14 +357,21 @@ function sharedEarningsWarning(periods: readonly ArgePeriodRow[], other: OtherCo
   ];
 }
 
+interface Exempted {
+  exemptIncome: ExemptIncome | null;
+  /** Why it may be more. */
+  openIncome: string | null;
+}
+
 /** What of the period's earnings other records exempt, as far as its tax input doesn't name it already. */
 function* exemptIncomeOf(
   db: Db,
   { companyId, fiscalYear, periodFrom, periodTo }: ArgePeriodRow,
   taxInput: TaxInput | null,
-): Steps<ExemptIncome | null> {
+): Steps<Exempted> {
   // The exemptions are known from the year's first day on.
-  if (namedFiscalYear(db, companyId, fiscalYear).startDate !== periodFrom) return null;
+  if (namedFiscalYear(db, companyId, fiscalYear).startDate !== periodFrom)
+    return { exemptIncome: null, openIncome: null };
   const asked = { companyId, periodId: null };
   const zone = yield* teknokentIstisnasi(db, asked, fiscalYear, { until: periodTo });
   const patents = patentIstisnasi(db, asked, fiscalYear, periodTo);
@@ -373,7 +380,13 @@ function* exemptIncomeOf(
   const amount = exempt.minus(named);
   // Half of each invoice and half of a year's invoices differ by some kuruş.
   const isNamed = taxInput ? amount.lt(ONE) : amount.lte(0);
-  return isNamed ? null : { amount, isLeftIn: taxInput !== null };
+  const open = [zone, patents].find((one) => one && one.status !== 'kesin');
+  return {
+    exemptIncome: isNamed ? null : { amount, isLeftIn: taxInput !== null },
+    openIncome: open
+      ? `Aynı kazancın teknokent ya da patent istisnası kesin değil; artarsa indirime daha az kazanç kalır. ${open.note ?? ''}`
+      : null,
+  };
 }
 
 /** As the records stand; `outdated` tells which finalised results that it starts from no longer fit. */
@@ -414,7 +427,7 @@ export function* calculate(
   const dto = periodDto(entered);
   const otherPeriods = otherColumnPeriods(beside, period);
   const otherColumn = otherColumnOf(otherPeriods, outdated);
-  const exemptIncome = yield* exemptIncomeOf(db, period, dto.taxInput);
+  const { exemptIncome, openIncome } = yield* exemptIncomeOf(db, period, dto.taxInput);
   const earningsGap = earningsGapOf(db, entered, period);
   const { deduction, totalUsed, exemptionGap, indicators, readings, steps } = computeDeduction({
     period: dto,
@@ -426,7 +439,7 @@ export function* calculate(
     carryInRevalued: carryIn.fromEarlierYear,
     otherColumn,
     exemptIncome,
-    earningsGap,
+    earningsGap: earningsGap ?? openIncome,
     indicators: indicatorRows.map(indicatorOf),
     set,
   });

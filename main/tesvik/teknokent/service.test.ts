@@ -426,6 +426,9 @@ test('a research deduction has only the earnings that the technopark’s exempti
   const rounded = { ...taxInput, dusulebilirMinor: 599_97 };
   await save({ id, version: exempted.version, taxInput: rounded });
   expect(await seen(id)).toEqual(['400.03', 'kesin', false, false]);
+  // Income that nobody has assessed may be exempt as well.
+  revenue(50_00);
+  expect(await seen(id)).toEqual(['400.03', 'kismi', false, false]);
 });
 
 test('a year of which a part with income has no calculation yet is partial in the adviser’s file', async () => {
