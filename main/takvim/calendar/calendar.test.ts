@@ -818,3 +818,29 @@ test('the return of the months before a liquidation in October has its tax and w
   await plan({ dueDate: '2027-03-01', amountMinor: 40_000_00 });
   expect(await planned()).toEqual([['2027-04-30', null]]);
 });
+
+test('a tax that stayed unpaid isn’t paid by what was paid for the next month, also in a calendar of its month alone', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-04-10T09:00:00.000Z');
+  for (const [periodLabel, filedAt, lira] of [
+    ['2026-01', '2026-02-24', 500],
+    ['2026-02', '2026-03-24', 700],
+  ] as const)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel,
+      status: 'verildi',
+      filedAt,
+      totals: { odenecekMinor: lira * 100 },
+    });
+  const day = { dueDate: '2026-03-26', settledOn: '2026-03-26' };
+  const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Muhtasar ödemesi' } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, ...day, amountMinor: 700_00 });
+  await owner.call('cashflowItems.setStatus', { ...payment, ...day, status: 'gerceklesti', reason: null });
+  const ofMonth = async (month: number) =>
+    (await owner.call('uyum.takvim', { companyId, taxType: 'Muhtasar', year: 2026, month })).items.map(
+      ({ unplannedMinor }) => unplannedMinor,
+    );
+  expect([await ofMonth(2), await ofMonth(3)]).toEqual([[500_00], [0]]);
+});

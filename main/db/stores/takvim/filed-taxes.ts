@@ -35,7 +35,7 @@ import {
   type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from './tax-calendar.ts';
-import { type NamedDeadline, paymentsByHand } from './tax-payments.ts';
+import { LATEST_TAX_PAYMENT_DAYS, type NamedDeadline, paymentsByHand } from './tax-payments.ts';
 
 export interface ReturnName {
   kind: DeclarationKind;
@@ -203,6 +203,24 @@ export interface TaxRecords {
   stateOf(companyId: string, deadline: Deadline): TaxState;
 }
 
+/** The other deadlines for which a payment may have been made that was late, or early, for one of these. */
+function deadlinesBeside(
+  deadlines: readonly Deadline[],
+  calendar: readonly TaxCalendarRow[],
+  rowIdsOf: (id: string) => readonly string[],
+): Deadline[] {
+  const days = deadlines.map(({ dueDate }) => dueDate).sort();
+  const [first, last] = [days.at(0), days.at(-1)];
+  if (!first || !last) return [];
+  const [from, to] = [addDays(first, -LATEST_TAX_PAYMENT_DAYS), addDays(last, LATEST_TAX_PAYMENT_DAYS)];
+  const told = new Set(deadlines.flatMap(({ id }) => rowIdsOf(id)));
+  return calendar.filter(({ id, dueDate }) => {
+    if (dueDate < from || dueDate > to || told.has(id)) return false;
+    for (const repeat of rowIdsOf(id)) told.add(repeat);
+    return true;
+  });
+}
+
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
 export function taxRecords(
   db: Db,
@@ -248,9 +266,10 @@ export function taxRecords(
   const deadlines = [
     ...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? []), ...siblings.values()]),
   ];
+  const beside = deadlinesBeside(deadlines, [...calendar.values()], rowIdsOf);
   const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
     new Map(
-      deadlines.map((deadline) => [
+      [...deadlines, ...beside].map((deadline) => [
         deadline,
         rowIdsOf(deadline.id).flatMap((rowId): ReturnName | [] => {
           const row = calendar.get(rowId);
@@ -286,7 +305,7 @@ export function taxRecords(
     [...rowIdsOf(deadline.id), ...(names.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
-  const byHand = paymentsByHand(db, deadlines, companyIds, filingOf);
+  const byHand = paymentsByHand(db, deadlines, companyIds, filingOf, beside);
   const handParts = new Map<string, ReadonlyMap<string, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);

@@ -47,11 +47,12 @@ export interface HandPayment {
 /** Of two fiscal years with one name, both returns have the calendar's row, each on a day of its own. */
 const keyOf = (companyId: string, { id, dueDate }: NamedDeadline) => `${companyId} ${id} ${dueDate}`;
 
-const LONGEST_QUARTER_IN_DAYS = 92;
+/** Provisional tax is due every three months. */
+export const LATEST_TAX_PAYMENT_DAYS = 92;
 
-/** Until its next deadline a late payment is for the last one: provisional tax is due every three months. */
+/** Until its next deadline a late payment is for the last one. */
 const latestOf = (tax: string): number =>
-  tax === 'gecicivergi' ? LONGEST_QUARTER_IN_DAYS : UNPAID_TAX_TOLD_DAYS.value;
+  tax === 'gecicivergi' ? LATEST_TAX_PAYMENT_DAYS : UNPAID_TAX_TOLD_DAYS.value;
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
  * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What names
@@ -63,7 +64,11 @@ export function paymentsByHand<Deadline extends NamedDeadline>(
   deadlines: readonly Deadline[],
   companyIds: readonly string[],
   filingOf: (companyId: string, deadline: Deadline) => { filedAt: string | null } | null,
+  /** Deadlines around them that nobody asks about: a payment that names its tax may be for one of these. */
+  beside: readonly Deadline[] = [],
 ) {
+  const all = [...deadlines, ...beside];
+  const isAsked = new Set(deadlines);
   const days = deadlines.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
   const reach = TAX_COVER_WINDOW_DAYS.value;
@@ -77,7 +82,7 @@ export function paymentsByHand<Deadline extends NamedDeadline>(
       : [];
   const covering = new Map<string, HandPayment[]>();
   for (const item of payments) {
-    const near = deadlines
+    const near = all
       .map((deadline) => ({
         deadline,
         gap: Math.abs(daysBetween(item.dueDate, deadline.dueDate) ?? reach + 1),
@@ -105,14 +110,14 @@ export function paymentsByHand<Deadline extends NamedDeadline>(
             const filing = filingOf(item.companyId, deadline);
             return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
           };
-          const its = deadlines.filter((deadline) => own(deadline) && isIts(deadline));
+          const its = all.filter((deadline) => own(deadline) && isIts(deadline));
           if (!months) return its.sort((a, b) => Math.abs(daysLate(a)) - Math.abs(daysLate(b)))[0] ?? [];
           its.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
           return its.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? its[0] ?? [];
         })
       : isDeferred
         ? []
-        : near.map(({ deadline }) => deadline);
+        : near.flatMap(({ deadline }) => (isAsked.has(deadline) ? deadline : []));
     for (const deadline of covered) {
       const key = keyOf(item.companyId, deadline);
       const payment = { item, deadlines: covered.length, isNamed: named.length > 0 };
