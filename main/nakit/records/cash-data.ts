@@ -7,6 +7,7 @@ import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import { withCashDoubts } from '#shared/nakit/daily/cash-doubts.ts';
 import {
   type BankMovement,
@@ -366,6 +367,17 @@ export function loadNakitData(
         unexplained,
         isMatched: (recordId: string) => matched.has(recordId),
         earlier: earlier.filter(({ date }) => date < oldestMove),
+        /** Those that were closed since the day, or entered as paid back, with what no payment tells of. */
+        endedLoans: () =>
+          listProducts(db, { companyIds, openOn: from })
+            .map(toEngineProduct)
+            .filter((product) => product.status === 'kapali' || product.currentRiskMinor === 0n)
+            .flatMap((product) => {
+              const own = payments.filter(({ productId }) => productId === product.id);
+              const unpaidMinor =
+                (product.usedAmountMinor ?? 0n) - sumMinor(own.map(({ amountMinor }) => amountMinor));
+              return unpaidMinor > 0n ? { ...product, unpaidMinor } : [];
+            }),
       };
     },
     insurances: listOpenInsurances(db, companyIds).map(toEngineInsurance),

@@ -1,5 +1,6 @@
 import { bearsInterest } from '#shared/banka/kredi/product.ts';
 import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
+import type { EngineProduct } from '#shared/banka/kredi/records.ts';
 import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
@@ -215,6 +216,23 @@ function openItemsOf(data: NakitData): OpenDebt[] {
   });
 }
 
+/** A loan that was closed without its payment took its movement, which repaid no part of another one. */
+const endedLoan = (
+  { unpaidMinor, ...product }: EngineProduct & { unpaidMinor: bigint },
+  asOf: string,
+): CountedDebt => ({
+  ...product,
+  date: product.closedFrom ?? product.riskDate ?? asOf,
+  bearsInterest: bearsInterest(product),
+  loanNo: product.contractNo,
+  plannedOn: product.usedDate ?? undefined,
+  amountMinor: -unpaidMinor,
+  title: product.productType,
+  what: 'ödeme',
+  sources: [],
+  isUncounted: true,
+});
+
 type CountedDebt = OpenDebt & { date: string; isUncounted: boolean };
 
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
@@ -223,7 +241,7 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
     date && !debt.isWages ? [{ ...debt, date, isUncounted: debt.amountMinor > 0 && date < data.asOf }] : [],
   );
   if (waiting.every(({ isUncounted }) => isUncounted)) return [];
-  const { unexplained, isMatched, earlier } = movesFor(data, waiting);
+  const { unexplained, isMatched, earlier, endedLoans } = movesFor(data, waiting);
   const inBalance = unexplained.filter(
     ({ bankAccountId, txDate, text }) =>
       !isExchange(text) &&
@@ -237,8 +255,11 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
       const debt = { ...debtOfItem(item, data), date: payDayOf(item.dueDate), isUncounted: true };
       return isPaidByCard(debt) ? debt : { ...debt, date: item.settledOn ?? item.dueDate };
     });
+  const ended = waiting.some(({ loanNo }) => loanNo !== undefined)
+    ? endedLoans().map((product) => endedLoan(product, data.asOf))
+    : [];
   const [byCard = [], others = []] = [true, false].map((is) =>
-    [...waiting, ...settled].filter((debt) => isPaidByCard(debt) === is),
+    [...waiting, ...settled, ...ended].filter((debt) => isPaidByCard(debt) === is),
   );
   const agreements = byCard.length ? data.cardAgreements() : [];
   const cardMoney = byCard.length

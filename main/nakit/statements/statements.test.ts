@@ -920,6 +920,26 @@ test.each([
   },
 );
 
+test('what took back a loan that was closed since is no part of another loan of the bank', async () => {
+  const { owner, companyId, bankId, load } = await withAccount();
+  const loan = (usedAmountMinor: number, maturityDate: string) =>
+    owner.call('products.create', {
+      companyId,
+      bankId,
+      productType: 'Spot kredi',
+      currency: 'TRY',
+      usedAmountMinor,
+      usedDate: '2025-12-10',
+      maturityDate,
+    });
+  const { id, version } = await loan(1_000_00, '2026-02-10');
+  await loan(4_000_00, '2026-05-20');
+  const statement = await load(['14.01.2026;SPOT KREDİ KAPAMA;-1.045;430']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  await owner.call('products.setStatus', { companyId, id, version, status: 'kapali', reason });
+  expect((await owner.call('cashPlan.get', { companyId })).issues).toEqual([]);
+});
+
 test.each([
   [
     'DBS',
