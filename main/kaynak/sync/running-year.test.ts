@@ -146,7 +146,7 @@ test('a work of several years that ended bears no provisional tax, though all wo
   });
 });
 
-test('what a bank withheld since the year began is taken off the provisional tax', async () => {
+test('what a bank withheld since the year began is taken off the provisional and the annual tax', async () => {
   const books = await office(
     '2026-04-20T09:00:00Z',
     ['2026-01-01', 'ACILIS', { '102': 91, '193.01': 9, '500': -100 }],
@@ -158,9 +158,14 @@ test('what a bank withheld since the year began is taken off the provisional tax
   books.nameAccount('193.02', 'Ödenen geçici vergi');
   await books.sync();
   const { companyId, periodId, owner } = books;
-  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
-  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
-  expect(alanlar.find(({ key }) => key === 'kesinti')?.figure.value).toBe('15');
+  const offered = async (arac: 'geciciVergi' | 'kurumlar', wanted: string) => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, periodId, arac, yil: 2026 });
+    return alanlar.find(({ key }) => key === wanted)?.figure.value;
+  };
+  expect([await offered('geciciVergi', 'kesinti'), await offered('kurumlar', 'tevkifat')]).toEqual([
+    '15',
+    '18',
+  ]);
 });
 
 test('the opening entry is no movement of the month: neither withheld tax nor new VAT', async () => {

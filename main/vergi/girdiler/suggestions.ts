@@ -50,6 +50,7 @@ import {
   linesUnder,
   liraNotes,
   type MizanSatiri,
+  type MizanSatirlari,
   mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
@@ -267,7 +268,12 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
     // Once the accounts of group 6 are closed, 690 alone holds the profit until it goes to the tax and to 590.
     const profit = ticariBilancoKari ?? unlessClosed(toplamFigure(lines, donemKari[0], -1)) ?? closed;
-    return [['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit], ...kkegAdaylari(lines, ofPeriod)];
+    const withheld = read && asked.arac === 'kurumlar' && withheldUntil(db, asked.companyId, read.run);
+    return [
+      ['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit],
+      ['tevkifat', `${KESILEN_VERGILER}${ofPeriod}`, withheld || null],
+      ...kkegAdaylari(lines, ofPeriod),
+    ];
   });
 }
 
@@ -710,11 +716,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
             `${DONEM_KARI} · ${run.periodLabel} (bir geçici vergi döneminin kârı değil)`,
             profitOf(),
           ],
-    [
-      'kesinti',
-      'Yılbaşından beri kesilen vergiler (193)',
-      own ? withheldUntil(db, companyId, run.periodId, own.endDate) : null,
-    ],
+    ['kesinti', KESILEN_VERGILER, own ? withheldUntil(db, companyId, run, own.endDate) : null],
     ...ofRecords,
     withOthers('istirak', ISTIRAK_KAZANCLARI, domestic, reliefs),
     ...ofEarlierQuarters(own?.number),
@@ -733,7 +735,14 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   };
 }
 
-function withheldUntil(db: Db, companyId: string, periodId: string, day: string): Figure | null {
+const KESILEN_VERGILER = 'Yılbaşından beri kesilen vergiler (193)';
+
+function withheldUntil(
+  db: Db,
+  companyId: string,
+  { periodId, periodEnd }: MizanSatirlari['run'],
+  day = periodEnd,
+): Figure | null {
   const amount = withheldByVouchers(db, guncelMizan(db, companyId, periodId), day);
   return amount
     ? estimated(
