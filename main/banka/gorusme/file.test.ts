@@ -3,7 +3,7 @@ import { BANK_FILE_REPORT_CODE, GENEL_OZET_REPORT_CODE, ORANLAR_REPORT_CODE } fr
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { addPortfolio } from '../../testing/test-portfolio.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { testTwoYears } from '../../testing/two-years.ts';
+import { SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
 
 test('the file scores the run, and its report carries the request', async () => {
   const { owner, companyId, firstRunId } = await testTwoYears();
@@ -189,4 +189,21 @@ test('the file of an insolvent company says so first, and holds no missing debt 
   });
   expect(degerlendirme?.dikkat[0]).toMatchObject({ oncelik: 'kritik', etki: { value: '-800' } });
   expect(degerlendirme?.dikkat.map(({ metin }) => metin).join()).not.toMatch(/mali borç yok|stok yok/);
+});
+
+test('the file isn’t sure of an analysis while a newer trial balance awaits its own', async () => {
+  const { core, owner, companyId, runId } = await testTwoYears();
+  const read = async () => {
+    const { prep, ratioNotes } = await owner.call('gorusmeDosyasi.getir', { companyId, runId });
+    return [prep.figure.status, ratioNotes.join().includes('daha yeni bir mizan')];
+  };
+  expect(await read()).toEqual(['kesin', false]);
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const period = (await owner.call('periods.list', { companyId })).find(({ year }) => year === 2025);
+  await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: period?.id ?? '',
+    rows: SECOND_YEAR.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit })),
+  });
+  expect(await read()).toEqual(['kismi', true]);
 });

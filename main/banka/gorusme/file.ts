@@ -5,7 +5,9 @@ import type { BankFile, gorusmeDosyasiGetir } from '#shared/contracts/banka/goru
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { scoreOf } from '#shared/kapanis/nitel/score.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { requireRun } from '../../analiz/context/records.ts';
+import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -51,13 +53,16 @@ export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
   ctx.assertCompanyAccess(companyId);
   const company = requireCompany(ctx.db, companyId);
   const { run, neden = NO_STATEMENTS } = bankFileRun(ctx, input);
+  const outdated = run && outdatedByBooks(ctx.db, run);
   return {
     company,
     run,
     request: { amountMinor, currency, note },
-    ratioNotes: run ? ratioNotesOf(resultOf(run)) : [],
+    ratioNotes: [...(outdated ? [outdated] : []), ...(run ? ratioNotesOf(resultOf(run)) : [])],
     packVersions: { models: MODELS_VERSION, prepScore: PREP_SCORE_VERSION },
-    ...(run && statementsOfRun(ctx.db, run) ? assessRun(ctx, run, company.companyType) : unavailable(neden)),
+    ...(run && statementsOfRun(ctx.db, run)
+      ? settledFigures(assessRun(ctx, run, company.companyType), outdated)
+      : unavailable(neden)),
     qualitative: qualitativeSummary(ctx, companyId, run?.periodId ?? input.periodId),
     ...recordTables(ctx.db, companyId, todayOf(ctx)),
     disclaimers: [BANK_FILE_DISCLAIMER, BANK_FILE_DISCLAIMER_DETAIL],

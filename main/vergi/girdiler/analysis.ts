@@ -19,19 +19,14 @@ import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { AFFILIATE_DEBTS } from '#shared/vergi/adat/year.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
-import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
+import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
-import {
-  completedRunRef,
-  latestRunForPeriod,
-  latestRunRef,
-  newerDraftTrialBalance,
-} from '../../db/stores/analiz/analysis-runs.ts';
+import { completedRunRef, latestRunForPeriod, latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import {
   forLinesInSteps,
   type LineFigures,
@@ -104,9 +99,6 @@ export function outdatedRun(
   return outdatedBy(what, basisOf(run), basisOf(latest), HESABI_YENILE);
 }
 
-const NEWER_BOOKS =
-  'Son analizden sonra daha yeni bir mizan geldi; tutar onu içermez. Önce analizi yenileyin.';
-
 export function analizDegerleri(
   db: Db,
   companyId: string,
@@ -118,9 +110,7 @@ export function analizDegerleri(
   const { run } = found;
   const { snapshot } = resultOf(run);
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
-  const outdated = newerDraftTrialBalance(db, companyId, run.periodId)
-    ? NEWER_BOOKS
-    : correctedBooks(db, run.trialBalanceId);
+  const outdated = outdatedByBooks(db, run);
   const asRead = (figure: Figure | null) => figure && settledFigure(figure, outdated);
   return {
     runId: run.id,
