@@ -5,6 +5,7 @@ import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam } from '#shared/rapor/params.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { noteBooks } from '../../db/noted-books.ts';
 import { periodLengths } from '../../db/stores/sirket/periods.ts';
@@ -100,6 +101,9 @@ const sectionsOf = (view: ConsolidationView): ReportSection[] => [
   },
 ];
 
+/** A group may close each of its months. */
+const EVERY_LENGTH = Array.from({ length: FULL_YEAR_MONTHS }, (_, index) => index + 1);
+
 export const consolidationReport = (analyze: Parameters<typeof consolidationView>[2]): ReportDefinition => ({
   ...GROUP_REPORT,
   restsOnRecords: true,
@@ -113,7 +117,7 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       key: 'donemUzunlugu',
       label: 'Dönem uzunluğu',
       type: 'secim',
-      options: interimOptions(),
+      options: interimOptions(EVERY_LENGTH),
       defaultValue: '12',
     },
     companiesParam('Şirketler', true),

@@ -475,6 +475,8 @@ test('every length is joined, and different months are told', async () => {
   const november = await preview(11);
   expect(november).toMatchObject({ available: true, periodLabel: '2025 (11 aylık)' });
   expect(november.warnings.join()).not.toContain('dönemleri farklı');
+  const params = { yil: '2025', donemUzunlugu: '11', sirketler: 'ADA,BORA' };
+  expect(await reportText(owner, KONSOLIDASYON_REPORT_CODE, params)).toContain('2025 (11 aylık)');
 
   const july = { startDate: '2025-07-01', endDate: '2026-06-30' };
   await owner.call('periods.create', { companyId: bora, year: 2025, interimMonths: 12, ...july });
