@@ -10,6 +10,7 @@ import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, wasRestated } from './depreciation.ts';
@@ -52,11 +53,15 @@ const FROM_AFFILIATES: AccountsSpec = {
 const TO_AFFILIATES: AccountsSpec = {
   label: 'İştiraklerden ve bağlı ortaklıklardan alacaklardaki değişim',
   accounts: ['132', '133', '232', '233'],
+  // A dividend that a subsidiary still owes was never lent to it.
+  except: /\b(temettu|kar payi)/,
 };
 
 interface AccountsSpec {
   label: string;
   accounts: readonly string[];
+  /** Folded names of accounts that hold something else. */
+  except?: RegExp;
 }
 
 const CASH_GROUP = '10';
@@ -208,10 +213,11 @@ const revaluationNote = (amount: Decimal) =>
 const leasedNote = (amount: Decimal) =>
   `Finansal kiralamayla edinilen ${formatTRY(amount)} duran varlık için nakit ödenmedi; yatırım ve finansman tutarlarına katılmadı, kira ödemeleri mali borçlardadır.`;
 
-const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
+const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[], except?: RegExp) =>
   sumOf(
     sections.flatMap(({ groups }) => groups.flatMap(({ sources }) => sources)),
-    ({ lineRef, amount }) => (isUnder(lineRef.accountCode, accounts) ? amount : ZERO),
+    ({ lineRef: { accountCode, accountName }, amount }) =>
+      isUnder(accountCode, accounts) && !except?.test(foldChars(accountName)) ? amount : ZERO,
   );
 
 /** What raised the fixed assets and the equity without any payment. The fund shrinks when it is turned into capital. */
@@ -277,11 +283,15 @@ function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciatio
   return { label, figure: { ...figure, value: bought, sources: [...sources, ...depreciation.sources] } };
 }
 
-function accountsItem({ label, accounts }: AccountsSpec, sheet: BalanceSheet, opening: BalanceSheet): Item {
+function accountsItem(
+  { label, accounts, except }: AccountsSpec,
+  sheet: BalanceSheet,
+  opening: BalanceSheet,
+): Item {
   const changes = accounts
     .map((code) => ({
       code,
-      change: toMoney(balanceOf(sheet, [code]).minus(balanceOf(opening, [code]))),
+      change: toMoney(balanceOf(sheet, [code], except).minus(balanceOf(opening, [code], except))),
     }))
     .filter(({ change }) => !change.isZero());
   const value = toMoney(sumOf(changes, ({ code, change }) => cashEffect(code, change)));
