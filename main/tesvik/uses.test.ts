@@ -120,6 +120,40 @@ test('an invoice that two projects hold can’t be paid by the supports of both'
   ]);
 });
 
+test('research deducts of a company’s cost only what a technopark’s exemption leaves', async () => {
+  const { owner, companyId, research } = await company();
+  const { project, expense } = research('P-1');
+  const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, projectId: project.id, ...path });
+  const rent = { documentNo: 'KRA-1', amountMinor: 600_00 };
+  const { id: expenseId } = expense(rent.amountMinor, { ...rent, kind: 'genel_gider' });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const { id: calculationId } = await owner.call('teknokent.hesapKaydet', {
+    companyId,
+    title: '2025',
+    ...days,
+  });
+  await owner.call('teknokent.havuzKaydet', {
+    companyId,
+    calculationId,
+    ...rent,
+    description: 'Kira',
+    costClass: 'ortak_gider',
+    treatment: 'ortak',
+    keyKind: 'alan',
+    keyNumerator: '60',
+    keyDenominator: '100',
+    keyRationale: 'Kullanılan alana göre',
+  });
+  const counted = { companyId, expenseId, expenseClass: 'genel_gider', deductionBasis: 'esas' } as const;
+  const base = async () =>
+    (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).summary.base;
+  const saved = await owner.call('argeInd.giderSinifiKaydet', { ...counted, projectSharePercent: '60' });
+  expect(await base()).toMatchObject({ value: null, note: expect.stringContaining('toplam %120,0') });
+  await owner.call('argeInd.giderSinifiKaydet', { ...saved, projectSharePercent: '40' });
+  expect(await base()).toMatchObject({ value: '240', status: 'kesin' });
+});
+
 test('one invoice in two export files or in two certificates’ lists is named', async () => {
   const { owner, companyId } = await company();
   for (const label of ['Fuar 2025', 'Fuar 2026']) {

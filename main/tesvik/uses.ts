@@ -3,11 +3,13 @@
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { meets } from '#shared/dates/span.ts';
+import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { isUnsupported } from '#shared/tesvik/arge/supported-project.ts';
 import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
 import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
 import type { InvoiceCopy } from '#shared/tesvik/invoice-copies.ts';
 import type { RevenueUse } from '#shared/tesvik/revenue-use.ts';
+import { splitByKey } from '#shared/tesvik/teknokent/keys.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
 import { askedMinor } from '#shared/tesvik/tubitak/amounts.ts';
 import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
@@ -18,7 +20,7 @@ import { listResearchProjects } from '../db/stores/tesvik/arge/records.ts';
 import { listGirisIpAssets, listGirisIpIncomes } from '../db/stores/tesvik/girisim/records.ts';
 import { listIhracServiceExports } from '../db/stores/tesvik/ihracat/records.ts';
 import { listTgbRevenues } from '../db/stores/tesvik/teknokent/lines.ts';
-import { zoneReader } from '../db/stores/tesvik/teknokent/records.ts';
+import { listTgbCalculations, listTgbPoolLines, zoneReader } from '../db/stores/tesvik/teknokent/records.ts';
 import {
   type InvoiceDays,
   type InvoicePool,
@@ -357,6 +359,33 @@ export function repeatedInvoices() {
       : null;
   };
 }
+
+/** Which part of a company's invoice its technopark's calculation files take as a cost of the exempt activity. */
+export function zoneShares(
+  db: Db,
+  companyId: string,
+): (invoice: { documentNo: string | null; amountMinor: number | null }) => Decimal | null {
+  const files = listTgbCalculations(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const lines = listTgbPoolLines(
+    db,
+    files.map(({ id }) => id),
+  );
+  const keyOf = ({ documentNo, amountMinor }: Pick<(typeof lines)[number], 'documentNo' | 'amountMinor'>) =>
+    documentNo && amountMinor ? `${numberKey(documentNo)} ${amountMinor}` : null;
+  const shares = new Map<string, Decimal>();
+  for (const line of lines) {
+    const key = keyOf(line);
+    const share =
+      line.treatment === 'ortak'
+        ? splitByKey(line.amountMinor ?? 0, line)?.share
+        : ZONE_PARTS[line.treatment];
+    // The files of a year and of its quarters name the same one.
+    if (key && share && !shares.get(key)?.gte(share)) shares.set(key, share);
+  }
+  return (invoice) => shares.get(keyOf(invoice) ?? '') ?? null;
+}
+
+const ZONE_PARTS = { dogrudan_istisnali: ONE, vergiye_tabi: ZERO } as const;
 
 interface RightIncome {
   companyId: string;

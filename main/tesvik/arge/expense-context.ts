@@ -1,6 +1,6 @@
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { holdsOn } from '#shared/dates/span.ts';
-import { type ExpenseInput, type GrantLine, sharedOut } from '#shared/tesvik/arge/base.ts';
+import { besideZone, type ExpenseInput, type GrantLine, sharedOut } from '#shared/tesvik/arge/base.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { endedInCenter, supportedOn } from '#shared/tesvik/arge/supported-project.ts';
@@ -27,7 +27,7 @@ import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/d
 import { listExemptCosts } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
-import { invoiceCopies } from '../uses.ts';
+import { invoiceCopies, zoneShares } from '../uses.ts';
 import { certificateFiles } from './certificates.ts';
 
 export interface EffectLine extends GrantLine {
@@ -71,9 +71,10 @@ function expenseOf(
     spender,
     copies,
     overshared,
+    isInZone,
     zoneRight,
     followsCapitalized,
-  }: Pick<ExpenseInput, 'spender' | 'copies' | 'overshared' | 'followsCapitalized'> & {
+  }: Pick<ExpenseInput, 'spender' | 'copies' | 'overshared' | 'isInZone' | 'followsCapitalized'> & {
     grants: readonly GrantRow[];
     zoneRight: ExpenseInput['right'];
   },
@@ -95,6 +96,7 @@ function expenseOf(
     spender,
     copies,
     overshared,
+    isInZone,
     followsCapitalized,
   };
 }
@@ -104,6 +106,7 @@ interface CompanyRights {
   capitalizedSince: ReadonlyMap<string, string>;
   spenderOf: ReturnType<typeof spendersOf>;
   registrationOf: ReturnType<typeof zoneReader>;
+  zoneShareOf: ReturnType<typeof zoneShares>;
 }
 
 const companyRights = (db: Db, companyId: string): CompanyRights => ({
@@ -111,12 +114,13 @@ const companyRights = (db: Db, companyId: string): CompanyRights => ({
   capitalizedSince: listCapitalizedSince(db, companyId),
   spenderOf: spendersOf(db, companyId),
   registrationOf: zoneReader(db, { companyIds: [companyId] }),
+  zoneShareOf: zoneShares(db, companyId),
 });
 
 /** A single day may hold thousands of expenses. */
 function* readExpenses(
   db: Db,
-  { rights, capitalizedSince, spenderOf, registrationOf }: CompanyRights,
+  { rights, capitalizedSince, spenderOf, registrationOf, zoneShareOf }: CompanyRights,
   filter: ArgeExpenseFilter,
 ): Steps<ArgeExpense[]> {
   const rows = listArgeExpenses(db, filter);
@@ -139,7 +143,11 @@ function* readExpenses(
     expenseOf(row, rights.get(row.projectId), {
       grants: grants.get(row.id) ?? [],
       spender: spenderOf(row),
-      ...sharedOut(row, copiesOf(row.id), (id) => known.get(id)),
+      ...besideZone(
+        row,
+        sharedOut(row, copiesOf(row.id), (id) => known.get(id)),
+        zoneShareOf(row),
+      ),
       zoneRight: zoneRightOf(row, rights.has(row.projectId)),
       followsCapitalized: (capitalizedSince.get(row.projectId) ?? '9999') < row.expenseDate,
     }),

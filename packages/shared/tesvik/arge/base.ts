@@ -54,6 +54,8 @@ export interface ExpenseInput {
   copies?: readonly InvoiceCopy[];
   /** What projects take of the invoice together, where that is more than all of it. */
   overshared?: Decimal | null;
+  /** A technopark's exemption bears a part of the invoice, too. */
+  isInZone?: boolean;
   /** Its project has capitalised earlier spending that was deducted whole. */
   followsCapitalized?: boolean;
 }
@@ -140,6 +142,21 @@ export function sharedOut(
   };
 }
 
+/** Of a cost of the whole company a technopark's exemption may bear a part: the projects have only the rest. */
+export function besideZone(
+  expense: SharedExpense,
+  shared: ReturnType<typeof sharedOut>,
+  zoneShare: Decimal | null,
+): Pick<ExpenseInput, 'copies' | 'overshared' | 'isInZone'> {
+  const own = takenPercent(expense) ?? HUNDRED;
+  if (!zoneShare?.greaterThan(0) || own.isZero()) return shared;
+  const sum = (shared.overshared ?? own).plus(zoneShare.times(HUNDRED));
+  // Whoever types a third and two thirds has a little more.
+  return sum.toDecimalPlaces(1).greaterThan(HUNDRED)
+    ? { ...shared, overshared: sum, isInZone: true }
+    : shared;
+}
+
 /** The part of the expense that enters the base, given what each grant takes out of it. */
 function baseOf(
   expense: ExpenseInput,
@@ -170,7 +187,7 @@ function baseOf(
   if (typeof share === 'string') return unknown(share);
   if (expense.overshared)
     return unknown(
-      `${label}: aynı fatura projelere toplam ${formatPercent(expense.overshared.dividedBy(HUNDRED))} oranında dağıtılmış; payların toplamı %100'ü aşamaz. Proje kullanım paylarını düzeltin.`,
+      `${label}: aynı fatura projelere${expense.isInZone ? ' ve teknokent istisnasının ortak giderlerine' : ''} toplam ${formatPercent(expense.overshared.dividedBy(HUNDRED))} oranında dağıtılmış; payların toplamı %100'ü aşamaz. Proje kullanım paylarını düzeltin.`,
     );
   const undecided = grants.filter((grant) => effectOf(grant) === 'dogrulanmali');
   if (undecided.length)
