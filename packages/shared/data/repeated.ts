@@ -14,6 +14,7 @@ export interface Repeated<Row> {
 
 /** One writes down the day of the agreement or the due day, another the business day on which the money moved. */
 const DAYS_APART = 3;
+const FIRST_DAY = '2000-01-01';
 export const isNear = (a: string, b: string): boolean =>
   Math.abs(daysBetween(a, b) ?? Infinity) <= DAYS_APART;
 
@@ -29,13 +30,11 @@ const ROUNDED_TO = [100, 1_000, 10_000, 100_000, 1_000_000, 10_000_000, 100_000_
 /** The same amount, or one of them is the other without its last digits. */
 export function isSameAmount(one: number | bigint, other: number | bigint): boolean {
   const [a, b] = [Number(one), Number(other)];
+  if (a === b) return true;
   const apart = Math.abs(a - b);
   const least = Math.min(a, b);
-  return (
-    apart === 0 ||
-    ROUNDED_TO.some(
-      (unit) => apart < unit && unit * ROUNDING <= least && (a % unit === 0) !== (b % unit === 0),
-    )
+  return ROUNDED_TO.some(
+    (unit) => apart < unit && unit * ROUNDING <= least && (a % unit === 0) !== (b % unit === 0),
   );
 }
 
@@ -44,26 +43,37 @@ export function repeatedIn<Row>(
   rows: readonly Row[],
   {
     keyOf,
+    dayOf,
     amountsOf,
     isSame,
   }: {
     keyOf(row: Row): string;
+    /** Where they have to be near: then only those of neighbouring days are compared. */
+    dayOf?(row: Row): string;
     /** Some records have several: what was borrowed, and what is owed. */
     amountsOf(row: Row): readonly (number | bigint)[];
     isSame(a: Row, b: Row): boolean;
   },
 ): Repeated<Row>[] {
   const firsts = new Map<Row, number>();
-  const entries = rows.flatMap((row, index) =>
-    amountsOf(row).map((minor) => ({ row, index, amount: Number(minor) })),
-  );
-  for (const group of Map.groupBy(entries, ({ row }) => keyOf(row)).values()) {
+  const entries = rows.flatMap((row, index) => {
+    const key = keyOf(row);
+    const day = dayOf ? (daysBetween(FIRST_DAY, dayOf(row)) ?? 0) : 0;
+    const span = Math.floor(day / (DAYS_APART + 1));
+    // Near days lie in one span or in two that follow each other, so each row stands in its own and in the next one.
+    const places = dayOf ? [`${key}:${span}`, `${key}:${span + 1}`] : [key];
+    return amountsOf(row).flatMap((minor) =>
+      places.map((place) => ({ place, row, index, day, amount: Number(minor) })),
+    );
+  });
+  for (const group of Map.groupBy(entries, ({ place }) => place).values()) {
     group.sort((a, b) => a.amount - b.amount);
     group.forEach((one, place) => {
       for (let before = place - 1; before >= 0; before--) {
         const other = group[before];
         if (!other || other.amount * (ROUNDING + 1) < one.amount * ROUNDING) break;
-        if (other.row === one.row || !isSameAmount(other.amount, one.amount)) continue;
+        if (other.row === one.row || Math.abs(other.day - one.day) > DAYS_APART) continue;
+        if (!isSameAmount(other.amount, one.amount)) continue;
         const [first, later] = other.index < one.index ? [other, one] : [one, other];
         const known = firsts.get(later.row);
         if ((known === undefined || first.index < known) && isSame(first.row, later.row))

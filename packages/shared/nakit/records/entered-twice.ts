@@ -4,6 +4,7 @@ import { productSource } from '../../banka/kredi/product.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { loanDoubt, loansEnteredTwice } from '../../banka/kredi/same-loan.ts';
 import { isNear, type Repeated, repeatedIn } from '../../data/repeated.ts';
+import { NO_DATE } from '../../dates/compare-keys.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -39,26 +40,30 @@ const wordsOf = (item: EngineCashflowItem) =>
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => word.length > LONGEST_FILLER);
 
-/** "Fatura 101" and "Fatura 102" are two; "Kira 2026" may be "Ocak 2026 kirası" or "Kira 01/2026". */
-function haveOwnNumbers(a: EngineCashflowItem, b: EngineCashflowItem): boolean {
-  const numbersOf = ({ title }: EngineCashflowItem) => (title.match(/\d+/g) ?? []).map(Number);
-  const [one, other] = [numbersOf(a), numbersOf(b)];
-  return one.some((number) => !other.includes(number)) && other.some((number) => !one.includes(number));
-}
-
-function isSameItem(a: EngineCashflowItem, b: EngineCashflowItem): boolean {
+/** An item with what tells it from others, read once: there may be thousands. */
+const namedItem = (item: EngineCashflowItem) => ({
+  item,
+  isPromise: isPromiseItem(item),
   // What stands for records of its own was made by the program, once for each.
-  const isOwn = (item: EngineCashflowItem) => Boolean(item.linkedId) && !isPromiseItem(item);
-  if ((isOwn(a) && isOwn(b)) || isPromiseItem(a) !== isPromiseItem(b)) return false;
-  if (!isNear(a.dueDate, b.dueDate) || haveOwnNumbers(a, b)) return false;
-  const [one, other] = [a, b].map((item) => partyKey(item.comparedAs ?? item.counterparty));
-  if (one && other) return one === other;
-  const [words, others] = [wordsOf(a), wordsOf(b)];
-  const shared = words.filter((word) => others.includes(word));
+  isOwn: Boolean(item.linkedId) && !isPromiseItem(item),
+  numbers: (item.title.match(/\d+/g) ?? []).map(Number),
+  party: partyKey(item.comparedAs ?? item.counterparty),
+  words: wordsOf(item),
+});
+type NamedItem = ReturnType<typeof namedItem>;
+
+const lacksOne = <One>(some: readonly One[], others: readonly One[]) =>
+  some.some((one) => !others.includes(one));
+
+function isSameItem(a: NamedItem, b: NamedItem): boolean {
+  if ((a.isOwn && b.isOwn) || a.isPromise !== b.isPromise) return false;
+  // "Fatura 101" and "Fatura 102" are two; "Kira 2026" may be "Ocak 2026 kirası" or "Kira 01/2026".
+  if (lacksOne(a.numbers, b.numbers) && lacksOne(b.numbers, a.numbers)) return false;
+  if (a.party && b.party) return a.party === b.party;
+  const shared = a.words.filter((word) => b.words.includes(word)).length;
   // A rounded amount is only told by the same words.
-  return a.amountMinor === b.amountMinor
-    ? shared.length > 0
-    : shared.length > 0 && shared.length === Math.min(words.length, others.length);
+  const least = a.item.amountMinor === b.item.amountMinor ? 1 : Math.min(a.words.length, b.words.length);
+  return shared > 0 && shared >= least;
 }
 
 /** The rest of an item of which a part was settled stands beside that part, which was written as settled. */
@@ -85,11 +90,18 @@ function adviceOn({ first, row }: Repeated<EngineCashflowItem>): string {
 
 const itemIssues = ({ cashflowItems, companyId, labeler }: Expected): Issue[] => {
   const own = cashflowItems.filter((item) => inCashScope({ companyId }, item) && item.amountMinor);
-  return repeatedIn([...own.filter(wasSettledWhole), ...own.filter(isOpenCashflowItem)], {
-    keyOf: (item) => `${item.companyId}:${item.kind}:${item.currency}`,
-    amountsOf: ({ amountMinor }) => [amountMinor],
+  const open = own.filter(isOpenCashflowItem);
+  const [oldest = NO_DATE] = open.map(({ dueDate }) => dueDate).sort();
+  const settled = own.filter(
+    (item) => wasSettledWhole(item) && (item.dueDate >= oldest || isNear(item.dueDate, oldest)),
+  );
+  return repeatedIn([...settled, ...open].map(namedItem), {
+    keyOf: ({ item }) => `${item.companyId}:${item.kind}:${item.currency}`,
+    dayOf: ({ item }) => item.dueDate,
+    amountsOf: ({ item }) => [item.amountMinor],
     isSame: isSameItem,
   })
+    .map(({ first, row }) => ({ first: first.item, row: row.item }))
     .filter(({ row }) => isOpenCashflowItem(row))
     .map((pair) => {
       const { first, row } = pair;

@@ -1,4 +1,4 @@
-import { isNear, mayEqual, type Repeated, repeatedIn } from '../../data/repeated.ts';
+import { mayEqual, type Repeated, repeatedIn } from '../../data/repeated.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
@@ -21,11 +21,9 @@ const paperKey = ({ chequeNo }: Paper) =>
 export const papersEnteredTwice = <Row extends Paper>(papers: readonly Row[]): Repeated<Row>[] =>
   repeatedIn<Row>(papers.filter(isOpenCheque), {
     keyOf: (paper) => [paper.companyId, paper.direction, paper.currency, paperKey(paper)].join(':'),
+    dayOf: ({ dueDate }) => dueDate,
     amountsOf: ({ amountMinor }) => [amountMinor],
-    isSame: (a, b) =>
-      a.isNote === b.isNote &&
-      isNear(a.dueDate, b.dueDate) &&
-      mayEqual(partyKey(a.counterparty), partyKey(b.counterparty)),
+    isSame: (a, b) => a.isNote === b.isNote && mayEqual(partyKey(a.counterparty), partyKey(b.counterparty)),
   });
 
 export const paperDoubt = ({ first, row }: Repeated<Paper>): string =>
