@@ -233,7 +233,7 @@ export function extractLimitLines(
       continue;
     // "Kamu Bankaları" above its banks
     if (!findBank(bank) && row.filter((one) => cellText(one)).length === 1) continue;
-    if (isSum(bank)) {
+    if (isSum(bank) || (!bank && row.some(namesTotal))) {
       totalsSkipped++;
       continue;
     }

@@ -111,7 +111,8 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
       due: due || dueText,
       amountMinor: amountMinor && inWholeLira(amountMinor),
       amount: cellText(cell('amount')),
-      paid: state === 'done' || isPaidWhole,
+      // The day of a payment says nothing of its amount.
+      paid: isPaidWhole || (state === 'done' && !paidMinor),
       state: state === 'unknown' ? cellText(cell('paid')) : '',
       paidMinor: isPaidWhole ? 0 : inWholeLira(paidMinor),
       problem: due ? amountProblem : 'Vade kontrol edilmeli.',

@@ -374,6 +374,21 @@ test('what was paid of principal and interest pays the instalment', () => {
   expect(lines.map(({ paid }) => paid)).toEqual([true, false]);
 });
 
+test('a day of payment beside a part of the instalment leaves the rest to be paid', () => {
+  const rows = [
+    ['No', 'Vade', 'Taksit Tutarı', 'Tahsil Tarihi', 'Tahsil Edilen'],
+    [1, '15.01.2026', 900, '16.01.2026', 900],
+    [2, '15.02.2026', 900, '16.02.2026', 300],
+    [3, '15.03.2026', 900, '', ''],
+  ];
+  const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
+  expect(lines.map(({ amountMinor, paid }) => [amountMinor, paid])).toEqual([
+    [900_00, true],
+    [600_00, false],
+    [900_00, false],
+  ]);
+});
+
 test('an instalment whose payment failed is still to be paid', () => {
   const rows = [
     ['Taksit No', 'Vade', 'Taksit Tutarı', 'Durum'],

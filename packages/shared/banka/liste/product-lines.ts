@@ -39,7 +39,7 @@ export interface ProductLine {
 const PAID_HEADING =
   /^(odenen|tahsil edilen|kapanan|kapatilan|mahsup( edilen)?)( (tutari?|miktari?|kisim))?$/;
 /** An invoice with which goods went back. */
-const RETURNED = /^((satis(tan)?|alis(tan)?|urun|mal) )?iade( fatura(si)?)?$/;
+const RETURNED = /^((satis(tan)?|alis(tan)?|urun|mal) )?iade( fatura(si)?)?$|^alacak dekontu$/;
 /** What was set off against other invoices. */
 const SET_OFF = /^mahsup(lasma|lasti|lasmis)?( (edildi|edilmis|edilen|islemi|fisi|kaydi|faturasi))?$/;
 const PAYMENT_DAY =

@@ -416,6 +416,15 @@ function waysOfCard(reading: AmountReading): AmountReading[] {
 const isLeftOut = (minor: number | null, balance: number | null) =>
   Boolean(minor) && Math.abs(minor ?? 0) !== Math.abs(balance ?? 0);
 
+function severalCurrencies(rows: readonly Pick<TableRow, 'cells'>[], source: readonly number[]): string[] {
+  const named = new Set(rows.flatMap((row) => currencyInAmounts([row], source) ?? []));
+  return named.size > 1
+    ? [
+        `Tutarların yanında farklı para birimleri yazıyor (${[...named].join(', ')}); hepsi seçtiğiniz hesabın parası sayıldı. Her para biriminin hesabını ayrı yükleyin.`,
+      ]
+    : [];
+}
+
 function twiceDoubts(lines: readonly ParsedMovement[]): string[] {
   const count = comesAgain(
     lines.map(({ txDate, amountMinor, description, balanceAfterMinor }) => ({
@@ -522,7 +531,12 @@ function readRows(
       closingDate,
       ...period,
       errors,
-      doubts: [...sumDoubts(stated, lines), ...totalsOfSides(headings, rows, source), ...twiceDoubts(lines)],
+      doubts: [
+        ...sumDoubts(stated, lines),
+        ...totalsOfSides(headings, rows, source),
+        ...twiceDoubts(lines),
+        ...severalCurrencies(dated, source),
+      ],
       isGuess,
     };
     const amountCurrency =

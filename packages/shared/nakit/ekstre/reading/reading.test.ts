@@ -227,6 +227,11 @@ test('a list that was copied twice is named, equal movements of one day aren’t
   expect(doubtsOf(...rows, ...rows)).toEqual([expect.stringContaining('3 hareket')]);
 });
 
+test('amounts of several currencies in one column are named', () => {
+  const { doubts } = parseEkstreCsvText('Tarih;Tutar\n05.01.2026;5 TL\n06.01.2026;-3 USD');
+  expect(doubts).toEqual([expect.stringContaining('TRY, USD')]);
+});
+
 test('a total below payments and receipts tells of a movement that is missing', () => {
   const text = 'Tarih;Açıklama;Borç;Alacak\n05.01.2026;a;;100\n06.01.2026;b;40;\n;TOPLAM;40;150';
   expect(parseEkstreCsvText(text).doubts).toEqual([expect.stringContaining('150,00, okunan 100,00')]);
