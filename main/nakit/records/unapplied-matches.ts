@@ -249,8 +249,11 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
   );
   const byHand = [...earlier, ...data.movedMoney].filter(({ source }) => !isMatched(source.id));
   const { left, found } = withoutRecorded(inBalance, byHand);
+  const byPaper = new Set(byHand.filter(({ withPapers }) => withPapers).map(({ source }) => source.id));
   const settled = data.cashflowItems
-    .filter(({ status, id }) => status === 'gerceklesti' && !isMatched(id) && !found.has(id))
+    .filter(
+      ({ status, id }) => status === 'gerceklesti' && !isMatched(id) && !found.has(id) && !byPaper.has(id),
+    )
     .map((item) => {
       const debt = { ...debtOfItem(item, data), date: payDayOf(item.dueDate), isUncounted: true };
       return isPaidByCard(debt) ? debt : { ...debt, date: item.settledOn ?? item.dueDate };

@@ -99,6 +99,28 @@ test('what came for one collection in parts isn’t lost to a newer one that no 
   ]);
 });
 
+test('what a cheque settled leaves the bank’s movement to the collection that was noted days after it', () => {
+  const movements = [
+    { ...unexplained, txDate: '2026-01-15', amountMinor: 12_000_00, text: 'EFT DEMİR GIDA' },
+  ];
+  const collected = (date: string, counterparty: string, withPapers: boolean) => ({
+    ...place,
+    date,
+    counterparty,
+    withPapers,
+    amountMinor: 12_000_00n,
+    bankAccountId: null,
+    writtenAt: date,
+    source: src('kayit', date, 'Tahsilat'),
+  });
+  const moved = [collected('2026-01-15', 'Ege Cam', true), collected('2026-01-20', 'Demir Gıda A.Ş.', false)];
+  const found = inPartsOfBank(moved, () => movements, [], []);
+  expect(found.map(({ date, bankAccountId }) => [date, bankAccountId])).toEqual([
+    ['2026-01-15', null],
+    ['2026-01-15', 'h'],
+  ]);
+});
+
 test.each([
   ['parts, beside a smaller sum of the same party', 115_000_00n, {}, ['2', '3']],
   ['a movement that tells its number alone', 135_000_00n, { title: '101360' }, ['4']],

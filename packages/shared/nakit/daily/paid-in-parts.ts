@@ -335,6 +335,8 @@ export function withoutRecorded(
     `${one.companyId}:${one.currency}:${one.amountMinor}`;
   const ofAmount = Map.groupBy(movements, keyOf);
   const pairs = recorded
+    // What a cheque settled brought no money that day: the movement is another's.
+    .filter(({ withPapers }) => !withPapers)
     .flatMap((money) =>
       (ofAmount.get(keyOf(money)) ?? []).map((movement) => {
         const lateDays = daysBetween(movement.txDate, money.date) ?? Infinity;
