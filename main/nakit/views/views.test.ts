@@ -524,3 +524,9 @@ test('a promise counts for everybody, but names its customer only to who may rea
   expect(seen).not.toContain('Gizli');
   expect(await answers(owner)).toContain('Gizli Müşteri');
 });
+
+test('a company without any record has no sure money, not even none', async () => {
+  const { owner, companyId } = await testCash();
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.tryEquivalent).toMatchObject({ balance: { value: null }, projected: { value: null } });
+});

@@ -180,7 +180,10 @@ export function cashForecast(input: ForecastInput): CashForecast {
       asOf,
     );
   const lira = {
-    balance: inLira('balance'),
+    // Without any record nothing is known of the money, not even that there is none.
+    balance: byCurrency.length
+      ? inLira('balance')
+      : missing('Güncel bakiye girilmemiş; Bakiye ve Bloke ekranından girin.', [], ['güncel bakiye'], 'para'),
     collections: inLira('collections'),
     payments: inLira('payments'),
   };
