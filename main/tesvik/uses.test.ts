@@ -113,11 +113,15 @@ test('an invoice that two projects hold can’t be paid by the supports of both'
     (await owner.call('destek.tahsisler', { companyId })).issues.map(({ message }) => message);
   second.grant(share.id, 75_000_00, { title: 'Ar-Ge Ür-Ge' });
   expect(await told()).toEqual([]);
-  second.grant(second.expense(100_000_00, invoice).id, 75_000_00, { title: 'Ar-Ge Ür-Ge' });
+  const copy = second.expense(100_000_00, invoice);
+  second.grant(copy.id, 75_000_00, { title: 'Ar-Ge Ür-Ge' });
   expect(await told()).toEqual([
     expect.stringMatching(/P-1 ve P-2 projelerinde yazılı aynı fatura.*35\.000,00 ₺ fazla/),
     expect.stringContaining('"1501" ve "Ar-Ge Ür-Ge"'),
   ]);
+  // An invoice of twice the amount that they share.
+  await owner.call('destek.giderKaydet', { ...copy, documentNo: 'F-1/2' });
+  expect(await told()).toEqual([]);
 });
 
 test('research deducts of a company’s cost only what a technopark’s exemption leaves', async () => {

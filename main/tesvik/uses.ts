@@ -7,7 +7,7 @@ import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { isUnsupported } from '#shared/tesvik/arge/supported-project.ts';
 import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
 import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
-import type { InvoiceCopy } from '#shared/tesvik/invoice-copies.ts';
+import { type InvoiceCopy, TELL_PARTS_APART } from '#shared/tesvik/invoice-copies.ts';
 import type { RevenueUse } from '#shared/tesvik/revenue-use.ts';
 import { splitByKey } from '#shared/tesvik/teknokent/keys.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
@@ -120,6 +120,7 @@ export interface SharedCost {
   label: string;
   totalMinor: number | null;
   shares: readonly { supportId: string; minor: number }[];
+  settledBy?: string;
 }
 
 /** Invoices that several projects hold with their whole amount, each with supports of its own. */
@@ -149,6 +150,7 @@ export function sharedInvoices(
       label: `${projects} projelerinde yazılı aynı fatura (${first.description})`,
       totalMinor: first.minor,
       shares: supported.flatMap(sharesOf),
+      settledBy: `${TELL_PARTS_APART}.`,
       expenseIds: supported.map(({ id }) => id),
     };
   });

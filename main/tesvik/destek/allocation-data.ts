@@ -142,13 +142,14 @@ function claimsAsEntries(db: Db, sources: readonly AllocationSource[]) {
 }
 
 /** Stands for all its records: wages for their expenses and for the staff time that these bear. */
-const sharedSource = ({ key: id, label, totalMinor }: SharedCost): AllocationSource => ({
+const sharedSource = ({ key: id, label, totalMinor, settledBy }: SharedCost): AllocationSource => ({
   kind: 'gider',
   id,
   label,
   totalMinor,
   projectId: null,
   partyId: null,
+  settledBy,
 });
 const sharedEntries = (cost: SharedCost): AllocationEntry[] =>
   cost.shares.map(({ supportId, minor }, index) => ({

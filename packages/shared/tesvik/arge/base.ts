@@ -4,7 +4,7 @@ import { estimated, type Figure, figure, missing, partial } from '../../money/fi
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatInteger, formatPercent } from '../../text/display.ts';
-import type { InvoiceCopy } from '../invoice-copies.ts';
+import { type InvoiceCopy, TELL_PARTS_APART } from '../invoice-copies.ts';
 import type { BaseGap } from './base-gaps.ts';
 import type { CertificateStanding } from './certificate.ts';
 import {
@@ -187,7 +187,7 @@ function baseOf(
   if (typeof share === 'string') return unknown(share);
   if (expense.overshared)
     return unknown(
-      `${label}: aynı fatura projelere${expense.isInZone ? ' ve teknokent istisnasının ortak giderlerine' : ''} toplam ${formatPercent(expense.overshared.dividedBy(HUNDRED))} oranında dağıtılmış; payların toplamı %100'ü aşamaz. Proje kullanım paylarını düzeltin.`,
+      `${label}: aynı fatura projelere${expense.isInZone ? ' ve teknokent istisnasının ortak giderlerine' : ''} toplam ${formatPercent(expense.overshared.dividedBy(HUNDRED))} oranında dağıtılmış; payların toplamı %100'ü aşamaz. Kayıtlarda faturanın tamamı yazılıysa proje kullanım paylarını düzeltin. ${TELL_PARTS_APART}.`,
     );
   const undecided = grants.filter((grant) => effectOf(grant) === 'dogrulanmali');
   if (undecided.length)
@@ -332,7 +332,7 @@ function baseFigure(
   const doubt = hasPendingGrant
     ? 'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.'
     : copied.some(isTwice)
-      ? 'Aynı fatura aynı tutarla iki kayıtta; biri fazlaysa toplam düşer.'
+      ? `Aynı fatura aynı tutarla iki kayıtta; biri fazlaysa toplam düşer. ${TELL_PARTS_APART}.`
       : doubts[0];
   return doubt ? estimated(total, sources, doubt, 'para') : figure(total, sources, { unit: 'para' });
 }

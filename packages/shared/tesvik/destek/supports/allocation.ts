@@ -84,6 +84,8 @@ export interface AllocationSource {
   totalMinor: number | null;
   projectId: string | null;
   partyId: string | null;
+  /** How to settle what is found of it, where correcting an allocation isn't all. */
+  settledBy?: string | undefined;
 }
 
 export interface AllocationSupport {
@@ -234,7 +236,11 @@ export function checkAllocations(
       ...pairIssues(source, sharing, rules),
       ...projectIssues(source, sharing),
       ...partyIssues(source, sharing),
-    ].map((found) => ({ ...found, sourceKey }));
+    ].map((found) => ({
+      ...found,
+      message: source.settledBy ? `${found.message} ${source.settledBy}` : found.message,
+      sourceKey,
+    }));
   });
   return { issues };
 }
