@@ -99,7 +99,10 @@ test('what came for one collection in parts isn’t lost to a newer one that no 
   ]);
 });
 
-test('what a cheque settled leaves the bank’s movement to the collection that was noted days after it', () => {
+test.each([
+  ['what a cheque settled', true],
+  ['what another customer paid', false],
+])('%s leaves the bank’s movement to its payer, who was noted days later', (_, byCheque) => {
   const movements = [
     { ...unexplained, txDate: '2026-01-15', amountMinor: 12_000_00, text: 'EFT DEMİR GIDA' },
   ];
@@ -113,7 +116,10 @@ test('what a cheque settled leaves the bank’s movement to the collection that 
     writtenAt: date,
     source: src('kayit', date, 'Tahsilat'),
   });
-  const moved = [collected('2026-01-15', 'Ege Cam', true), collected('2026-01-20', 'Demir Gıda A.Ş.', false)];
+  const moved = [
+    collected('2026-01-15', 'Ege Cam', byCheque),
+    collected('2026-01-20', 'Demir Gıda A.Ş.', false),
+  ];
   const found = inPartsOfBank(moved, () => movements, [], []);
   expect(found.map(({ date, bankAccountId }) => [date, bankAccountId])).toEqual([
     ['2026-01-15', null],

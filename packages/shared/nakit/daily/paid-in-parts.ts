@@ -11,6 +11,7 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
+import { partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf } from '../ekstre/matching/similarity.ts';
 import { namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
@@ -334,7 +335,8 @@ export function withoutRecorded(
   const keyOf = (one: { companyId: string; currency: string; amountMinor: number | bigint }) =>
     `${one.companyId}:${one.currency}:${one.amountMinor}`;
   const ofAmount = Map.groupBy(movements, keyOf);
-  const pairs = recorded
+  const namesOtherThan = partiesNamed(recorded.flatMap(({ counterparty }) => counterparty ?? []));
+  const all = recorded
     // What a cheque settled brought no money that day: the movement is another's.
     .filter(({ withPapers }) => !withPapers)
     .flatMap((money) =>
@@ -342,14 +344,20 @@ export function withoutRecorded(
         const lateDays = daysBetween(movement.txDate, money.date) ?? Infinity;
         const isNear = Math.abs(lateDays) <= STATEMENT_MATCH_TOLERANCE_DAYS.value;
         const isOfOtherBank = money.bankId !== null && money.bankId !== movement.bankId;
-        const isNamed = namerOf({ ...money, title: money.title ?? '' })(movement, true);
-        return { money, movement, lateDays, isNear, isOfOtherBank, isNamed };
+        const isNamed =
+          namerOf({ ...money, title: money.title ?? '' })(movement, true) &&
+          !namesOtherThan(keywordsOf(movement.text), money.counterparty);
+        const isLate = lateDays > 0 && lateDays <= STATEMENT_MAX_TOLERANCE_DAYS.value;
+        return { money, movement, lateDays, isLate, isNear, isOfOtherBank, isNamed };
       }),
-    )
-    .filter(
-      ({ money, movement, lateDays, isNear }) =>
-        isNear ||
-        (lateDays > 0 && lateDays <= STATEMENT_MAX_TOLERANCE_DAYS.value && isNotedLate(movement, money)),
+    );
+  // Whoever is named has paid it, though his money was noted days later than another's of the same amount.
+  const ofNamed = new Set(
+    all.flatMap(({ movement, isNamed, isNear, isLate }) => (isNamed && (isNear || isLate) ? movement : [])),
+  );
+  const pairs = all
+    .filter(({ money, movement, isLate, isNear, isNamed }) =>
+      isNear ? isNamed || !ofNamed.has(movement) : isLate && isNotedLate(movement, money),
     )
     .sort(
       (a, b) =>
