@@ -12,7 +12,7 @@ import {
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
 import { partiesNamed } from '../ekstre/matching/named-party.ts';
-import { keywordsOf } from '../ekstre/matching/similarity.ts';
+import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
 import { namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
@@ -58,12 +58,6 @@ const TRANSFER_FEE = defined(
   'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',
   '2026-01-01',
 );
-
-/** The numbers of invoices or contracts in a text; days and years are none. */
-const numbersIn = (text: string): string[] =>
-  foldText(text)
-    .split(' ')
-    .filter((word) => /\d{3}/.test(word) && !/^(19|20)\d\d$/.test(word));
 
 /** Tells whether a movement names the number of another debt, and none of this one's. */
 function othersNumbers(debts: readonly PartlyPaid[]) {

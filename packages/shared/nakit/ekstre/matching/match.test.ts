@@ -40,6 +40,19 @@ test.each([
   expect(matchLines([movement, movement], records).map(({ candidateKey }) => candidateKey)).toEqual(keys);
 });
 
+test.each([
+  [17, 'b'],
+  // Too far to be taken by itself: a user decides.
+  [28, null],
+])(
+  'a payment that names an invoice by its number settles no other one of as much: due on the %i',
+  (day, key) => {
+    const named = { ...movement, description: 'EFT YILDIZ LTD FT 4163' };
+    const records = [record('a', 15, 'Yıldız 4107'), record('b', day, 'Yıldız 4163')];
+    expect(matchLines([named], records)[0]?.candidateKey).toBe(key);
+  },
+);
+
 test('a payment leaves a record to the later one that names its payer, and takes what that one left', () => {
   const stranger = { ...movement, description: 'HAVALE AY' };
   const keysOf = (...records: ReconcileCandidate[]) =>

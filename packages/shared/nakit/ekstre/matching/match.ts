@@ -11,7 +11,7 @@ import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabular
 import { isCustomersPaper, type ReconcileCandidate } from './candidates.ts';
 import { dayGaps } from './day-gaps.ts';
 import { partiesNamed } from './named-party.ts';
-import { descriptionSimilarity, keywordsOf, similarityBand } from './similarity.ts';
+import { descriptionSimilarity, keywordsOf, numbersIn, similarityBand } from './similarity.ts';
 
 export type Movement = Omit<ParsedMovement, 'balanceAfterMinor'>;
 
@@ -109,6 +109,18 @@ export function matchLines(
       new Set(group.map((record) => ({ record, key: record.key, words: keywordsOf(record.text) }))),
     ]),
   );
+  /** Whether a movement names the number of another record of its amount, settled by now or not, and none of this one's. */
+  const numbersOf = new Map(candidates.map((record) => [record, numbersIn(record.text)]));
+  const numbersOfAmount = new Map(
+    Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
+      amount,
+      new Set(group.flatMap((record) => numbersOf.get(record) ?? [])),
+    ]),
+  );
+  const isOfOtherNumber = (record: ReconcileCandidate, { description, amountMinor }: Movement): boolean => {
+    const named = numbersIn(description).filter((number) => numbersOfAmount.get(amountMinor)?.has(number));
+    return named.length > 0 && !numbersOf.get(record)?.some((number) => named.includes(number));
+  };
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
   type Entry = { record: ReconcileCandidate; words: ReadonlySet<string> };
@@ -177,6 +189,7 @@ export function matchLines(
         gapOf(entry.record, txDate) <= toleranceDays &&
         !paid.has(entry.record.id) &&
         !isAnothers(entry, place) &&
+        !isOfOtherNumber(entry.record, movement) &&
         (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
         !isOfOther(entry),
     );
@@ -214,7 +227,9 @@ export function matchLines(
       similarity: likenessOf(words, entry.record, entry.words),
     })).filter(
       ({ entry: { record }, similarity }) =>
-        record.dueDate < movement.txDate && similarityBand(similarity) === 'guclu',
+        record.dueDate < movement.txDate &&
+        similarityBand(similarity) === 'guclu' &&
+        !isOfOtherNumber(record, movement),
     );
     const { nearest, gapDays } = nearestDue(
       named,

@@ -25,3 +25,9 @@ export function similarityBand(similarity: number): SimilarityBand {
   if (similarity >= 0.3) return 'orta';
   return similarity > 0 ? 'zayif' : 'yok';
 }
+
+/** The numbers of invoices or contracts in a text; days and years are none. */
+export const numbersIn = (text: string): string[] =>
+  foldText(text)
+    .split(' ')
+    .filter((word) => /\d{3}/.test(word) && !/^(19|20)\d\d$/.test(word));
