@@ -295,6 +295,32 @@ test.each([
   });
 });
 
+test.each([
+  ['odeme', 'tahmini'],
+  ['kapanis', 'kesin'],
+] as const)(
+  'the grant of a file that was archived while in “%s” leaves the base %s',
+  async (stage, status) => {
+    const { owner, companyId, project, base, share } = await supported();
+    const expenseId = await (await project('P-1')).spend(1_000_00);
+    const file = { companyId, title: 'Prototip', subprogram: 'isletme_gelistirme', stage } as const;
+    const { id, version } = await owner.call('kos.dosyaKaydet', file);
+    const paid = { state: 'odendi', paidMinor: 600_00, paidOn: '2025-10-01' } as const;
+    const line = await owner.call('kos.destekSatiriKaydet', {
+      companyId,
+      fileId: id,
+      element: 'Kalıp',
+      ...paid,
+    });
+    const { supportId } = await owner.call('kos.destekKaydiEsitle', { companyId, lineId: line.id });
+    await share(supportId, expenseId, 600_00);
+    expect(await base()).toMatchObject({ value: '400', status: 'kesin' });
+    const archived = { companyId, id, version, status: 'arsiv', reason: 'Yanlış şirket' } as const;
+    await owner.call('kos.durumDegistir', { ...archived, target: 'dosya' });
+    expect(await base()).toMatchObject({ value: '400', status });
+  },
+);
+
 test('what TÜBİTAK still decides, or has refused after its grant was shared out, is no sure deduction', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { projectId, spend } = await project('P-1');

@@ -45,8 +45,9 @@ export interface ArgeExpense extends ExpenseInput {
 
 type GrantRow = ReturnType<typeof listGrantLines>[number];
 
-const effectLine = ({ expenseId: _, decision, effect, ...line }: GrantRow): EffectLine => ({
+const effectLine = ({ expenseId: _, decision, effect, isPutAwayRunning, ...line }: GrantRow): EffectLine => ({
   ...line,
+  isPutAwayRunning: isPutAwayRunning === 1,
   supportState: APPROVED_DECISIONS.includes(decision) ? 'kesin' : 'basvuru',
   effect: effect ?? 'dogrulanmali',
 });

@@ -27,6 +27,8 @@ export interface GrantLine {
   resolvedMinor: number | null;
   effect: ArgeGrantEffect;
   effectRef: string | null;
+  /** Its file at the institution lies in the archive, though it hadn't ended. */
+  isPutAwayRunning?: boolean;
 }
 
 export interface ExpenseInput {
@@ -211,16 +213,33 @@ function baseOf(
   return { baseMinor: own, notes: [], pendingGrant };
 }
 
+/** Why what an expense has in the base may be lost, or a grant may have been taken off that there isn't. */
+function doubtOf(
+  { right, grants }: ExpenseInput,
+  { baseMinor, notes }: Pick<BaseRow, 'baseMinor' | 'notes'>,
+) {
+  const grant = grants.find(
+    ({ isPutAwayRunning, effect, supportState }) =>
+      isPutAwayRunning && effect === 'dusulur' && supportState === 'kesin',
+  );
+  if (grant && baseMinor !== null && !notes.length)
+    return `"${grant.supportLabel}" hibesi indirim tabanından düşülüyor, ama kurum dosyası bitmeden arşive alınmış. Dosya yanlışlıkla açıldıysa hibenin tahsislerini ve destek kaydını da arşive alın; destek bittiyse dosyayı yeniden etkinleştirip aşamasını güncelleyin.`;
+  return baseMinor ? right?.doubt : null;
+}
+
 export const classifyArgeIndExpenses = (expenses: readonly ExpenseInput[]): BaseRow[] =>
-  expenses.map((expense) => ({
-    id: expense.id,
-    label: expense.label,
-    deductionKind: expense.activityKind && deductionKindOf(expense.activityKind),
-    classCode: expense.classCode,
-    copies: expense.copies ?? [],
-    doubt: expense.right?.doubt,
-    ...baseOf(expense, ({ effect }) => effect),
-  }));
+  expenses.map((expense) => {
+    const base = baseOf(expense, ({ effect }) => effect);
+    return {
+      id: expense.id,
+      label: expense.label,
+      deductionKind: expense.activityKind && deductionKindOf(expense.activityKind),
+      classCode: expense.classCode,
+      copies: expense.copies ?? [],
+      doubt: doubtOf(expense, base),
+      ...base,
+    };
+  });
 
 /** The expense's base if no grant were taken out of it; none when that can't be told. */
 export const baseWithoutGrants = (expense: ExpenseInput): number | null =>
@@ -263,7 +282,7 @@ export function summarizeBase(
   const unknownRows = [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)];
   const hasPendingGrant = rows.some(({ pendingGrant }) => pendingGrant);
   const copied = rows.filter(({ baseMinor, copies }) => baseMinor !== 0 && copies.length);
-  const doubts = [...new Set(rows.flatMap(({ baseMinor, doubt }) => (baseMinor && doubt) || []))];
+  const doubts = [...new Set(rows.flatMap(({ doubt }) => doubt ?? []))];
   const gaps = allGaps.filter(({ deductionKind }) => deductionKind === kind);
   return {
     kind,

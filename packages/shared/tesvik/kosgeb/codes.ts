@@ -59,6 +59,7 @@ export const KOS_STAGE_LABELS: Readonly<Record<KosStage, string>> = {
 /** The board said yes, and the support still runs. */
 export const KOS_RUNNING_STAGES: readonly KosStage[] = ['taahhut', 'izleme', 'odeme'];
 export const KOS_APPROVED_STAGES: readonly KosStage[] = [...KOS_RUNNING_STAGES, 'kapanis'];
+export const KOS_ENDED_STAGES: readonly KosStage[] = ['kapanis', 'sonlandirildi'];
 /** No more money is to come. */
 export const KOS_FAILED_STAGES: readonly KosStage[] = ['reddedildi', 'sonlandirildi'];
 

@@ -5,11 +5,12 @@ import { type EarlierAsset, grantedBeyondShares, type UnsharedGrant } from '#sha
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import {
   KOS_APPROVED_STAGES,
+  KOS_ENDED_STAGES,
   KOS_GRANT_KINDS,
   KOS_WITHDRAWN_STATES,
   RESEARCH_SUBPROGRAM,
 } from '#shared/tesvik/kosgeb/codes.ts';
-import { isContracted, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import { isContracted, TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
 import {
   argeIndExpenseClasses,
@@ -92,6 +93,15 @@ export const hasDeductedExpenses = (db: Db, companyId: string, from: string, to:
     .limit(1)
     .get() !== undefined;
 
+/** Its file at the institution was put away while it ran: it may have been opened by mistake, and its grant with it. */
+const isPutAwayRunning = sql<number>`(
+  EXISTS (SELECT 1 FROM ${tkdFiles} WHERE ${tkdFiles.supportId} = ${destekSupports.id}
+    AND ${tkdFiles.status} = 'arsiv' AND ${notInArray(tkdFiles.stage, [...TKD_ENDED_STAGES])})
+  OR EXISTS (SELECT 1 FROM ${kosSupportLines} INNER JOIN ${kosFiles} ON ${kosFiles.id} = ${kosSupportLines.fileId}
+    WHERE ${kosSupportLines.supportId} = ${destekSupports.id}
+    AND ${kosFiles.status} = 'arsiv' AND ${notInArray(kosFiles.stage, [...KOS_ENDED_STAGES])})
+)`;
+
 /** The shares that grants take of expenses and assets, with what was decided about each. */
 export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly string[]) {
   if (!mayHaveGrants(db, companyId)) return [];
@@ -102,6 +112,7 @@ export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly 
       supportId: destekSupports.id,
       supportLabel: destekSupports.title,
       decision: destekSupports.decision,
+      isPutAwayRunning,
       resolvedMinor: destekAllocations.resolvedMinor,
       effect: argeIndGrantEffects.effect,
       effectRef: argeIndGrantEffects.basisRef,
