@@ -53,6 +53,16 @@ test.each([
   },
 );
 
+test('the principal that a bank takes settles no supplier who is owed as much', () => {
+  const taken = { ...movement, description: 'ROTATİF KREDİ ANAPARA TAHSİLAT' };
+  const keyOf = (one: ReconcileCandidate) => matchLines([taken], [one])[0]?.candidateKey;
+  const supplier = record('a', 15, 'Işık Elektrik');
+  expect([keyOf(supplier), keyOf({ ...supplier, table: 'installments', kind: 'taksit' })]).toEqual([
+    null,
+    'a',
+  ]);
+});
+
 test('a payment leaves a record to the later one that names its payer, and takes what that one left', () => {
   const stranger = { ...movement, description: 'HAVALE AY' };
   const keysOf = (...records: ReconcileCandidate[]) =>

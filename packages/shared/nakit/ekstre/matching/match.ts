@@ -1,4 +1,5 @@
 import { compareKeys } from '../../../dates/compare-keys.ts';
+import { foldText } from '../../../text/folding.ts';
 import { isDiscountOf } from '../discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
@@ -180,6 +181,8 @@ export function matchLines(
       likenessTo(entry) === 0 && (paysLate || (paysInTime && entry.words.size > 0));
     // A loan is repaid in the company's own name, but not with what went to another of its accounts.
     const mayRepay = !isExchanged && !isBetweenAccounts(text);
+    // What a bank takes of a loan pays no supplier who is owed as much.
+    const isPrincipal = /\banapara/.test(foldText(text));
     const isStrangers = namesAnother?.(movement);
     const isOfNamed = (entry: Entry) =>
       !namesOtherThan(words, entry.record.party) &&
@@ -190,6 +193,7 @@ export function matchLines(
         !paid.has(entry.record.id) &&
         !isAnothers(entry, place) &&
         !isOfOtherNumber(entry.record, movement) &&
+        !(isPrincipal && !isOfLoan(entry.record) && likenessTo(entry) === 0) &&
         (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
         !isOfOther(entry),
     );
