@@ -5,6 +5,7 @@ import { noSurerThan } from '#shared/money/combine.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { TELL_PARTS_APART } from '#shared/tesvik/invoice-copies.ts';
 import {
   computeExemption,
   type ExemptionCost,
@@ -168,7 +169,8 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     set,
   });
   yield;
-  return { exemption, exemptProjects, withOtherIncome, lawDay };
+  const hasRepeated = revenues.some(({ repeated }) => repeated) || expenses.some(({ repeated }) => repeated);
+  return { exemption, exemptProjects, withOtherIncome, lawDay, hasRepeated };
 }
 
 /** Grants of projects with exempt income that nobody has entered as theirs: in the books they may be income, too. */
@@ -194,9 +196,11 @@ function grantsBeside(
 
 /** The exempt income of a calculation file and what it saves. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
-  const { exemption, exemptProjects, withOtherIncome, lawDay } = yield* exemptionOf(db, file.companyId, [
-    file,
-  ]);
+  const { exemption, exemptProjects, withOtherIncome, lawDay, hasRepeated } = yield* exemptionOf(
+    db,
+    file.companyId,
+    [file],
+  );
   const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
@@ -213,6 +217,9 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     lossMinor,
     /** What other records of the projects mean for it. */
     notes: [
+      ...(hasRepeated
+        ? [`Aynı fatura birden çok kayıtta. ${TELL_PARTS_APART}, değilse kayıtlardan birini arşive alın.`]
+        : []),
       ...deductedInZone(db, file.companyId, days, exemptProjects),
       ...grantsBeside(
         db,
