@@ -4,7 +4,6 @@ import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -12,7 +11,6 @@ import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { geciciVergiSatirlari } from '../../vergi/girdiler/saved.ts';
 
@@ -61,8 +59,7 @@ function amountOf({ quarter: { label }, filed }: QuarterReturn, key: string, nam
 /** What the records show as paid of each quarter's return, with its stamp duty; none where they say nothing. */
 function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
   const rows = geciciVergiSatirlari(db, ofYear);
-  const repeats = repeatedDeadlines(listTaxCalendar(db));
-  const { stateOf } = taxRecords(db, rows, (id) => [id, ...(repeats.get(id) ?? [])], [companyId]);
+  const { stateOf } = taxRecords(db, rows, [companyId]);
   return new Map(
     rows.flatMap((row) => {
       const { isPaymentTold, toPayMinor, unpaidMinor } = stateOf(companyId, row);

@@ -170,8 +170,8 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
       ...planned.map(({ dueDate }) => addDays(dueDate, -TAX_COVER_WINDOW_DAYS.value)),
     ];
     const from = [told, ...earlier].sort()[0] ?? told;
-    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
-    const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const { deadlines } = taxDeadlinesBetween(db, from, planEndDate(data.asOf), years);
+    const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
     const isInCalendar = ({ companyId }: AddedTax, id: string) =>
       deadlines.some((deadline) => filingOf(companyId, deadline)?.declarationId === id);
     // Provisional tax of a year that is over stands in its annual return.

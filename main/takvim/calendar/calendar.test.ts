@@ -383,14 +383,12 @@ test('of several unpaid provisional quarters the annual return leaves those that
       totals,
     });
   }
-  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, '2026-05-01', '2026-12-31');
+  const { deadlines } = taxDeadlinesBetween(db, '2026-05-01', '2026-12-31');
   const quarters = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi');
   const owedBeside = async (odenecekMinor: number) => {
     const totals = { hesaplananMinor: 110_000_00, odenecekMinor };
     await owner.call('beyanname.kaydet', { ...filed, kind: 'kurumlar', periodLabel: '2026', totals });
-    return quarters.map(
-      (row) => taxRecords(db, [row], rowIdsOf, [companyId]).stateOf(companyId, row).unplannedMinor,
-    );
+    return quarters.map((row) => taxRecords(db, [row], [companyId]).stateOf(companyId, row).unplannedMinor);
   };
   const owed = [];
   for (const lira of [70_000, 50_000, 40_000, 10_000]) owed.push(await owedBeside(lira * 100));
@@ -421,10 +419,9 @@ test.each([
       return owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
     };
     await declare('gecici', `2026-Q${quarter}`, 40_000_00);
-    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, '2026-05-01', '2026-12-31');
+    const { deadlines } = taxDeadlinesBetween(db, '2026-05-01', '2026-12-31');
     const row = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi')[quarter - 1];
-    const owed = () =>
-      row && taxRecords(db, [row], rowIdsOf, [companyId]).stateOf(companyId, row).unplannedMinor;
+    const owed = () => row && taxRecords(db, [row], [companyId]).stateOf(companyId, row).unplannedMinor;
     expect(owed()).toBe(40_000_00);
     await declare('kurumlar', String(year), 50_000_00);
     expect(owed()).toBe(0);
@@ -438,7 +435,7 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   const found = taxDeadlinesBetween(db, '2026-03-01', '2026-08-01');
   const deadlines = found.deadlines.filter(({ taxType }) => taxType === 'Gelir vergisi');
   const owedBy = (companyId: string) => {
-    const { stateOf } = taxRecords(db, deadlines, found.rowIdsOf, [companyId]);
+    const { stateOf } = taxRecords(db, deadlines, [companyId]);
     return deadlines.map((row) => {
       const { unplannedMinor, isSettled, filing } = stateOf(companyId, row);
       return [unplannedMinor, isSettled, filing !== null];
@@ -461,7 +458,7 @@ test('a year’s income tax is owed in two halves, by the return under "Diğer" 
   await owner.call('cashflowItems.setStatus', { companyId: byReturn, id, version, status: 'gerceklesti' });
   expect(owedBy(byReturn).map(([owed]) => owed)).toEqual([0, 0]);
   const july = found.deadlines.filter((row) => deadlines.includes(row) && row.dueDate > '2026-07-01');
-  const { stateOf } = taxRecords(db, july, found.rowIdsOf, [byReturn]);
+  const { stateOf } = taxRecords(db, july, [byReturn]);
   expect(july.map((row) => stateOf(byReturn, row).isSettled)).toEqual([true]);
   const planned = { ...both, dueDate: '2026-07-31', amountMinor: 500_00 };
   const needless = await owner.call('cashflowItems.create', planned);
@@ -843,4 +840,32 @@ test('a tax that stayed unpaid isn’t paid by what was paid for the next month,
       ({ unplannedMinor }) => unplannedMinor,
     );
   expect([await ofMonth(2), await ofMonth(3)]).toEqual([[500_00], [0]]);
+});
+
+test('of a payment for the tax office each tax is paid once, also in a calendar of one tax alone', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-04-10T09:00:00.000Z');
+  for (const [kind, lira] of [
+    ['muhtasar', 500],
+    ['kdv1', 700],
+  ] as const) {
+    const filed = {
+      status: 'verildi',
+      filedAt: '2026-03-24',
+      totals: { odenecekMinor: lira * 100 },
+    } as const;
+    await owner.call('beyanname.kaydet', { companyId, kind, periodLabel: '2026-02', ...filed });
+  }
+  const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Vergi dairesi ödemesi' } as const;
+  const pay = async (dueDate: string, lira: number) => {
+    const payment = await owner.call('cashflowItems.create', { ...fields, dueDate, amountMinor: lira * 100 });
+    const made = { ...payment, status: 'gerceklesti', settledOn: dueDate, reason: null } as const;
+    await owner.call('cashflowItems.setStatus', made);
+  };
+  const left = async (taxType?: string) =>
+    (await owner.call('uyum.takvim', { companyId, taxType, month: 3 })).items
+      .filter(({ filed }) => filed.length)
+      .map(({ unplannedMinor }) => unplannedMinor);
+  await pay('2026-03-27', 700);
+  expect([await left(), await left('Muhtasar'), await left('KDV')]).toEqual([[500_00, 0], [500_00], [0]]);
 });

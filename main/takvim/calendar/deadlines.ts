@@ -9,7 +9,7 @@ import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
 import { engagementSpans, knownToOwe } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
-  getTaxCalendarRow,
+  listTaxCalendar,
   owesTax,
   type TaxCalendarRow,
   type TaxDeadlineRow,
@@ -40,14 +40,16 @@ const owedDeadlines = (
   db: Db,
   { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
   owner: CompanyRow | undefined,
-): OwedDeadline[] =>
-  deadlines.flatMap((row) => {
+): OwedDeadline[] => {
+  const listed = new Map(owner && listTaxCalendar(db).map(({ id, dueDate }) => [id, dueDate]));
+  return deadlines.flatMap((row) => {
     if (owner && !owesTax(owner, row)) return [];
     const rowIds = rowIdsOf(row.id);
-    return !owner || getTaxCalendarRow(db, row.id)?.dueDate === row.dueDate
+    return !owner || listed.get(row.id) === row.dueDate
       ? { row, rowIds, entityId: row.id, company: null }
       : { row, rowIds, entityId: `${row.id} ${owner.id}${row.ofShortYear ? ' kısa' : ''}`, company: owner };
   });
+};
 
 /** The return of a year that ended with its first days is due in the fourth month after it. */
 const LAST_RETURN_MONTHS = 16;

@@ -53,8 +53,8 @@ export function missedReturns(
     from,
   );
   return groups.flatMap(({ companyIds, years }) => {
-    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { kindOf, filingOf } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+    const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
+    const { kindOf, filingOf } = taxRecords(db, deadlines, companyIds);
     const due = deadlines
       .filter((row) => ALWAYS_DUE.includes(kindOf(row)))
       .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));

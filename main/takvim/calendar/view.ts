@@ -143,7 +143,7 @@ export function buildTakvim(
     shown.flatMap(({ id }) => rowIdsOf(id)),
   );
   const asked = companyId ? inUse.filter((id) => id === companyId) : inUse;
-  const { filingOf, stateOf } = taxRecords(db, shown, rowIdsOf, asked);
+  const { filingOf, stateOf } = taxRecords(db, shown, asked);
   const ofProgram = new Set(chosen.flatMap(({ id, source }) => (source === 'paket' ? id : [])));
   const toItem = (entry: CalendarEntry): TaxCalendarItem => {
     const { owner, entityId, ofShortYear: _, ...row } = entry;

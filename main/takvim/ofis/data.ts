@@ -3,7 +3,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { ofisTaxKey, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -132,13 +132,11 @@ function stateOfWork(
   'isSettled' | 'dueMinor' | 'paidTaxMinor' | 'isOneOfTwo' | 'unpaidMinor' | 'endedBecause'
 > {
   const calendar = listTaxCalendar(db);
-  const repeats = repeatedDeadlines(calendar);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
   const { stateOf, comesWithQuarter } = taxRecords(
     db,
     [...deadlines.values()],
-    (id) => [id, ...(repeats.get(id) ?? [])],
     [...new Set(works.map(({ companyId }) => companyId))],
   );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));

@@ -92,7 +92,6 @@ function candidatesOf(
   const { comesWithQuarter } = taxRecords(
     db,
     [...new Set(suggestions.flatMap(({ calendarId }) => offered.get(calendarId) ?? []))],
-    (id) => [id, ...(repeats.get(id) ?? [])],
     obliged,
   );
   return suggestions.flatMap((suggestion) => {
@@ -143,7 +142,7 @@ function shortYearNotes(db: Db, data: OfisData, { from, to }: { from: string; to
     if (!years) return [];
     const { deadlines } = taxDeadlinesBetween(db, from, to, years);
     const ofShortYear = deadlines.filter((deadline) => deadline.ofShortYear);
-    const { filingOf } = taxRecords(db, ofShortYear, (id) => [id], companyIds);
+    const { filingOf } = taxRecords(db, ofShortYear, companyIds);
     return companyIds.flatMap((companyId) => {
       const client = clients.get(companyId);
       const byHand = new Set(

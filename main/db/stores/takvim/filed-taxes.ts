@@ -2,6 +2,7 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
@@ -23,7 +24,11 @@ import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns, taxBeforeCorrections } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
-import { type CashflowItemRow, listPlannedTaxItems } from '../nakit/cashflow-items.ts';
+import {
+  type CashflowItemRow,
+  listPlannedTaxItems,
+  listUnlinkedTaxPayments,
+} from '../nakit/cashflow-items.ts';
 import { listCompanies } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../sirket/periods.ts';
@@ -35,7 +40,7 @@ import {
   type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from './tax-calendar.ts';
-import { LATEST_TAX_PAYMENT_DAYS, type NamedDeadline, paymentsByHand } from './tax-payments.ts';
+import { type HandPayment, type OwnDeadlines, paymentsByHand } from './tax-payments.ts';
 
 export interface ReturnName {
   kind: DeclarationKind;
@@ -187,7 +192,7 @@ export interface TaxPayment {
   isLinked: boolean;
 }
 
-export type Deadline = NamedDeadline & Pick<TaxDeadlineRow, 'ofShortYear'>;
+export type Deadline = Pick<TaxDeadlineRow, 'id' | 'dueDate' | 'ofShortYear'>;
 
 export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
@@ -201,34 +206,47 @@ export interface TaxRecords {
    */
   toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
+  /** The payments that were entered by hand and cover a deadline, whether or not it still has something to pay. */
+  byHandFor(companyId: string, deadline: Deadline): readonly HandPayment[];
 }
 
-/** The other deadlines for which a payment may have been made that was late, or early, for one of these. */
-function deadlinesBeside(
-  deadlines: readonly Deadline[],
-  calendar: readonly TaxCalendarRow[],
-  rowIdsOf: (id: string) => readonly string[],
-): Deadline[] {
-  const days = deadlines.map(({ dueDate }) => dueDate).sort();
+/** No payment is for a deadline that lies further away, and no short fiscal year ends longer before the next one. */
+const OWN_DEADLINES_AROUND_DAYS = 366;
+
+/**
+ * What was paid and planned for taxes, and all deadlines of the companies that did so: what a payment is for doesn't depend on
+ * the deadlines that somebody asks about.
+ */
+function taxPayments(
+  db: Db,
+  asked: readonly Deadline[],
+  rowIds: readonly string[],
+  companyIds: readonly string[],
+) {
+  const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
-  if (!first || !last) return [];
-  const [from, to] = [addDays(first, -LATEST_TAX_PAYMENT_DAYS), addDays(last, LATEST_TAX_PAYMENT_DAYS)];
-  const told = new Set(deadlines.flatMap(({ id }) => rowIdsOf(id)));
-  return calendar.filter(({ id, dueDate }) => {
-    if (dueDate < from || dueDate > to || told.has(id)) return false;
-    for (const repeat of rowIdsOf(id)) told.add(repeat);
-    return true;
-  });
+  if (!first || !last || !companyIds.length) return { byHand: [], plans: [], own: [] };
+  const from = addDays(first, -OWN_DEADLINES_AROUND_DAYS);
+  const to = addDays(last, OWN_DEADLINES_AROUND_DAYS);
+  const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
+  const plans = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
+  const byHand = listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE });
+  const payers = [...new Set([...plans, ...byHand].map(({ companyId }) => companyId))];
+  const own: OwnDeadlines[] = payers.length
+    ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
+        companyIds: ids,
+        ...taxDeadlinesBetween(db, from, to, years),
+      }))
+    : [];
+  return { byHand, plans, own };
 }
 
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
-export function taxRecords(
-  db: Db,
-  asked: readonly Deadline[],
-  rowIdsOf: (id: string) => readonly string[],
-  companyIds: readonly string[],
-): TaxRecords {
+export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: readonly string[]): TaxRecords {
   const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
+  const repeats = repeatedDeadlines([...calendar.values()]);
+  /** Of all rows that tell of a deadline. */
+  const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
   const instalmentIn = ({ id }: Deadline) =>
     rowIdsOf(id)
       .flatMap((rowId) => calendar.get(rowId) ?? [])
@@ -241,11 +259,11 @@ export function taxRecords(
   };
   /** Of each second instalment the first one, with which the whole year may have been paid. */
   const known: readonly Deadline[] = [...asked, ...calendar.values()];
-  const firsts = new Map(
-    asked
+  const firstsOf = (deadlines: readonly Deadline[]) =>
+    deadlines
       .filter((deadline) => instalmentIn(deadline) === 2)
-      .map((second) => [second, known.find(isFirstOf(second))]),
-  );
+      .map((second) => [second, known.find(isFirstOf(second))] as const);
+  const firsts = new Map(firstsOf(asked));
   const quartersOf = (deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => provisionalOf(calendar.get(id)));
   const askedQuarters = new Set(asked.flatMap(quartersOf));
@@ -266,10 +284,17 @@ export function taxRecords(
   const deadlines = [
     ...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? []), ...siblings.values()]),
   ];
-  const beside = deadlinesBeside(deadlines, [...calendar.values()], rowIdsOf);
+  const payments = taxPayments(
+    db,
+    deadlines,
+    deadlines.flatMap(({ id }) => rowIdsOf(id)),
+    companyIds,
+  );
+  const ofPayers = payments.own.flatMap((own) => own.deadlines);
+  for (const [second, first] of firstsOf(ofPayers)) firsts.set(second, first);
   const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
     new Map(
-      [...deadlines, ...beside].map((deadline) => [
+      [...deadlines, ...ofPayers, ...[...firsts.values()].flatMap((first) => first ?? [])].map((deadline) => [
         deadline,
         rowIdsOf(deadline.id).flatMap((rowId): ReturnName | [] => {
           const row = calendar.get(rowId);
@@ -282,7 +307,7 @@ export function taxRecords(
   /** The return that tells how much a deadline asks for: a second instalment has none of its own. */
   const billed = namesBy((row) => (instalmentOf(row) === 2 ? otherReturn(row) : returnNameOf(row)));
   /** Also of a deadline that the authority's list has moved, in its own words. */
-  const instalments = new Map(deadlines.map((deadline) => [deadline, instalmentIn(deadline)]));
+  const instalments = new Map([...named.keys()].map((deadline) => [deadline, instalmentIn(deadline)]));
   const returns = filedReturns(db, [...billed.values()].flat(), companyIds);
   const works = new Map(
     listSentCalendarReturns(db, companyIds).flatMap((work) => {
@@ -291,10 +316,7 @@ export function taxRecords(
       return [work.calendarId, name && keyOf(name)].map((key) => [`${work.companyId} ${key}`, work] as const);
     }),
   );
-  const plans = Map.groupBy(
-    listPlannedTaxItems(db, { companyIds, calendarIds: deadlines.flatMap(({ id }) => rowIdsOf(id)) }),
-    ({ companyId, linkedId }) => `${companyId} ${linkedId}`,
-  );
+  const plans = Map.groupBy(payments.plans, ({ companyId, linkedId }) => `${companyId} ${linkedId}`);
 
   const returnOf = (companyId: string, deadline: Deadline, names = named) =>
     names
@@ -305,8 +327,8 @@ export function taxRecords(
     [...rowIdsOf(deadline.id), ...(names.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
-  const byHand = paymentsByHand(db, deadlines, companyIds, filingOf, beside);
-  const handParts = new Map<string, ReadonlyMap<string, number>>();
+  const byHand = paymentsByHand(payments.byHand, payments.own, filingOf);
+  const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
   /** What a return asks for, and what stamp duties may add to it. */
@@ -314,7 +336,11 @@ export function taxRecords(
     const declared = returnOf(companyId, deadline, billed);
     if (!declared?.endsHere) return { taxMinor: declared ? 0 : null, dutiesMinor: 0 };
     amounts ??= taxToPayBy(db, [
-      ...new Set(companyIds.flatMap((id) => deadlines.flatMap((one) => returnOf(id, one, billed)?.id ?? []))),
+      ...new Set(
+        companyIds.flatMap((id) =>
+          [...deadlines, ...byHand.sharingOf(id)].flatMap((one) => returnOf(id, one, billed)?.id ?? []),
+        ),
+      ),
     ]);
     const tax = amounts.get(declared.id);
     if (!tax) return { taxMinor: null, dutiesMinor: 0 };
@@ -349,11 +375,17 @@ export function taxRecords(
       return last?.isQuarterly ?? false;
     });
 
-  const ofShortYears = new Map(deadlines.flatMap((one) => (one.ofShortYear ? [[one.id, one] as const] : [])));
+  const ofShortYears = new Map(
+    payments.own.flatMap((own) =>
+      own.deadlines
+        .filter(({ ofShortYear }) => ofShortYear)
+        .flatMap((one) => own.companyIds.map((companyId) => [`${companyId} ${one.id}`, one] as const)),
+    ),
+  );
   /** Of two years with one name both returns have the calendar's row: a payment is for the one whose day is nearer. */
-  function isPlannedFor({ dueDate }: CashflowItemRow, { id, ofShortYear }: Deadline): boolean {
+  function isPlannedFor({ companyId, dueDate }: CashflowItemRow, { id, ofShortYear }: Deadline): boolean {
     const gapTo = (day: string | undefined) => Math.abs(daysBetween(day ?? dueDate, dueDate) ?? 0);
-    const short = ofShortYears.get(id);
+    const short = ofShortYears.get(`${companyId} ${id}`);
     return !short || gapTo(short.dueDate) < gapTo(calendar.get(id)?.dueDate) === Boolean(ofShortYear);
   }
   const plannedFor = (companyId: string, deadline: Deadline) =>
@@ -419,19 +451,21 @@ export function taxRecords(
   }
 
   /**
-   * A payment that covers several taxes pays no more of them than its own amount, the earliest first. What the office has
-   * paid isn't in it, unless both together are more than the taxes.
+   * A payment that covers several taxes pays no more of them than its own amount: the one that asks for just as much, else
+   * the earliest first. What the office has paid isn't in it, unless both together are more than the taxes.
    */
-  function handPartsOf(companyId: string): ReadonlyMap<string, number> {
+  function handPartsOf(companyId: string): ReadonlyMap<HandPayment, number> {
     const known = handParts.get(companyId);
     if (known) return known;
-    const taxes = deadlines
+    const taxes = byHand
+      .sharingOf(companyId)
       .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
       .flatMap((deadline) => {
-        const shared = byHand(companyId, deadline).filter((payment) => payment.deadlines > 1);
-        const asks = shared.length ? askedOf(companyId, deadline) : null;
+        const asks = askedOf(companyId, deadline);
         if (!asks) return [];
-        const alone = byHand(companyId, deadline).filter((payment) => payment.deadlines === 1);
+        const covering = byHand.coveringOf(companyId, deadline);
+        const shared = covering.filter((payment) => payment.deadlines > 1);
+        const alone = covering.filter((payment) => payment.deadlines === 1);
         const others = [...plannedFor(companyId, deadline), ...alone.map(({ item }) => item)];
         const planned = sumOf(others);
         const inOffice = paidInOfficeOf(companyId, deadline);
@@ -448,18 +482,36 @@ export function taxRecords(
       taxes
         .filter(({ shared }) => shared.some(({ item }) => item.id === id))
         .reduce((left, { slipMinor, inOffice }) => left + slipMinor - inOffice.minor, 0) >= amountMinor;
-    const [parts, spent] = [new Map<string, number>(), new Map<string, number>()];
-    for (const { deadline, shared, others, inOffice, minor } of taxes) {
+    const justFor = new Map<string, (typeof taxes)[number]>();
+    for (const { id, amountMinor } of new Set(
+      taxes.flatMap(({ shared }) => shared.map(({ item }) => item)),
+    )) {
+      const taken = [...justFor.values()];
+      const its = taxes.find(
+        (tax) =>
+          !taken.includes(tax) &&
+          [tax.minor, tax.slipMinor].includes(amountMinor) &&
+          tax.shared.some(({ item }) => item.id === id),
+      );
+      if (its) justFor.set(id, its);
+    }
+    const [parts, spent] = [new Map<HandPayment, number>(), new Map<string, number>()];
+    for (const tax of taxes) {
+      const { deadline, shared, others, inOffice, minor } = tax;
       let rest = minor;
-      for (const { item } of shared) {
+      for (const payment of shared) {
+        const { item } = payment;
         const day = item.settledOn;
         const later = day ? others.filter(({ settledOn }) => !settledOn || settledOn > day) : [];
         const added = day ? Math.max(0, addedSince(companyId, deadline, day) - sumOf(later)) : 0;
         const beside = isBesideOffice(item) ? inOffice.minor : 0;
         const isLater = day !== null && inOffice.on !== null && inOffice.on > day;
         const own = rest - (isLater ? Math.max(added, beside) : added + beside);
-        const part = Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0)));
-        parts.set(`${deadline.id} ${item.id}`, part);
+        const isOfAnother = (justFor.get(item.id) ?? tax) !== tax;
+        const part = isOfAnother
+          ? 0
+          : Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0)));
+        parts.set(payment, part);
         spent.set(item.id, (spent.get(item.id) ?? 0) + part);
         rest -= part;
       }
@@ -476,11 +528,11 @@ export function taxRecords(
         isLinked: true,
         isSure: true,
       })),
-      ...byHand(companyId, deadline).map(({ item, isNamed }) => ({
-        item,
-        minor: handPartsOf(companyId).get(`${deadline.id} ${item.id}`) ?? item.amountMinor,
+      ...byHand.coveringOf(companyId, deadline).map((payment) => ({
+        item: payment.item,
+        minor: handPartsOf(companyId).get(payment) ?? payment.item.amountMinor,
         isLinked: false,
-        isSure: isNamed,
+        isSure: payment.isNamed,
       })),
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
   const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
@@ -635,6 +687,7 @@ export function taxRecords(
   return {
     kindOf,
     filingOf,
+    byHandFor: byHand.coveringOf,
     comesWithQuarter,
     toPayOf: leftToPayOf,
     stateOf,
@@ -647,12 +700,12 @@ export function taxRecords(
  */
 export function settledDeadlines(
   db: Db,
-  { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
+  { deadlines }: ReturnType<typeof taxDeadlinesBetween>,
   companyIds: readonly string[],
   owes: ReturnType<typeof knownToOwe>,
 ): { settled: ReadonlySet<string>; unasked: ReadonlySet<string> } {
   const companies = listCompanies(db, { companyIds });
-  const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, companyIds);
+  const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
   const [settled, unasked] = [new Set<string>(), new Set<string>()];
   for (const row of deadlines) {
     const taxed = companies.filter((company) => owes(company, row));
@@ -730,15 +783,9 @@ function lowered({ id, amountMinor }: CashflowItemRow, left: Left): [string, num
 function loweredOfDeadlines(db: Db, items: readonly CashflowItemRow[], seenUntil: SeenUntil) {
   if (!items.length) return [];
   const calendar = listTaxCalendar(db);
-  const repeats = repeatedDeadlines(calendar);
   const asked = new Set(items.map(({ linkedId }) => linkedId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
-  const records = taxRecords(
-    db,
-    [...deadlines.values()],
-    (id) => [id, ...(repeats.get(id) ?? [])],
-    companiesOf(items),
-  );
+  const records = taxRecords(db, [...deadlines.values()], companiesOf(items));
   const leftFor = leftOf(records, seenUntil);
   return items.flatMap((item) => {
     const deadline = deadlines.get(item.linkedId ?? '');
@@ -759,13 +806,12 @@ function loweredByHand(db: Db, items: readonly CashflowItemRow[], seenUntil: See
   /** Of all deadlines that a payment covers. */
   const leftOfItem = new Map<string, Left>();
   for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
-    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
-    const records = taxRecords(db, deadlines, rowIdsOf, companyIds);
-    const covering = paymentsByHand(db, deadlines, companyIds, records.filingOf);
+    const { deadlines } = taxDeadlinesBetween(db, from, to, years);
+    const records = taxRecords(db, deadlines, companyIds);
     const leftFor = leftOf(records, seenUntil);
     for (const companyId of companyIds)
       for (const deadline of deadlines)
-        for (const { item } of covering(companyId, deadline)) {
+        for (const { item } of records.byHandFor(companyId, deadline)) {
           const before = leftOfItem.get(item.id) ?? NOTHING_LEFT;
           leftOfItem.set(item.id, sumOfLeft(before, leftFor(companyId, deadline)));
         }

@@ -130,8 +130,8 @@ function countBookEntries(db: Db, companyId: string, key: MerkezKayitAnahtari) {
 function lastMissing(db: Db, companyId: string, kind: DeclarationKind, today: string): string | null {
   const years = companyYears(db, companyId);
   const from = addMonthsClamped(today, -MONTHS_BETWEEN_RETURNS);
-  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-  const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, rowIdsOf, [companyId]);
+  const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
+  const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, [companyId]);
   const filed = listFiledReturns(db, [from.slice(0, 4), today.slice(0, 4)], [companyId])
     .filter((row) => row.kind === kind)
     .map(({ periodLabel }) => periodsOfReturn(kind, periodLabel))

@@ -1,5 +1,5 @@
 // Tax payments that were entered by hand, for no deadline of the calendar.
-import { compareKeys, NO_DATE } from '#shared/dates/compare-keys.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
@@ -12,25 +12,21 @@ import {
   taxesNamedIn,
 } from '#shared/parametre/tax-deadline.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
-import type { Db } from '../../connection.ts';
-import { type CashflowItemRow, listUnlinkedTaxPayments } from '../nakit/cashflow-items.ts';
-import type { TaxDeadlineRow } from './tax-calendar.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
-export type NamedDeadline = Pick<
-  TaxDeadlineRow,
-  'id' | 'dueDate' | 'taxType' | 'title' | 'note' | 'periodLabel'
->;
+type FilingOf = (companyId: string, deadline: TaxDeadlineRow) => { filedAt: string | null } | null;
 
-const taxesOf = ({ taxType, title, note }: NamedDeadline) =>
+const taxesOf = ({ taxType, title, note }: TaxDeadlineRow) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
 
 /** Unless both name an instalment, and another one. */
-function isOfInstalment({ title, periodLabel }: NamedDeadline, payment: string): boolean {
+function isOfInstalment({ title, periodLabel }: TaxDeadlineRow, payment: string): boolean {
   const paid = instalmentNamedIn(payment);
   return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
 }
 
-function monthsOf(deadline: NamedDeadline): { first: string; last: string } | null {
+function monthsOf(deadline: TaxDeadlineRow): { first: string; last: string } | null {
   const quarter = provisionalTaxQuarter(deadline);
   const [first, , last] = quarter ? monthsOfPeriod(quarter) : [];
   return first && last ? { first, last } : monthsOfLabel(deadline.periodLabel);
@@ -44,86 +40,91 @@ export interface HandPayment {
   isNamed: boolean;
 }
 
-/** Of two fiscal years with one name, both returns have the calendar's row, each on a day of its own. */
-const keyOf = (companyId: string, { id, dueDate }: NamedDeadline) => `${companyId} ${id} ${dueDate}`;
-
 /** Provisional tax is due every three months. */
-export const LATEST_TAX_PAYMENT_DAYS = 92;
+const LATEST_TAX_PAYMENT_DAYS = 92;
 
 /** Until its next deadline a late payment is for the last one. */
 const latestOf = (tax: string): number =>
   tax === 'gecicivergi' ? LATEST_TAX_PAYMENT_DAYS : UNPAID_TAX_TOLD_DAYS.value;
+
+/** Companies with the deadlines that they have in common, each once. */
+export type OwnDeadlines = { companyIds: readonly string[] } & ReturnType<typeof taxDeadlinesBetween>;
+
+/** Of two fiscal years with one name, both returns have the calendar's row. */
+const keyOf = (companyId: string, { id, ofShortYear }: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
+  `${companyId} ${id}${ofShortYear ? ' kısa' : ''}`;
+
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
  * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What names
  * no month was paid late for the last deadline before, or early for the next one if that return was filed by then: whichever
- * is nearer.
+ * is nearer. All deadlines that a company has are compared, whoever asks about which of them.
  */
-export function paymentsByHand<Deadline extends NamedDeadline>(
-  db: Db,
-  deadlines: readonly Deadline[],
-  companyIds: readonly string[],
-  filingOf: (companyId: string, deadline: Deadline) => { filedAt: string | null } | null,
-  /** Deadlines around them that nobody asks about: a payment that names its tax may be for one of these. */
-  beside: readonly Deadline[] = [],
+export function paymentsByHand(
+  payments: readonly CashflowItemRow[],
+  own: readonly OwnDeadlines[],
+  filingOf: FilingOf,
 ) {
-  const all = [...deadlines, ...beside];
-  const isAsked = new Set(deadlines);
-  const days = deadlines.map(({ dueDate }) => dueDate).sort();
-  const [first, last] = [days.at(0), days.at(-1)];
-  const reach = TAX_COVER_WINDOW_DAYS.value;
-  const payments =
-    first && last
-      ? listUnlinkedTaxPayments(db, {
-          companyIds,
-          from: addDays(first, -UNPAID_TAX_TOLD_DAYS.value),
-          to: NO_DATE,
-        })
-      : [];
   const covering = new Map<string, HandPayment[]>();
-  for (const item of payments) {
-    const near = all
-      .map((deadline) => ({
-        deadline,
-        gap: Math.abs(daysBetween(item.dueDate, deadline.dueDate) ?? reach + 1),
-      }))
-      .filter(({ gap }) => gap <= reach)
-      .sort((a, b) => a.gap - b.gap);
-    const named = [...taxesNamedIn(item.title)];
-    const isDeferred = isDeferredTax(item.title);
-    const covered = named.length
-      ? named.flatMap((tax) => {
-          const own = (deadline: Deadline) =>
-            taxesOf(deadline).has(tax) && isOfInstalment(deadline, item.title);
-          const nearest = near.find(({ deadline }) => own(deadline))?.deadline;
-          const months = monthsNamedIn(item, tax);
-          const isLater =
-            isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
-          if (!isLater) return nearest;
-          const daysLate = ({ dueDate }: Deadline) => daysBetween(dueDate, item.dueDate) ?? 0;
-          const isIts = (deadline: Deadline) => {
-            const asked = monthsOf(deadline);
-            if (months) return asked && asked.first <= months.first && months.last <= asked.last;
-            const most = daysLate(deadline) > 0 ? latestOf(tax) : UNPAID_TAX_TOLD_DAYS.value;
-            if (isDeferred || Math.abs(daysLate(deadline)) > most) return false;
-            if (daysLate(deadline) > 0) return !isOpenCashflowItem(item);
-            const filing = filingOf(item.companyId, deadline);
-            return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
-          };
-          const its = all.filter((deadline) => own(deadline) && isIts(deadline));
-          if (!months) return its.sort((a, b) => Math.abs(daysLate(a)) - Math.abs(daysLate(b)))[0] ?? [];
-          its.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
-          return its.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? its[0] ?? [];
-        })
-      : isDeferred
-        ? []
-        : near.flatMap(({ deadline }) => (isAsked.has(deadline) ? deadline : []));
-    for (const deadline of covered) {
-      const key = keyOf(item.companyId, deadline);
-      const payment = { item, deadlines: covered.length, isNamed: named.length > 0 };
-      covering.set(key, [...(covering.get(key) ?? []), payment]);
+  const shared = new Map<string, Set<TaxDeadlineRow>>();
+  const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
+  for (const { companyIds, deadlines, rowIdsOf } of own) {
+    const coveredBy = coveredAmong(deadlines, filingOf);
+    for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
+      const { companyId } = item;
+      const { covered, isNamed } = coveredBy(item);
+      for (const deadline of covered) {
+        const payment = { item, deadlines: covered.length, isNamed };
+        for (const id of rowIdsOf(deadline.id)) {
+          const key = keyOf(companyId, { ...deadline, id });
+          covering.set(key, [...(covering.get(key) ?? []), payment]);
+        }
+      }
+      if (covered.length > 1) shared.set(companyId, new Set([...(shared.get(companyId) ?? []), ...covered]));
     }
   }
-  return (companyId: string, deadline: NamedDeadline): readonly HandPayment[] =>
-    covering.get(keyOf(companyId, deadline)) ?? [];
+  return {
+    coveringOf: (companyId: string, deadline: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
+      covering.get(keyOf(companyId, deadline)) ?? [],
+    /** The deadlines of a company that share a payment with others. */
+    sharingOf: (companyId: string): readonly TaxDeadlineRow[] => [...(shared.get(companyId) ?? [])],
+  };
+}
+
+function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) {
+  const reach = TAX_COVER_WINDOW_DAYS.value;
+  const taxes = new Map(deadlines.map((deadline) => [deadline, taxesOf(deadline)]));
+  return (item: CashflowItemRow): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } => {
+    const daysLate = ({ dueDate }: TaxDeadlineRow) => daysBetween(dueDate, item.dueDate) ?? 0;
+    const nearer = (a: TaxDeadlineRow, b: TaxDeadlineRow) => Math.abs(daysLate(a)) - Math.abs(daysLate(b));
+    const [from, to] = [addDays(item.dueDate, -reach), addDays(item.dueDate, reach)];
+    const near = deadlines.filter(({ dueDate }) => dueDate >= from && dueDate <= to).sort(nearer);
+    const named = [...taxesNamedIn(item.title)];
+    const isDeferred = isDeferredTax(item.title);
+    if (!named.length) return { covered: isDeferred ? [] : near, isNamed: false };
+    const covered = named.flatMap((tax) => {
+      const own = (deadline: TaxDeadlineRow) =>
+        taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
+      const nearest = near.find(own);
+      const months = monthsNamedIn(item, tax);
+      const isLater = isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
+      if (!isLater) return nearest;
+      const isIts = (deadline: TaxDeadlineRow) => {
+        if (months) {
+          const asked = monthsOf(deadline);
+          return asked && asked.first <= months.first && months.last <= asked.last;
+        }
+        const most = daysLate(deadline) > 0 ? latestOf(tax) : UNPAID_TAX_TOLD_DAYS.value;
+        if (isDeferred || Math.abs(daysLate(deadline)) > most) return false;
+        if (daysLate(deadline) > 0) return !isOpenCashflowItem(item);
+        const filing = filingOf(item.companyId, deadline);
+        return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
+      };
+      const its = deadlines.filter((deadline) => own(deadline) && isIts(deadline));
+      if (!months) return its.sort(nearer)[0] ?? [];
+      its.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
+      return its.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? its[0] ?? [];
+    });
+    return { covered, isNamed: true };
+  };
 }

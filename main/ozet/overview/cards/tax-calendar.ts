@@ -9,7 +9,6 @@ import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts'
 import { taxRecords } from '../../../db/stores/takvim/filed-taxes.ts';
 import { knownToOwe } from '../../../db/stores/takvim/office.ts';
 import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
-import { paymentsByHand } from '../../../db/stores/takvim/tax-payments.ts';
 import { owingCompanies, sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
 
@@ -37,9 +36,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   );
   const payers = closed.nakit ? [] : owing.map(({ id }) => id);
   const rows = deadlines.map(({ row }) => row);
-  const rowIds = new Map(deadlines.map((deadline) => [deadline.row.id, deadline.rowIds]));
-  const { filingOf } = taxRecords(db, rows, (id) => rowIds.get(id) ?? [id], payers);
-  const byHand = paymentsByHand(db, rows, payers, filingOf);
+  const { byHandFor } = taxRecords(db, rows, payers);
   const owes = knownToOwe(db, owing);
   const items = deadlines
     .map(({ row, rowIds, entityId, isSettled, company }) => ({
@@ -51,7 +48,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
       planned: isPlannedByAll(
         company ? [company] : owing.filter((payer) => owes(payer, row)),
-        (payer) => rowIds.some((id) => planned.has(`${payer} ${id}`)) || byHand(payer, row).length > 0,
+        (payer) => rowIds.some((id) => planned.has(`${payer} ${id}`)) || byHandFor(payer, row).length > 0,
       ),
       settled: !closed.nakit && isSettled,
     }))
