@@ -213,6 +213,16 @@ test.each([
   expect(await books.estimates()).toMatchObject({ kdv1: expected });
 });
 
+test('a discount that an invoice names bears no VAT', async () => {
+  const books = await office('2026-02-01T09:00:00Z', OPENING, [
+    '2026-01-15',
+    'M',
+    { '120': 104_500, '611': 5000, '600': -100_000, '391': -9500 },
+  ]);
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: { matrahMinor: 95_000_00 } });
+});
+
 test('VAT is netted month by month, and arises with the invoice for months to come', async () => {
   const books = await office(
     '2026-03-20T09:00:00Z',

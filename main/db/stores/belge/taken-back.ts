@@ -56,7 +56,10 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
   }));
 }
 
-/** Returned sales and discounts in vouchers that took back VAT on 391; where 191 was debited, it is deducted instead. */
+/**
+ * Returned sales in vouchers that took back VAT on 391, and discounts on invoices, of which no VAT was reckoned on it; where
+ * 191 was debited, it is deducted instead.
+ */
 export function returnedSales(db: Db, journalId: string): Decimal {
   const row = db.get<{ minor: number }>(sql`
     WITH posted AS (
@@ -69,7 +72,7 @@ export function returnedSales(db: Db, journalId: string): Decimal {
     SELECT coalesce(sum(returned), 0) AS minor FROM (
       SELECT sum(CASE WHEN main_code >= '610' THEN net ELSE 0 END) AS returned
       FROM posted GROUP BY tx_date, voucher_type, voucher_no
-      HAVING sum(main_code = '391' AND net > 0) = 1 AND sum(main_code < '610' AND main_code <> '391' AND net <> 0) = 0
+      HAVING sum(main_code = '391' AND net <> 0) = 1 AND sum(main_code < '610' AND main_code <> '391' AND net <> 0) = 0
     )`);
   return minorToDecimal(row?.minor ?? 0);
 }
