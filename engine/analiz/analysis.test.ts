@@ -7,9 +7,6 @@ import { D } from '#shared/money/decimal.ts';
 import { planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { buildIndirectCashflow } from './cash-flow/build.ts';
 import { periodDepreciation } from './cash-flow/depreciation.ts';
-import { earlierTaxOf } from './cash-flow/earlier-tax.ts';
-import { leasedAssets } from './cash-flow/leases.ts';
-import { saleGainsOf } from './cash-flow/sale-gains.ts';
 import { type ConfidenceInput, computeConfidence } from './confidence.ts';
 import { resolvePeriodBasis } from './period-basis.ts';
 import { statementTotals } from './totals.ts';
@@ -32,13 +29,11 @@ function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: T
   const openingLines = trialBalance(opening);
   const sheet = buildBalanceSheet(lines);
   return buildIndirectCashflow({
+    lines,
+    openingLines,
     sheet,
-    opening: buildBalanceSheet(openingLines),
     netProfit: netResultFromBalance(sheet, lines).figure,
     depreciation: periodDepreciation(lines, openingLines),
-    gains: saleGainsOf(lines),
-    earlierTax: earlierTaxOf(lines, openingLines),
-    leased: leasedAssets(lines, openingLines),
   });
 }
 
@@ -157,6 +152,54 @@ test.each([0, 1])(
     expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual([-15, 0, -55]);
   },
 );
+
+test.each<[string, Balances, Turnovers, number[]]>([
+  [
+    'a dollar loan that the exchange rate raised, in a closed year',
+    { 300: -230, 590: 30, 780: 0, 660: 0 },
+    { 780: [30, 30, 'Kur farkı giderleri'], 660: [30, 30, 'Kur farkı giderleri'] },
+    [0, 0, 0],
+  ],
+  [
+    'a scrapped machine',
+    { 253: 400, 257: -60, 590: 60 },
+    { 253: [0, 100], 257: [40, 0], 689: [60, 60, 'Hurdaya ayrılan makine zararı'] },
+    [0, 0, 0],
+  ],
+  [
+    'a fund that grew',
+    { 100: 40, 118: 75, 590: -15 },
+    { 642: [15, 15, 'Para piyasası fonu gelirleri'] },
+    [0, -60, 0],
+  ],
+  [
+    'interest that a partner owes',
+    { 131: 20, 590: -20 },
+    { 642: [20, 20, 'Ortaklardan adat faizi'] },
+    [0, 0, 0],
+  ],
+  [
+    'a machine whose gain waits for another one',
+    { 100: 180, 253: 400, 257: -60, 549: -20, 590: 0 },
+    { 253: [0, 100], 257: [40, 0], 549: [0, 20, 'Yenileme fonu'] },
+    [0, 80, 0],
+  ],
+  ['what a company card has paid', { 309: -25, 590: 25 }, { 309: [0, 25, 'Şirket kredi kartı'] }, [0, 0, 0]],
+])('the cash flow leaves out %s', (_, changed, turnovers, flows) => {
+  const named = Object.fromEntries(Object.keys(turnovers).map((code) => [code, 0]));
+  const { faaliyetNakit, yatirimNakit, finansmanNakit, fark } = cashflowOf(
+    { ...OPENING, ...named, ...changed },
+    OPENING,
+    turnovers,
+  );
+  expect([faaliyetNakit, yatirimNakit, finansmanNakit, fark].map(Number)).toEqual([...flows, 0]);
+});
+
+test('a cash flow says where no name tells the exchange difference of a loan', () => {
+  const closing = { ...OPENING, 300: 0, 30001: -230, 656: 30, 590: 0 };
+  const { yorum } = cashflowOf(closing, OPENING, { 30001: [0, 230, 'Banka USD kredisi'] });
+  expect(yorum.at(-1)).toContain('kur farkı hesap adlarından anlaşılmıyor');
+});
 
 test('a cash flow says that a restatement for inflation moved no cash', () => {
   const restated = { ...OPENING, 253: 700, 257: -140, 502: -160, 590: 0 };

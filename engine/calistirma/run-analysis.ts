@@ -1,6 +1,5 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
-import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -29,9 +28,6 @@ import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
-import { earlierTaxOf } from '../analiz/cash-flow/earlier-tax.ts';
-import { leasedAssets } from '../analiz/cash-flow/leases.ts';
-import { saleGainsOf } from '../analiz/cash-flow/sale-gains.ts';
 import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
 import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
 import { openBooks, withOpenBooks } from '../analiz/open-books.ts';
@@ -272,15 +268,7 @@ function cashflowOf(
   depreciation: PeriodDepreciation | null,
 ): IndirectCashflow {
   return netProfit.value
-    ? buildIndirectCashflow({
-        sheet,
-        opening: buildBalanceSheet(openingLines),
-        netProfit,
-        depreciation,
-        gains: saleGainsOf(lines),
-        earlierTax: earlierTaxOf(lines, openingLines),
-        leased: leasedAssets(lines, openingLines),
-      })
+    ? buildIndirectCashflow({ lines, openingLines, sheet, netProfit, depreciation })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }
 

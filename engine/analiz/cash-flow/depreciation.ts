@@ -17,7 +17,7 @@ const FIXED_ASSETS = ['25', '26', '27'];
 const WITHOUT_DEPRECIATION = ['250', '258', '259', '269', '279'];
 
 /** What the depreciable assets cost that left the books, as far as turnovers tell. */
-const soldCost = (lines: readonly ParsedMizanLine[]): Decimal =>
+export const soldCost = (lines: readonly ParsedMizanLine[]): Decimal =>
   sumOf(
     lines.filter(
       ({ accountCode }) =>

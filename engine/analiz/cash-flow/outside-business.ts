@@ -1,0 +1,126 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { creditNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { defined } from '#shared/money/defined.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import { isForeignCurrencyAccount } from '../account-currencies.ts';
+import type { BookedAmount } from './cash-flow.ts';
+import { soldCost } from './depreciation.ts';
+import type { RenewalFund } from './renewal-fund.ts';
+
+/** To whose money an income or expense belongs, if not to that of the business. */
+export type CashOwner = 'securities' | 'fixedAssets' | 'debts' | 'partners' | 'lent' | 'borrowed';
+
+interface Rule {
+  owner: CashOwner;
+  accounts: readonly string[];
+  /** Folded names must fit all of them. */
+  named?: readonly RegExp[];
+}
+
+/** Accounts that hold other income and expenses, too: the sub-account's name tells. */
+const MIXED = ['649', '659', '679', '689'];
+const SECURITIES = /\b(hisse|istirak|bagli ortaklik|menkul|ortaklik pay|tahvil|bono|eurobond)/;
+const SALE_OR_VALUE = /\b(satis|deger)/;
+const FIXED_ASSETS =
+  /\b(duran|mdv|sabit kiymet|iktisadi kiymet|demirbas|tasit|arac(?!ilik|i kurum)|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
+const LEAVING = /\b(satis|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
+const EXCHANGE = /\b(kur (deger )?fark|kambiyo|kur deger)/;
+const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
+const INTEREST = /\b(faiz|adat|finansman)/;
+const PARTNER = /\b(ortak(?!lik)|adat)/;
+const AFFILIATE = /\b(grup|iliskili|istirak|bagli ortaklik)/;
+/** What was spent on borrowed money stands on both while the year is being closed. */
+const FINANCE_COSTS = { booked: ['780'], moved: ['660', '661'] };
+const FINANCE = Object.values(FINANCE_COSTS).flat();
+
+/** The first rule that fits an account decides. */
+const RULES = defined<readonly Rule[]>(
+  [
+    { owner: 'securities', accounts: ['645', '655'] },
+    { owner: 'securities', accounts: ['642', '654', ...MIXED], named: [SECURITIES, SALE_OR_VALUE] },
+    {
+      owner: 'securities',
+      accounts: ['642', ...MIXED],
+      named: [/\b(yatirim fon|para piyasasi|likit fon|serbest fon|ppf\b)/],
+    },
+    { owner: 'fixedAssets', accounts: MIXED, named: [FIXED_ASSETS, LEAVING] },
+    { owner: 'debts', accounts: FINANCE, named: [EXCHANGE] },
+    { owner: 'debts', accounts: ['646', '656'], named: [LOAN] },
+    { owner: 'partners', accounts: ['642', ...FINANCE], named: [PARTNER, INTEREST] },
+    { owner: 'lent', accounts: ['642'], named: [AFFILIATE, INTEREST] },
+    { owner: 'borrowed', accounts: FINANCE, named: [AFFILIATE, INTEREST] },
+  ],
+  'MSUGT Tekdüzen Hesap Planı; TMS 7 md. 14, 16, 17, 28 ve 43: satılan varlığın bedeli yatırımdır; değerleme, kur farkı ve hesaba eklenen faiz nakit hareketi değildir.',
+  '1994-01-01',
+);
+
+const EXPENSES = ['654', '655', '656', '659', '689', ...FINANCE];
+
+/** A closed account has no balance left; its turnover still tells what was booked on it. */
+function resultOn(line: ParsedMizanLine): Decimal {
+  const net = creditNetOf(line);
+  if (!net.isZero()) return net;
+  return isUnder(line.accountCode, EXPENSES)
+    ? ZERO.minus(line.debitTotal ?? ZERO)
+    : (line.creditTotal ?? ZERO);
+}
+
+function ownerOf({ accountCode, accountName }: ParsedMizanLine): CashOwner | undefined {
+  const name = foldChars(accountName);
+  return RULES.value.find(
+    ({ accounts, named = [] }) => isUnder(accountCode, accounts) && named.every((words) => words.test(name)),
+  )?.owner;
+}
+
+/**
+ * What of the period's result was no money of the business, income above zero and expenses below: the gain on what was sold
+ * came with its price, and a loan that grew with its currency brought nothing.
+ */
+export function outsideBusiness(lines: readonly ParsedMizanLine[]): Record<CashOwner, BookedAmount> {
+  const owned = lines
+    .filter(({ accountCode }) => isUnder(accountCode, ['6', '78']))
+    .map((line) => ({ line, owner: ownerOf(line), amount: resultOn(line) }));
+  const of = (owner: CashOwner): BookedAmount => {
+    const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
+    const on = (accounts: readonly string[]) => all.filter(({ line }) => isUnder(line.accountCode, accounts));
+    const sum = (some: typeof all) => sumOf(some, ({ amount }) => amount);
+    const [booked, moved] = [on(FINANCE_COSTS.booked), on(FINANCE_COSTS.moved)];
+    const repeated = sum(booked).abs().greaterThan(sum(moved).abs()) ? moved : booked;
+    const counted = all.filter((one) => !repeated.includes(one));
+    return {
+      value: toMoney(sum(counted)),
+      sources: counted.map(({ line, amount }) => mizanRef(line, amount)),
+    };
+  };
+  return {
+    securities: of('securities'),
+    fixedAssets: of('fixedAssets'),
+    debts: of('debts'),
+    partners: of('partners'),
+    lent: of('lent'),
+    borrowed: of('borrowed'),
+  };
+}
+
+const UNNAMED_EXCHANGE =
+  'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer. “Kredi kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
+const UNNAMED_SALE =
+  'Kayıttan çıkan duran varlıkların satış kârı veya zararı hesap adlarından anlaşılmıyor: 679 veya 689 hesabındaysa yatırımdan gelen para işletme tutarında görünür.';
+
+/** What the accounts' names leave open. */
+export function unnamedResults(
+  lines: readonly ParsedMizanLine[],
+  { debts, fixedAssets }: Record<CashOwner, BookedAmount>,
+  { put }: RenewalFund,
+): string[] {
+  const holds = (accounts: readonly string[]) =>
+    linesUnder(lines, accounts).some((line) => !ownerOf(line) && !resultOn(line).isZero());
+  const foreignDebt = linesUnder(lines, ['30', '40']).some(isForeignCurrencyAccount);
+  const wasSold = fixedAssets.value.isZero() && put.value.isZero() && soldCost(lines).greaterThan(0);
+  return [
+    ...(debts.value.isZero() && foreignDebt && holds(['646', '656']) ? [UNNAMED_EXCHANGE] : []),
+    ...(wasSold && holds(['679', '689']) ? [UNNAMED_SALE] : []),
+  ];
+}
