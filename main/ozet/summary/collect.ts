@@ -4,6 +4,7 @@ import { profitObstacle } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { operatingCashflowOf } from '#shared/oran/advanced/cash-quality.ts';
 import { perDay } from '#shared/oran/advanced/working-capital.ts';
 import { hasComparable } from '#shared/oran/evaluation/result.ts';
@@ -19,6 +20,7 @@ import {
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
+import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
 import { lostCapital } from '../../analiz/runs/lost-capital.ts';
 import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
@@ -104,10 +106,13 @@ function summaryRatios(ctx: HandlerContext, loaded: ExtendedRun, company: Compan
 const isComparable = ({ current, previous }: AdvancedContext): boolean =>
   previous?.base.periodMonths === current.base.periodMonths;
 
-function statementValues(context: AdvancedContext): CompanySummaryInput['statements'] {
+function statementValues(
+  context: AdvancedContext,
+  outdated: string | null,
+): CompanySummaryInput['statements'] {
   const { current, previous } = context;
   const both = (read: (base: RatioSnapshot) => Figure, compared = true): StatementValue => ({
-    current: read(current.base),
+    current: settledFigure(read(current.base), outdated),
     previous: previous && compared ? read(previous.base) : null,
   });
   const flow = (key: 'netProfit' | 'netSales', compared = isComparable(context)) =>
@@ -120,7 +125,7 @@ function statementValues(context: AdvancedContext): CompanySummaryInput['stateme
     ),
     netProfit:
       context.estimated && netProfit.current.value
-        ? { ...netProfit, current: { ...netProfit.current, status: 'tahmini' } }
+        ? { ...netProfit, current: { ...netProfit.current, status: outdated ? 'kismi' : 'tahmini' } }
         : netProfit,
     netSales: flow('netSales'),
     equity: both((base) => snapshotValue(base, 'ozkaynak')),
@@ -146,7 +151,11 @@ export function* collect(
   const { run, summary, current, estimated: incomeEstimated, incomeAvailable, previousLabel } = context;
   const { confidence, checks } = runDetail(ctx, run);
   const sections = yield* readSections(ctx, loaded);
-  const ratios = summaryRatios(ctx, loaded, company);
+  const outdated = outdatedByBooks(db, run);
+  const ratios = summaryRatios(ctx, loaded, company).map((ratio) => ({
+    ...ratio,
+    figure: settledFigure(ratio.figure, outdated),
+  }));
   yield;
   const { detail, components = [] } = storedHealth(db, run.id);
   const before = run.prevRunId ? runSummary(db, { id: run.prevRunId }) : null;
@@ -156,12 +165,12 @@ export function* collect(
     lostCapital: lostCapital(run, company.companyType),
     standing: runStanding(db, run),
     ratios,
-    statements: statementValues(context),
+    statements: statementValues(context, outdated),
     incomeAvailable,
     workingCapitalDays: { sales: perDay(current, 'netSales'), costs: perDay(current, 'smm') },
     health: detail
       ? {
-          figure: fromFigureDto(detail.figure),
+          figure: settledFigure(fromFigureDto(detail.figure), outdated),
           previous: before?.healthTotal ?? null,
           coverageNote: detail.coverageNote,
           components,
@@ -170,7 +179,10 @@ export function* collect(
     confidence:
       confidence.score === null
         ? null
-        : { figure: fromFigureDto(confidence.figure), previous: before?.confidenceScore ?? null },
+        : {
+            figure: settledFigure(fromFigureDto(confidence.figure), outdated),
+            previous: before?.confidenceScore ?? null,
+          },
     quality: {
       unverifiedParameters: unverifiedParametersOf(dataOf(sections.compliance) ?? []),
       incomeEstimated,

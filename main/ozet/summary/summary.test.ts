@@ -9,7 +9,7 @@ import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { FIRST_YEAR, testTwoYears } from '../../testing/two-years.ts';
+import { FIRST_YEAR, SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
 
 test('a weak year gives ranked findings with what they cost, their causes and a step for each', async () => {
   const { owner, runId } = await testTwoYears();
@@ -213,4 +213,28 @@ test('debts that are due soon are no finding of a company that owes no loan', as
     [true, true],
     [false, false],
   ]);
+});
+
+test('neither the summary nor the home screen is sure of an analysis while a newer trial balance awaits its own', async () => {
+  const { core, owner, companyId, runId } = await testTwoYears();
+  const read = async () => {
+    const { glance, quality } = await owner.call('ozet.getir', { runId });
+    const { analysis } = await owner.call('genelbakis.ozet', { companyId });
+    return [
+      analysis.items[0]?.health.status,
+      ...['SAGLIK', 'CARI_ORAN', 'OZKAYNAK'].map(
+        (wanted) => glance.find(({ code }) => code === wanted)?.figure.status,
+      ),
+      quality.estimatedItems.filter((item) => item.includes('daha yeni bir mizan')).length,
+    ];
+  };
+  expect(await read()).toEqual(['kesin', 'kesin', 'kesin', 'kesin', 0]);
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const period = (await owner.call('periods.list', { companyId })).find(({ year }) => year === 2025);
+  await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: period?.id ?? '',
+    rows: SECOND_YEAR.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit })),
+  });
+  expect(await read()).toEqual(['kismi', 'kismi', 'kismi', 'kismi', 1]);
 });

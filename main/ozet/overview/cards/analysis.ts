@@ -1,10 +1,12 @@
 import { NOT_APPLICABLE_BAND_CODE, storedBandCodeOf } from '#shared/analiz/bands.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import type { HealthMove } from '#shared/oran/health/health-score.ts';
 import { filled, locked, step, waiting, waitingFigure } from '#shared/ozet/overview/card-state.ts';
 import { BAND_ORDER, type OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { outdatedByBooks } from '../../../analiz/runs/awaited-books.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import { veriOzetiOf } from '../../../db/stores/analiz/data-summary.ts';
 import { listFinancialScoresForRuns, listRatioValuesForRuns } from '../../../db/stores/analiz/run-results.ts';
@@ -68,34 +70,32 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
           )),
     analyzedCompanies: analysed.length,
     totalCompanies: companies.length,
-    items: shown.map(
-      ({
+    items: shown.map(({ companyName, isClosed, run }) => {
+      const { id: runId, companyId, periodId, periodLabel, runNo, finishedAt, confidenceJson } = run;
+      const score = scores.get(runId);
+      const outdated = outdatedByBooks(db, run);
+      const scoreFigure = (json: string | null | undefined, name: string) => {
+        const stored = storedFigure(json);
+        return stored
+          ? settledFigure(stored, outdated)
+          : waitingFigure(`${name} kaydı bulunamadı.`, [name], 'puan');
+      };
+      return {
+        companyId,
         companyName,
         isClosed,
-        run: { id: runId, companyId, periodId, periodLabel, runNo, finishedAt, confidenceJson },
-      }) => {
-        const score = scores.get(runId);
-        return {
-          companyId,
-          companyName,
-          isClosed,
-          runId,
-          periodId,
-          periodLabel,
-          runNo,
-          finishedAt,
-          health:
-            storedFigure(score?.detailJson) ??
-            waitingFigure('Sağlık puanı kaydı bulunamadı.', ['Sağlık puanı'], 'puan'),
-          confidence:
-            storedFigure(confidenceJson) ??
-            waitingFigure('Güven skoru kaydı bulunamadı.', ['Güven skoru'], 'puan'),
-          topMoves: (parseWireJson<HealthMove[]>(score?.topMovesJson ?? null) ?? []).slice(0, MOVE_COUNT),
-          ...bandSummaryOf(ratios.get(runId) ?? []),
-          link: { path: '/analiz/saglik-skoru', search: { calistirma: runId } },
-        };
-      },
-    ),
+        runId,
+        periodId,
+        periodLabel,
+        runNo,
+        finishedAt,
+        health: scoreFigure(score?.detailJson, 'Sağlık puanı'),
+        confidence: scoreFigure(confidenceJson, 'Güven skoru'),
+        topMoves: (parseWireJson<HealthMove[]>(score?.topMovesJson ?? null) ?? []).slice(0, MOVE_COUNT),
+        ...bandSummaryOf(ratios.get(runId) ?? []),
+        link: { path: '/analiz/saglik-skoru', search: { calistirma: runId } },
+      };
+    }),
   };
 }
 

@@ -7,11 +7,16 @@ import { buildTreatment } from './treatment.ts';
 
 const CHECK_LABELS = { ERROR: 'Hata', WARNING: 'Uyarı' } as const;
 
-function estimatedItem({ label, figure: { status, note } }: GlanceItem): string[] {
-  if (status !== 'tahmini' && status !== 'kismi') return [];
-  return [
-    `${label}: ${status === 'tahmini' ? 'tahmini değer' : 'kısmi toplam'}${note ? ` (${note.trim().replace(/\.$/, '')})` : ''}.`,
-  ];
+/** What several lack for one reason is said once. */
+function estimatedItems(glance: readonly GlanceItem[]): string[] {
+  const items = glance.flatMap(({ label, figure: { status, note } }) => {
+    if (status !== 'tahmini' && status !== 'kismi') return [];
+    const why = note ? ` (${note.trim().replace(/\.$/, '')})` : '';
+    return { label, text: `${status === 'tahmini' ? 'tahmini değer' : 'kısmi toplam'}${why}.` };
+  });
+  return [...Map.groupBy(items, ({ text }) => text)].map(
+    ([text, same]) => `${same.map(({ label }) => label).join(', ')}: ${text}`,
+  );
 }
 
 export function buildQuality(
@@ -25,7 +30,7 @@ export function buildQuality(
       ? `Analizde ${unverifiedParameters} yasal parametre "Doğrulanmalı" durumunda; Mevzuat > Hesaplayıcılar > Parametreler ekranında onaylanmadıkça bunlara dayanan uyum sonuçları kesin sayılmaz.`
       : null,
     estimatedItems: [
-      ...glance.flatMap(estimatedItem),
+      ...estimatedItems(glance),
       ...(incomeEstimated
         ? [
             'Gelir tablosu tahminidir (dönem sonucu bilançodan türetildi veya yıllıklandırıldı); kârlılık oranları tahmini işaretlidir.',
