@@ -130,6 +130,7 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
     periodFrom: '2025-01-01',
     periodTo: '2025-12-31',
     bookProfitMinor: 2_000_00,
+    kkegMinor: 0,
   });
   const pool = await owner.call('teknokent.havuzKaydet', {
     ...key,

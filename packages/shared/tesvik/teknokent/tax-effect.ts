@@ -1,5 +1,5 @@
-import { ZERO } from '../../money/decimal.ts';
-import { type Figure, figure, missing } from '../../money/figure.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { estimated, type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
@@ -98,18 +98,26 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
   ];
   const saved = before.minus(after);
   const minimumBinding = exempt.bilgiler.asgariKvBaglayici === true;
+  // Every company has some; they raise both taxes alike, unless the exemption has met a limit.
+  const lacking = input.kkegMinor === null ? ['kanunen kabul edilmeyen gider'] : [];
+  const tax = (value: Decimal) =>
+    lacking.length ? partial(value, sources, lacking, 'para') : figure(value, sources, { unit: 'para' });
+  const effect = saved.isNegative() ? ZERO : saved;
   return {
     normal,
     exempt,
-    normalTax: figure(before, sources, { unit: 'para' }),
-    exemptTax: figure(after, sources, { unit: 'para' }),
-    effect: figure(saved.isNegative() ? 0 : saved, sources, {
-      unit: 'para',
-      ...(runs.some(({ dogrulanmali }) => dogrulanmali) && {
-        status: 'tahmini' as const,
-        note: 'Kullanılan yasal parametrelerden en az biri onaylanmamış (doğrulanmalı); sonuç ön değerlendirmedir.',
-      }),
-    }),
+    normalTax: tax(before),
+    exemptTax: tax(after),
+    effect: runs.some(({ dogrulanmali }) => dogrulanmali)
+      ? estimated(
+          effect,
+          sources,
+          'Kullanılan yasal parametrelerden en az biri onaylanmamış (doğrulanmalı); sonuç ön değerlendirmedir.',
+          'para',
+        )
+      : minimumBinding || after.isZero()
+        ? tax(effect)
+        : figure(effect, sources, { unit: 'para' }),
     minimumBinding,
     warnings: minimumBinding
       ? [

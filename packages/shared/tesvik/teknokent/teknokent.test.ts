@@ -359,6 +359,16 @@ test('the exemption lowers the ordinary and the minimum base alike', () => {
   expect(bound.effect.value?.lessThan(100)).toBe(true);
 });
 
+test('without the non-deductible expenses both taxes are partial, and the effect where a limit was met', () => {
+  const statuses = (input: Partial<Parameters<typeof tgbTaxEffect>[0]>) => {
+    const { normalTax, exemptTax, effect } = tgbTaxEffect({ ...TAX, ...input }, DEFAULT_LEGAL_PARAMETERS);
+    return [normalTax.status, exemptTax.status, effect.status];
+  };
+  expect(statuses({})).toEqual(['kesin', 'kesin', 'kesin']);
+  expect(statuses({ kkegMinor: null })).toEqual(['kismi', 'kismi', 'kesin']);
+  expect(statuses({ kkegMinor: null, exemptIncomeMinor: 1_500_00 })).toEqual(['kismi', 'kismi', 'kismi']);
+});
+
 test('a tax effect without its inputs or rates says what is missing, each code once', () => {
   const names = (input: Partial<Parameters<typeof tgbTaxEffect>[0]>, set = DEFAULT_LEGAL_PARAMETERS) =>
     tgbTaxEffect({ ...TAX, ...input }, set).effect.missing;
