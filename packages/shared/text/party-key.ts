@@ -23,9 +23,17 @@ const CUT_FORM_WORDS = new Set(
 /** Lists cut a name off at this length or a larger one, often amid its legal form. */
 const NARROWEST_COLUMN = 20;
 
+/** "s.g.k." is a word of its own, "a.ş." a legal form. */
+const abbreviationsJoined = (text: string): string =>
+  text.replace(/(?<![\p{L}\p{N}])(?:\p{L}\.){2,}\p{L}?(?![\p{L}\p{N}])/gu, (letters) =>
+    letters.split('.').every((letter) => !letter || LEGAL_FORM_WORDS.has(letter))
+      ? letters
+      : letters.replaceAll('.', ''),
+  );
+
 /** By it two spellings of one firm's name are the same. */
 export function partyKey(name: string | null): string {
-  const words = normalizeForSearch(name)
+  const words = abbreviationsJoined(normalizeForSearch(name))
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
   if ((name?.length ?? 0) >= NARROWEST_COLUMN && CUT_FORM_WORDS.has(words.at(-1) ?? '')) words.pop();

@@ -8,6 +8,7 @@ import { foldChars } from './folding.ts';
 import { parseMoneyInput, tryParseDecimalText, tryParseMoneyText } from './money-input.ts';
 import { parseNumberTR } from './number-cell.ts';
 import { formatFraction, formatNumberTR } from './numbers.ts';
+import { partyKey } from './party-key.ts';
 import { fractionToPercentText, percentTextToFraction } from './percent.ts';
 import { possessiveSuffix, withPossessive } from './suffixes.ts';
 
@@ -167,4 +168,13 @@ test('dates are real calendar days', () => {
 test('numbers take the suffix of their Turkish name', () => {
   expect([0, 25, 40, 100, 1_000_000, 9].map(possessiveSuffix).join('')).toBe('ıiıüiu');
   expect([3, 6, 20].map(withPossessive)).toEqual(["3'ü", "6'sı", "20'si"]);
+});
+
+test.each([
+  ['S.G.K.', 'SGK'],
+  ['B.S.H. Ev Aletleri San. ve Tic. A.Ş.', 'BSH Ev Aletleri'],
+  ['Ege Gıda San.Tic.Ltd.Şti.', 'EGE GIDA A.Ş'],
+  ['S.S. Ada Konut Kooperatifi', 'Ada Konut Kooperatifi'],
+])('%s and %s are one party', (one, other) => {
+  expect(partyKey(one)).toBe(partyKey(other));
 });
