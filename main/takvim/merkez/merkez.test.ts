@@ -49,6 +49,13 @@ test('a cooperative holds its general assembly, too', () => {
   expect([of('KOOP'), of('SAHIS')]).toEqual(['uygulanir', 'uygulanmaz']);
 });
 
+test('a company in another country has no duties of the laws here, but its own business', () => {
+  const card = { companyType: 'LTD', bookType: 'bilanco', name: 'Ege GmbH', defaultCurrency: 'EUR' } as const;
+  const asked = YUKUMLULUKLER.filter(({ kosul }) => uygunlukOf(kosul, card, () => 'evet') === 'uygulanir');
+  expect(asked.map(({ grup }) => grup)).not.toContain('A');
+  expect(asked.map(({ kod }) => kod)).toContain('mizan');
+});
+
 test('a duty follows its question; an answer is changed only from its version', async () => {
   const { owner, companyId, row } = await centre();
   const answer = (cevap: 'evet' | 'hayir', version: number | null) =>

@@ -80,6 +80,8 @@ export interface MerkezKosulu {
   belirsizTurler?: readonly CompanyType[];
   defterler?: readonly string[];
   profil?: ProfilAnahtari;
+  /** Follows from the business itself; all other duties are those of this country's laws. */
+  herUlkede?: true;
 }
 
 export interface Yukumluluk {
@@ -111,6 +113,21 @@ const GENEL_KURULLU = { turler: ['AS', 'LTD', 'KOOP', 'DERNEK'] } as const;
 const BILANCO = { defterler: ['bilanco'] };
 const DEFTER_DIGER = { defterler: ['isletme', 'serbest_meslek', 'basit_usul'] };
 const GERCEK_USUL = { defterler: ['bilanco', 'isletme', 'serbest_meslek'] };
+
+/** What a company looks after in whichever country it has its seat. */
+const IN_ANY_COUNTRY: readonly string[] = [
+  'nakit_plani',
+  'banka_hesap',
+  'banka_limit',
+  'teminat',
+  'cek',
+  'mizan',
+  'defter_ozeti',
+  'mutabakat',
+  'plan',
+  'sirketler_arasi',
+  'musteri',
+];
 
 type Place = Pick<Yukumluluk, 'ekran' | 'ekranAdi' | 'kayit'>;
 const at = (ekran: string, ekranAdi: string, kayit: MerkezKaynagi | null = null): Place => ({
@@ -145,7 +162,7 @@ const group = (
     baslik,
     sorumlu,
     ...place,
-    kosul,
+    kosul: IN_ANY_COUNTRY.includes(kod) ? { ...kosul, herUlkede: true } : kosul,
     kosullu: Boolean(kosullu),
   }));
 

@@ -1,4 +1,5 @@
 import { MODULE_IDS, type ModuleId } from '../../access/modules.ts';
+import { isTaxedAbroad, type Seat } from '../../sirket/companies/abroad.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { formatInteger } from '../../text/display.ts';
 import {
@@ -53,10 +54,11 @@ export function profilDegeriCoz(
 }
 
 export function uygunlukOf(
-  { turler, belirsizTurler, defterler, profil }: MerkezKosulu,
-  { companyType, bookType }: { companyType: CompanyType; bookType: string },
+  { turler, belirsizTurler, defterler, profil, herUlkede }: MerkezKosulu,
+  { companyType, bookType, ...seat }: Seat & { companyType: CompanyType; bookType: string },
   profileValue: (key: ProfilAnahtari) => 'evet' | 'hayir' | 'belirsiz' | undefined,
 ): MerkezUygunlugu {
+  if (!herUlkede && isTaxedAbroad(seat)) return 'uygulanmaz';
   const otherType = turler && !turler.includes(companyType);
   if ((otherType && !belirsizTurler?.includes(companyType)) || (defterler && !defterler.includes(bookType)))
     return 'uygulanmaz';
