@@ -252,6 +252,14 @@ test('what only one company of a group noted for its sister is no gap of the gro
   expect(note).toContain('birbirine');
 });
 
+test('an overdue collection is in no month of the currency gap, and named beside it', async () => {
+  const { owner, companyId, item } = await testCash();
+  await item('tahsilat', '2026-01-14', 37_212_19, { currency: 'EUR' });
+  await item('tahsilat', '2026-01-15', 500_00, { currency: 'EUR' });
+  const { totals, note } = await owner.call('fxGap.get', { companyId });
+  expect([totals[0]?.collections.value, note]).toEqual(['500', expect.stringMatching(/^1 .*€?37\.212,19/)]);
+});
+
 test('what one company has paid and its sister not noted yet still comes, until her balance holds it', async () => {
   const { owner, companyId, balance, item } = await testCash();
   const { id: sister } = await owner.call('companies.create', { code: 'ECE', name: 'Ece' });

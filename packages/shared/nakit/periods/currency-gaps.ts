@@ -1,11 +1,13 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
+import { addDays } from '../../dates/iso-date.ts';
 import { monthEnd } from '../../dates/months.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import { sumItems } from '../../money/bucket.ts';
 import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, partial } from '../../money/figure.ts';
+import { formatMoney } from '../../text/display.ts';
 import { type DuePayment, moneyItemOf } from '../daily/due-payments.ts';
 import { awaitedCollections, cashflowMoneyItem, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
@@ -56,6 +58,17 @@ function gapOf(flows: readonly Flow[]): Gap {
     ? partial(value, sources, payments.missing, 'para')
     : figure(value, sources, { unit: 'para' });
   return { payments, collections, gap };
+}
+
+function overdueNote(overdue: readonly EngineCashflowItem[]): string[] {
+  const amounts = byCurrency(overdue).map(([currency, items]) =>
+    formatMoney(sumItems(items.map((item) => cashflowMoneyItem(item, PLAIN_LABELER))).value, currency),
+  );
+  return amounts.length
+    ? [
+        `${overdue.length} beklenen tahsilat (${amounts.join(', ')}), vadesi geçtiği için katılmadı; yeni vadesini girin.`,
+      ]
+    : [];
 }
 
 /**
@@ -122,5 +135,9 @@ export function currencyGaps({
     currency,
     ...gapOf(all.filter(({ isWithinGroup }) => !isWithinGroup)),
   }));
-  return { rows, totals, note: flows.some(({ isWithinGroup }) => isWithinGroup) ? WITHIN_GROUP_NOTE : null };
+  const notes = [
+    ...overdueNote(awaitedCollections(cashflowItems, scope, '', addDays(asOf, -1))),
+    ...(flows.some(({ isWithinGroup }) => isWithinGroup) ? [WITHIN_GROUP_NOTE] : []),
+  ];
+  return { rows, totals, note: notes.join(' ') || null };
 }
