@@ -47,6 +47,7 @@ import { researchBenefit } from '../girisim/arising.ts';
 import { missedDuties } from '../girisim/missed-duty.ts';
 import { owesInvestment, recordedDuty } from '../girisim/recorded.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
+import { hizmetIhracatiIndirimi } from '../ihracat/service-view.ts';
 import { teknokentIstisnasi } from '../teknokent/exemption/year-exemption.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
@@ -363,7 +364,7 @@ interface Exempted {
   openIncome: string | null;
 }
 
-/** What of the period's earnings other records exempt, as far as its tax input doesn't name it already. */
+/** What of the period's earnings other records exempt or deduct first, as far as its tax input doesn't name it already. */
 function* exemptIncomeOf(
   db: Db,
   { companyId, fiscalYear, periodFrom, periodTo }: ArgePeriodRow,
@@ -375,16 +376,19 @@ function* exemptIncomeOf(
   const asked = { companyId, periodId: null };
   const zone = yield* teknokentIstisnasi(db, asked, fiscalYear, { until: periodTo });
   const patents = patentIstisnasi(db, asked, fiscalYear, periodTo);
-  const exempt = (zone?.value ?? ZERO).plus(patents?.value ?? ZERO);
+  // What exported services don't use of their deduction is lost, what research doesn't use of its own is carried on.
+  const services = hizmetIhracatiIndirimi(db, companyId, fiscalYear, periodTo);
+  const reliefs = [zone, patents, services];
+  const exempt = reliefs.reduce((sum, one) => sum.plus(one?.value ?? ZERO), ZERO);
   const named = taxInput ? minorToDecimal(taxInput.dusulebilirMinor + taxInput.dusulemezMinor) : ZERO;
   const amount = exempt.minus(named);
   // Half of each invoice and half of a year's invoices differ by some kuruş.
   const isNamed = taxInput ? amount.lt(ONE) : amount.lte(0);
-  const open = [zone, patents].find((one) => one && one.status !== 'kesin');
+  const open = reliefs.find((one) => one && one.status !== 'kesin');
   return {
     exemptIncome: isNamed ? null : { amount, isLeftIn: taxInput !== null },
     openIncome: open
-      ? `Aynı kazancın teknokent ya da patent istisnası kesin değil; artarsa indirime daha az kazanç kalır. ${open.note ?? ''}`
+      ? `Aynı kazancın ${open === services ? 'hizmet ihracatı indirimi' : 'teknokent ya da patent istisnası'} kesin değil; artarsa indirime daha az kazanç kalır. ${open.note ?? ''}`
       : null,
   };
 }

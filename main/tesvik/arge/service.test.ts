@@ -706,6 +706,30 @@ test('both columns together use no more than the earnings', async () => {
   expect((await compute(first.id)).changedSinceSaved).toBe(false);
 });
 
+test('research leaves earnings to the deduction of exported services, which isn’t carried on', async () => {
+  const { owner, companyId, expense, classify, period, compute } = await research();
+  await classify(expense(900_00).id);
+  const earned = { earningMinor: 500_00, transferredMinor: 500_00, transferredOn: '2025-06-01' };
+  await owner.call('ihrac.hizmetKaydet', {
+    ...earned,
+    companyId,
+    label: 'Danışmanlık',
+    taxYear: 2025,
+    serviceKind: 'muhendislik',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+  });
+  const own = { carryInManualMinor: 0, priorSpendManualMinor: 900_00 };
+  const { id } = await period(2025, { ...own, taxInput: { ticariBilancoKariMinor: 1_000_00 } });
+  expect((await compute(id)).totalUsed).toMatchObject({
+    value: '900',
+    status: 'kismi',
+    note: expect.stringContaining('yalnız kalan 600,00 ₺'),
+  });
+});
+
 test('the reconciliation names what a grant changes and what is still to be decided', async () => {
   const { owner, companyId, expense, grant, classify } = await research();
   const view = () => owner.call('argeInd.mutabakat', { companyId });
