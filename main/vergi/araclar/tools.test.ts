@@ -101,6 +101,11 @@ cases('kurumlar', [
     { yil: 2026, ...exempt },
     { items: { hesaplananKv: 25_000, odenecekKv: 100_000 } },
   ],
+  [
+    'reliefs beyond the earnings are named, for some of them are lost',
+    { yil: 2026, ...exempt, asgaridenDusulebilirIstisnalarMinor: tl(300_000) },
+    { items: { matrah: 0 }, warns: '200.000,00 ₺ kadarı kazancı aşıyor' },
+  ],
   ['not before it came into force', { yil: 2024, ...exempt }, { items: { odenecekKv: 25_000 } }],
   [
     'nor in the first periods',
