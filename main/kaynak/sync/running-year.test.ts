@@ -152,8 +152,11 @@ test('what a bank withheld since the year began is taken off the provisional and
     ['2026-01-01', 'ACILIS', { '102': 91, '193.01': 9, '500': -100 }],
     ['2026-02-17', 'M', { '193.02': 30, '102': -30 }],
     ['2026-03-20', 'M', { '102': 85, '193.01': 15, '642': -100 }],
+    ['2026-03-31', null, { '102': 34, '193.03': 6, '642': -40 }],
+    ['2026-03-31', 'M', { '193.03': 50, '102': -50 }],
     ['2026-04-10', 'M', { '102': 17, '193.01': 3, '642': -20 }],
   );
+  books.nameAccount('193.03', 'Deneme Bankası');
   books.nameAccount('193.01', 'Mevduat faizi stopajı');
   books.nameAccount('193.02', 'Ödenen geçici vergi');
   await books.sync();
@@ -163,8 +166,8 @@ test('what a bank withheld since the year began is taken off the provisional and
     return alanlar.find(({ key }) => key === wanted)?.figure.value;
   };
   expect([await offered('geciciVergi', 'kesinti'), await offered('kurumlar', 'tevkifat')]).toEqual([
-    '15',
-    '18',
+    '21',
+    '24',
   ]);
 });
 

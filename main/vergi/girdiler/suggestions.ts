@@ -752,7 +752,7 @@ function withheldUntil(
             amount,
           }),
         ],
-        'Adında kesinti ya da stopaj geçen 193 alt hesaplarının borç hareketidir.',
+        'Adında kesinti ya da stopaj geçen 193 alt hesaplarının borç hareketi ile faiz gelirinin fişinde kesilen vergidir.',
         'para',
       )
     : null;

@@ -63,6 +63,7 @@ import {
   returnedSales,
   vatOfMonths,
 } from '../../../db/stores/belge/taken-back.ts';
+import { withheldByVouchers } from '../../../db/stores/belge/withheld-tax.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -286,6 +287,7 @@ export const provisionalTaxNode = estimateNode({
       mukellefOf(books),
       finishedByVouchers(books.db, mizan, books.period.endDate),
       tellsOpening(mizan),
+      withheldByVouchers(books.db, mizan, books.period.endDate),
     );
   },
 });

@@ -109,18 +109,21 @@ function costsWithoutIncome(leaves: readonly ParsedMizanLine[]): Decimal | null 
 }
 
 /** What others withheld is taken off the quarter's tax (GVK mük. md. 120); 193 also holds what the company paid itself. */
-function withheldOf(leaves: readonly ParsedMizanLine[]) {
+function withheldOf(leaves: readonly ParsedMizanLine[]): Decimal {
   const withheld = leaves.filter(({ accountName }) => isWithheldTax(accountName));
-  return topla(withheld, [PREPAID_TAX_ACCOUNT], debitMovement);
+  return topla(withheld, [PREPAID_TAX_ACCOUNT], debitMovement).tutar;
 }
 
-function payableOf(tax: Figure, { tutar, kaynaklar }: ReturnType<typeof withheldOf>, isOwn: boolean): Figure {
-  if (!tax.value || tutar.isZero()) return tax;
-  const amount = formatTRY(tutar);
+function payableOf(tax: Figure, withheld: Decimal, isOwn: boolean): Figure {
+  if (!tax.value || withheld.isZero()) return tax;
+  const amount = formatTRY(withheld);
   return isOwn
     ? estimated(
-        Decimal.max(tax.value.minus(tutar), ZERO),
-        [...tax.sources, ...kaynaklar],
+        Decimal.max(tax.value.minus(withheld), ZERO),
+        [
+          ...tax.sources,
+          src('mizan', PREPAID_TAX_ACCOUNT, `${PREPAID_TAX_ACCOUNT} Kesilen vergiler`, { amount: withheld }),
+        ],
         `Hesaplanan vergiden dönemde kesilen ${amount} (193) düşüldü.`,
         'para',
       )
@@ -138,6 +141,8 @@ export function turetGecici(
   finishedByVouchers: Decimal | null = null,
   /** The turnovers don't begin with opening balances. */
   areOwnTurnovers = false,
+  /** What others withheld; without it the names of its accounts tell. */
+  withheldByVouchers: Decimal | null = null,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
@@ -184,7 +189,7 @@ export function turetGecici(
       matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
       odenecekMinor: declared.isFirst
-        ? payableOf(tax, withheldOf(leaves), areOwnTurnovers)
+        ? payableOf(tax, withheldByVouchers ?? withheldOf(leaves), areOwnTurnovers)
         : missing(
             'Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.',
             [],
