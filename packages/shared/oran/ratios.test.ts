@@ -217,6 +217,17 @@ test('an interim period counts for a year where the ratio needs one, and says so
   expect(ratios.get('NET_MARJ')).not.toHaveProperty('annualized');
 });
 
+test('days are estimated while the last month of their period goes on', () => {
+  const ratios = ratiosOf(COMPANY, { current: { ...snapshotOf(COMPANY, 6), open: { length: 'bitmedi' } } });
+  const codes = ['DSO', 'NAKIT_DONUSUM', 'CARI_ORAN', 'NAKIT_ORANI'];
+  expect(codes.map((code) => ratios.get(code)?.status)).toEqual([
+    'ESTIMATED',
+    'ESTIMATED',
+    undefined,
+    'CALCULATED',
+  ]);
+});
+
 test('a value on a bound belongs to the band that starts there', () => {
   const [current] = ALL_RATIO_DEFS;
   if (!current) throw new Error('no current ratio');

@@ -76,7 +76,7 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   }
 
   const open = [
-    ...((annualized || parts.mode === 'DAYS') && current.open?.length ? [current.open.length] : []),
+    ...((annualized || def.unit === 'gün') && current.open?.length ? [current.open.length] : []),
     ...(restsOnBalance(formula) && current.open?.balances ? [current.open.balances] : []),
     ...(restsOnIncome(formula) && current.open?.income ? [current.open.income] : []),
   ];
