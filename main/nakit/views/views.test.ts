@@ -67,8 +67,9 @@ test('the cards leave overdue payments out, the forecast counts them', async () 
 });
 
 test('no forecast is sure while a loan has no plan', async () => {
-  const { owner, companyId, balance, product } = await testCash();
+  const { owner, companyId, balance, product, item } = await testCash();
   await balance(500_00);
+  await item('odeme', '2026-05-20', 10_00);
   product({ productType: 'Taksitli kredi', installmentFrequency: 'aylik', usedAmountMinor: 900_00 });
   const { forecast } = await owner.call('dailyFinance.get', { companyId });
   expect(forecast.tryEquivalent.projected).toMatchObject({ value: '500', status: 'kismi' });
@@ -77,6 +78,11 @@ test('no forecast is sure while a loan has no plan', async () => {
     payments: { status: 'kismi' },
     closing: { value: '500', status: 'kismi' },
   });
+  const { rows, totals } = await owner.call('fxGap.get', { companyId });
+  expect([rows[0]?.payments, totals[0]?.gap]).toMatchObject([
+    { value: '10', status: 'kismi' },
+    { value: '10', status: 'kismi' },
+  ]);
 });
 
 test('a balance of a week ago still serves, one a day older does not', async () => {

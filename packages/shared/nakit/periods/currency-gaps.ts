@@ -8,7 +8,7 @@ import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, partial } from '../../money/figure.ts';
 import { formatMoney } from '../../text/display.ts';
-import { type DuePayment, moneyItemOf } from '../daily/due-payments.ts';
+import { type DuePayment, isUnplanned, moneyItemOf } from '../daily/due-payments.ts';
 import { awaitedCollections, cashflowMoneyItem, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
 import { WITHIN_GROUP_NOTE } from '../promises/sister-money.ts';
@@ -99,10 +99,9 @@ export function currencyGaps({
     money,
     isWithinGroup: isWithinGroup === true,
   });
+  const own = dueItems.filter((item) => inCashScope(scope, item));
   const flows = [
-    ...dueItems
-      .filter((item) => inCashScope(scope, item))
-      .map((item) => flow(item, item.expectedDay, 'payments', moneyItemOf(item))),
+    ...own.map((item) => flow(item, item.expectedDay, 'payments', moneyItemOf(item))),
     ...plannedPayments(cashflowItems, scope, '', last).map((item) =>
       flow(item, item.payDay < asOf ? asOf : item.payDay, 'payments', cashflowMoneyItem(item, labeler)),
     ),
@@ -113,6 +112,10 @@ export function currencyGaps({
       }),
     ),
   ].filter(within);
+  // It may fall due in any month.
+  const unplanned = own.filter(isUnplanned).map((item) => flow(item, null, 'payments', moneyItemOf(item)));
+  const withUnplanned = (cell: readonly Flow[], isOfCell: (open: Flow) => boolean) =>
+    gapOf([...cell, ...unplanned.filter(isOfCell)]);
   const rows = [
     ...Map.groupBy(flows, ({ companyId, month, currency }) => `${month}:${companyId}:${currency}`).values(),
   ]
@@ -121,7 +124,7 @@ export function currencyGaps({
         companyId,
         month,
         currency,
-        ...gapOf(cell),
+        ...withUnplanned(cell, (open) => open.companyId === companyId && open.currency === currency),
         collectionEntered: cell.some(({ side }) => side === 'collections'),
       })),
     )
@@ -133,7 +136,10 @@ export function currencyGaps({
     );
   const totals = byCurrency(flows).map(([currency, all]) => ({
     currency,
-    ...gapOf(all.filter(({ isWithinGroup }) => !isWithinGroup)),
+    ...withUnplanned(
+      all.filter(({ isWithinGroup }) => !isWithinGroup),
+      (open) => open.currency === currency,
+    ),
   }));
   const notes = [
     ...overdueNote(awaitedCollections(cashflowItems, scope, '', addDays(asOf, -1))),
