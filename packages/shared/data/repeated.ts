@@ -1,5 +1,6 @@
 // What two people may have entered as two records, in other words or with a rounded amount.
 import { daysBetween } from '../dates/iso-date.ts';
+import { serialKey, valueKey } from '../text/folding.ts';
 
 /** A record that may be another one once more, with the reason and the way to settle it. */
 export interface Doubted {
@@ -86,6 +87,24 @@ export function repeatedIn<Row>(
     return first ? [{ first, row }] : [];
   });
 }
+
+/** The first record that says the same as one before it. Where both bear a reference of their own, they are two. */
+export const copyAmong = <Row>(
+  rows: readonly Row[],
+  told: (row: Row) => readonly (string | number | null)[],
+  referencesOf: (row: Row) => readonly (string | null)[] = () => [],
+): Row | undefined =>
+  repeatedIn(rows, {
+    keyOf: (row) =>
+      JSON.stringify(told(row).map((value) => (typeof value === 'string' ? valueKey(value) : value))),
+    amountsOf: () => [0],
+    isSame(a, b) {
+      const others = referencesOf(b);
+      return referencesOf(a).every((one, index) =>
+        mayEqual(one && serialKey(one), others[index] && serialKey(others[index])),
+      );
+    },
+  })[0]?.row;
 
 /** The rows, with a doubt on each that repeats another one. */
 export function withDoubts<Row extends object>(

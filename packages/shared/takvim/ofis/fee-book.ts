@@ -1,7 +1,11 @@
+import { mayEqual, repeatedIn } from '../../data/repeated.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+import { valueKey } from '../../text/folding.ts';
 
 export interface Fee {
   id: string;
@@ -16,7 +20,23 @@ export interface Fee {
 export interface FeePayment {
   feeId: string;
   amountMinor: number;
+  paidOn: string;
+  methodRef: string | null;
 }
+
+/** By fee, what may be one payment that was entered twice: then less is collected, and more is owed. */
+export const repeatedPayments = (payments: readonly FeePayment[]): ReadonlyMap<string, string> =>
+  new Map(
+    repeatedIn(payments, {
+      keyOf: ({ feeId }) => feeId,
+      dayOf: ({ paidOn }) => paidOn,
+      amountsOf: ({ amountMinor }) => [amountMinor],
+      isSame: (a, b) => mayEqual(valueKey(a.methodRef), valueKey(b.methodRef)),
+    }).map(({ first, row }) => [
+      row.feeId,
+      `${formatMoneyMinor(row.amountMinor)} tutarındaki tahsilat ${[...new Set([first.paidOn, row.paidOn])].map(formatDateTR).join(' ve ')} tarihiyle iki kez girilmiş görünüyor. Öyleyse birini arşive alın, ayrıysa ikisine de ödeme referansını yazın.`,
+    ]),
+  );
 
 /** The later ones of fees that look like one fee entered again; two invoices are two fees. */
 export function repeatedFees<OneFee extends Fee>(fees: readonly OneFee[]): OneFee[] {
@@ -45,6 +65,8 @@ export interface FeeBook extends Record<'billed' | 'collected' | 'open' | 'overd
 }
 
 export const MAX_SOURCES = 50;
+const COLLECTED_NOTE =
+  'Tahsilat, her ücret için tahakkuk tutarını aşmayan kısımdır; fazla tahsilat alacağı eksiltmez.';
 
 export function computeFeeBook(
   fees: readonly Fee[],
@@ -62,6 +84,9 @@ export function computeFeeBook(
   }
   const paid = new Map<string, number>();
   for (const { feeId, amountMinor } of payments) paid.set(feeId, (paid.get(feeId) ?? 0) + amountMinor);
+
+  const twicePaid = repeatedPayments(payments);
+  const twiceBilled = new Set(repeatedFees(fees).map(({ id }) => id));
 
   const entries = fees.map((fee) => {
     const { id: feeId, clientId, amountMinor } = fee;
@@ -84,28 +109,46 @@ export function computeFeeBook(
     };
   });
 
-  const total = (amountOf: (row: FeeBookRow) => number, suffix: string) => {
+  const total = (
+    amountOf: (row: FeeBookRow) => number,
+    suffix: string,
+    doubtOf: (fee: Fee) => string | undefined = ({ id }) => twicePaid.get(id),
+  ) => {
     const counted = entries.filter(({ row }) => amountOf(row) > 0);
-    const sources = counted.slice(0, MAX_SOURCES).map(({ fee, row }) =>
+    const inDoubt = entries.filter(({ fee }) => doubtOf(fee));
+    const sources = [...new Set([...inDoubt, ...counted])].slice(0, MAX_SOURCES).map(({ fee, row }) =>
       src('kayit', fee.id, fee.label + suffix, {
         amount: fromMinor(amountOf(row)),
         date: fee.dueOn,
         table: 'ofis_fees',
+        doubt: doubtOf(fee),
       }),
     );
     return figure(minorToDecimal(sumMinor(counted.map(({ row }) => amountOf(row)))), sources, {
       unit: 'para',
     });
   };
+  const collected = total((row) => row.amountMinor - row.openMinor, '');
   return {
     rows: entries.map(({ row }) => row),
-    billed: total((row) => row.amountMinor, ''),
+    billed: total(
+      (row) => row.amountMinor,
+      '',
+      (fee) =>
+        twiceBilled.has(fee.id)
+          ? `${fee.label}: aynı tutar ve vadeyle birden çok kez girilmiş görünüyor. Tekrarsa arşive alın.`
+          : undefined,
+    ),
     collected: {
-      ...total((row) => row.amountMinor - row.openMinor, ''),
+      ...collected,
       sources: [],
-      note: 'Tahsilat, her ücret için tahakkuk tutarını aşmayan kısımdır; fazla tahsilat alacağı eksiltmez.',
+      note: [COLLECTED_NOTE, ...(collected.note ? [collected.note] : [])].join(' '),
     },
     open: total((row) => row.openMinor, ' · bekleyen'),
-    overdueOpen: total((row) => (row.overdue ? row.openMinor : 0), ' · vadesi geçmiş'),
+    overdueOpen: total(
+      (row) => (row.overdue ? row.openMinor : 0),
+      ' · vadesi geçmiş',
+      ({ id, dueOn }) => (dueOn < today ? twicePaid.get(id) : undefined),
+    ),
   };
 }

@@ -83,23 +83,44 @@ test.each<[Partial<AssessedWork>, string[]]>([
   expect(assessWork(work, TODAY, 7, false).map(({ code }) => code)).toEqual(codes);
 });
 
+const fee = (id: string, amountMinor: number, dueOn: string) => ({
+  id,
+  clientId: 'c',
+  contractId: 's',
+  label: id,
+  amountMinor,
+  dueOn,
+  invoiceRef: null,
+});
+const paid = (feeId: string, amountMinor: number, methodRef: string | null = null, paidOn = TODAY) => ({
+  feeId,
+  amountMinor,
+  methodRef,
+  paidOn,
+});
+
+test.each([
+  ['one that two people noted', [paid('a', 50_000), paid('a', 50_000, 'Dekont 7', '2026-03-19')], 'tahmini'],
+  ['two transfers', [paid('a', 50_000, 'Dekont 7'), paid('a', 50_000, 'Dekont 8')], 'kesin'],
+  ['two months', [paid('a', 50_000), paid('a', 50_000, null, '2026-02-20')], 'kesin'],
+])('what a fee still owes after %s is %s', (_name, payments, status) => {
+  const { collected, open, overdueOpen, billed } = computeFeeBook(
+    [fee('a', 100_000, '2026-01-31')],
+    payments,
+    TODAY,
+  );
+  expect([collected, open, overdueOpen, billed].map((one) => one.status)).toEqual([
+    status,
+    status,
+    status,
+    'kesin',
+  ]);
+});
+
 test('an overpaid fee lowers no other, and one due today is not overdue', () => {
-  const fee = (id: string, amountMinor: number, dueOn: string) => ({
-    id,
-    clientId: 'c',
-    contractId: 's',
-    label: id,
-    amountMinor,
-    dueOn,
-    invoiceRef: null,
-  });
   const book = computeFeeBook(
     [fee('a', 100_000, '2026-01-31'), fee('b', 250_050, '2026-03-19'), fee('c', 70_025, TODAY)],
-    [
-      { feeId: 'a', amountMinor: 130_000 },
-      { feeId: 'b', amountMinor: 40_000 },
-      { feeId: 'b', amountMinor: 5000 },
-    ],
+    [paid('a', 130_000), paid('b', 40_000), paid('b', 5000)],
     TODAY,
   );
   expect(

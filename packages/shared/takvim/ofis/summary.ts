@@ -13,6 +13,7 @@ import {
   type FeePayment,
   MAX_SOURCES,
   repeatedFees,
+  repeatedPayments,
 } from './fee-book.ts';
 import { assessFiling, type FilingAssessment, type FilingInput } from './filing.ts';
 import { type DocState, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
@@ -145,6 +146,7 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   // What falls due within a month may be for the last one.
   const afterEnd = fees.filter(({ dueOn, endedOn }) => endedOn && dueOn > addMonthsClamped(endedOn, 1));
   const repeated = repeatedFees(fees);
+  const twicePaid = repeatedPayments(input.payments);
   const inDoubt = new Set([...afterEnd, ...repeated].map(({ id }) => id));
   const receivable = (total: Figure, counts: (row: FeeBookRow) => boolean): Figure =>
     feeBook.rows.some((row) => row.openMinor > 0 && inDoubt.has(row.feeId) && counts(row))
@@ -223,6 +225,12 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
           ),
         ),
       ),
+      ...fees.flatMap((fee) => {
+        const doubt = twicePaid.get(fee.id);
+        return doubt
+          ? entry(fee, ofisIssue('ucret_tahsilati_iki_kez', 'uyari', `${fee.label}: ${doubt}`))
+          : [];
+      }),
     ],
     feeBook,
   };
@@ -289,6 +297,11 @@ const STEPS = [
   {
     codes: ['ucret_iki_kez'],
     adim: 'İki kez yazılmış görünen ücretleri denetleyin.',
+    rota: OFIS_PATHS.sozlesmeAlacak,
+  },
+  {
+    codes: ['ucret_tahsilati_iki_kez'],
+    adim: 'İki kez yazılmış görünen tahsilatları denetleyin.',
     rota: OFIS_PATHS.sozlesmeAlacak,
   },
   {
