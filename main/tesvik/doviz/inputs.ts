@@ -1,4 +1,5 @@
 // Stored rows as the calculators take them.
+import { repeatedIn, withDoubts } from '#shared/data/repeated.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { DD_LIMIT_TUKETEN_DURUMLAR } from '#shared/parametre/doviz/islem-turleri.ts';
@@ -16,6 +17,7 @@ import {
   limitDonemi,
 } from '#shared/tesvik/doviz/limit.ts';
 import { readDecimal } from '#shared/text/display.ts';
+import { valueKey } from '#shared/text/folding.ts';
 import { formatNumberTR } from '#shared/text/numbers.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
@@ -55,8 +57,21 @@ export function parseDeductions(text: string): Deduction[] {
   }));
 }
 
+const withDoubtfulItems = (items: readonly DdPositionItemRow[]) =>
+  withDoubts(
+    items,
+    repeatedIn(items, {
+      keyOf: ({ kind, currency, description }) => `${kind}:${currency}:${valueKey(description)}`,
+      amountsOf: ({ amountMinor }) => [amountMinor],
+      isSame: (a, b) => a.amountMinor === b.amountMinor,
+    }),
+    ({ row }) =>
+      `“${row.description}” kalemi aynı tutarla iki kez girilmiş görünüyor. Öyleyse birini arşive alın, ayrıysa açıklamalarını ayırın.`,
+  );
+
 export const kalemGirdileri = (items: readonly DdPositionItemRow[]): KalemGirdisi[] =>
-  items.map((item) => ({
+  withDoubtfulItems(items).map((item) => ({
+    doubt: item.doubt,
     id: item.id,
     tur: item.kind,
     aciklama: item.description,

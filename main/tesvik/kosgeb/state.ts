@@ -1,4 +1,5 @@
 // How a KOSGEB file stands today: what the programme's criteria say of it, its credits, its supports and their money.
+import { copyAmong } from '#shared/data/repeated.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { SUPPORT_KINDS, type SupportKind } from '#shared/tesvik/destek/catalogue.ts';
 import {
@@ -122,8 +123,23 @@ function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind)
   );
   if (!counted.length) return [];
   const paid = counted.filter(({ state, paidMinor }) => RECEIVED.includes(state) || paidMinor);
+  const copy = copyAmong(
+    counted.filter(({ officialAmountMinor, paidMinor }) => officialAmountMinor ?? paidMinor),
+    (line) => [
+      line.element,
+      line.creditId,
+      line.officialAmountMinor,
+      line.paidMinor,
+      line.paidOn,
+      line.dueOn,
+    ],
+    ({ reference }) => [reference],
+  );
+  const doubt =
+    copy &&
+    `“${copy.element}” desteği aynı tutar ve günle iki kez girilmiş görünüyor. Öyleyse birini arşive alın, ayrıysa ikisine de referansını yazın.`;
   const total = (amounts: (number | null)[], label: string) =>
-    totalFigure(amounts, label, 'kos_support_lines', '', `${label} girilmemiş.`);
+    totalFigure(amounts, label, 'kos_support_lines', '', `${label} girilmemiş.`, doubt);
   return [
     {
       supportKind,

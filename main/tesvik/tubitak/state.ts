@@ -1,4 +1,5 @@
 // How a TÜBİTAK file stands today. Nothing of it is stored but what its operations write.
+import { copyAmong } from '#shared/data/repeated.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { settledFigure } from '#shared/money/settled.ts';
@@ -26,9 +27,10 @@ import {
 } from '#shared/tesvik/tubitak/codes.ts';
 import { claimLineIssues } from '#shared/tesvik/tubitak/line-issues.ts';
 import { supportOfFile } from '#shared/tesvik/tubitak/support-amount.ts';
-import { formatPercent } from '#shared/text/display.ts';
+import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import type {
+  TkdClaimLineRow,
   TkdClaimRow,
   TkdFileRow,
   TkdPaymentRow,
@@ -102,6 +104,45 @@ function outdatedRate(
   return `Oran (${formatPercent(frozenRateText)}) bu proje şirketin ${frozenOrdinal}. projesi sayılarak dondurulmuştu; kayıtlara göre ${tier.ordinal}. projesidir ve kademesinin oranı ${formatPercent(now.rateText)}. Karar yazısındaki oranı dosyaya yazın.`;
 }
 
+const twice = (what: string, amountMinor: number | null, remedy: string) =>
+  `${what} (${formatMoneyMinor(amountMinor ?? 0)}) iki kez girilmiş görünüyor. Öyleyse birini arşive alın, ayrıysa ${remedy}.`;
+
+/** What two people may have entered as two records of a file. */
+function enteredTwice(
+  claims: readonly TkdClaimRow[],
+  lines: readonly TkdClaimLineRow[],
+  payments: readonly TkdPaymentRow[],
+) {
+  const known = (row: { amountMinor: number | null }) => row.amountMinor !== null;
+  const claim = copyAmong(
+    claims.filter(({ entitledMinor }) => entitledMinor !== null),
+    ({ periodId, entitledMinor, decisionOn }) => [periodId, entitledMinor, decisionOn],
+    ({ decisionRef }) => [decisionRef],
+  );
+  const line = copyAmong(
+    lines.filter((row) => known(row) && row.reviewOutcome !== 'ret'),
+    (row) => [row.claimId, row.expenseClass, row.expensePeriod, row.amountMinor, row.description],
+    ({ expenseId, invoiceNo, payrollRef }) => [expenseId, invoiceNo, payrollRef],
+  );
+  const payment = copyAmong(
+    payments.filter((row) => known(row) && row.state !== 'iptal'),
+    (row) => [row.direction, row.kind, row.claimId, row.amountMinor, row.paidOn ?? row.dueOn],
+    ({ reference }) => [reference],
+  );
+  return {
+    claims:
+      claim && twice(`“${claim.claimNo}” talebinin desteği`, claim.entitledMinor, 'karar sayılarını yazın'),
+    lines:
+      line &&
+      twice(
+        `“${line.description ?? line.expenseClass}” gideri`,
+        line.amountMinor,
+        'fatura numaralarını yazın',
+      ),
+    payments: payment && twice(`“${payment.label}” ödemesi`, payment.amountMinor, 'referanslarını yazın'),
+  };
+}
+
 function derive(file: TkdFileRow, records: TkdRecords, today: string) {
   const { program, version, call, context, tierRule } = records.programOf(file);
   const contracted = isContracted(file);
@@ -154,6 +195,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     lines: countedLines,
     recordedMinor: (expenseId) => records.expenses.get(expenseId)?.amountMinor ?? null,
     payments: facts,
+    doubts: enteredTwice(activeClaims, countedLines, payments.filter(isActive)),
   });
   /** To be paid back now that the contract has ended. */
   const owedAdvanceMinor = TKD_ENDED_STAGES.includes(file.stage) ? unreturnedAdvanceMinor(facts) : 0;

@@ -1,7 +1,7 @@
 // Records beside the loans that two people may have entered.
 import { type Doubted, isNear, mayEqual, repeatedIn, withDoubts } from '../../data/repeated.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
-import { serialKey } from '../../text/folding.ts';
+import { serialKey, valueKey } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
 import { COLLATERAL_TYPE_LABELS, type CollateralType, costTypeLabel, labelOf } from './vocabulary.ts';
 
@@ -46,6 +46,32 @@ export const withDoubtfulCollaterals = <Row extends Collateral>(rows: readonly R
     ),
     ({ row }) =>
       `${formatMoneyMinor(row.amountMinor, row.currency)} tutarında birbirinin aynı görünen teminatlar var (${labelOf(COLLATERAL_TYPE_LABELS, row.collateralType)}). Aynı teminat iki kez girildiyse birini arşive alın, ayrıysa ikisine de belge numarasını yazın.`,
+  );
+
+interface Commission {
+  companyId: string;
+  bankId: string;
+  currency: string;
+  year: number;
+  month: number;
+  amountMinor: number;
+  description: string | null;
+  status: string;
+}
+
+export const withDoubtfulCommissions = <Row extends Commission>(rows: readonly Row[]): (Row & Doubted)[] =>
+  withDoubts(
+    rows,
+    repeatedIn<Row>(
+      rows.filter(({ status }) => status === 'aktif'),
+      {
+        keyOf: (row) => [row.companyId, row.bankId, row.currency, row.year, row.month].join(':'),
+        amountsOf: ({ amountMinor }) => [amountMinor],
+        isSame: (a, b) => mayEqual(valueKey(a.description), valueKey(b.description)),
+      },
+    ),
+    ({ row }) =>
+      `Aynı bankanın aynı ayı için ${formatMoneyMinor(row.amountMinor, row.currency)} komisyon iki kez girilmiş görünüyor. Öyleyse birini arşive alın, ayrıysa ikisine de açıklama yazın.`,
   );
 
 interface Cost {

@@ -1,4 +1,5 @@
 // Commissions that users enter for a bank and a month, spread over a window of months.
+import type { Doubted } from '../../data/repeated.ts';
 import { monthKey, monthOf } from '../../dates/months.ts';
 import { liraConverter } from '../../kur/lira-value.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
@@ -12,7 +13,7 @@ import { type BankScope, inScope } from '../kredi/scope.ts';
 import type { MonthWindow } from '../risk/allocation.ts';
 import { buildSeries, type MonthSeries, type SeriesItem } from './month-series.ts';
 
-export interface ManualCommission {
+export interface ManualCommission extends Doubted {
   id: string;
   companyId: string;
   bankId: string;
@@ -30,7 +31,11 @@ export function commissionItem(row: ManualCommission, labeler: Labeler): SeriesI
   const month = commissionMonthKey(row);
   const amount = fromMinor(row.amountMinor);
   const label = `${labeler.bank(row.bankId)} · manuel komisyon ${month}`;
-  return { month, amount, sources: [src('kayit', row.id, label, { table: 'manual_commissions', amount })] };
+  return {
+    month,
+    amount,
+    sources: [src('kayit', row.id, label, { table: 'manual_commissions', amount, doubt: row.doubt })],
+  };
 }
 
 export interface ManualCommissionInput extends BankScope, MonthWindow {

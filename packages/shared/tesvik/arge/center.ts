@@ -1,3 +1,4 @@
+import { copyAmong } from '../../data/repeated.ts';
 import { addMonthsIso } from '../../dates/add-months.ts';
 import { isWorkingDay } from '../../dates/due-day.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
@@ -150,7 +151,14 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
     ? combineSum(
         byPerson(staff).map((rows) => {
           const personRef = rows[0]?.personRef ?? '';
-          const source = src('kayit', personRef, personRef, { table: 'arge_ind_center_staff' });
+          const copy = copyAmong(rows, ({ staffRole, fte }) => [staffRole, fte]);
+          const source = src('kayit', personRef, personRef, {
+            table: 'arge_ind_center_staff',
+            doubt:
+              copy && D(copy.fte ?? 0).lessThan(ONE)
+                ? `${personRef} kodlu personel aynı rol ve payla iki kez girilmiş görünüyor. Öyleyse birini arşive alın.`
+                : undefined,
+          });
           return rows.some(({ fte }) => fte === null)
             ? missing(`${personRef}: tam zaman eşdeğeri yazılmamış.`, [source], [personRef])
             : figure(Decimal.min(ONE, fullTimeOf(rows)), [source]);

@@ -9,11 +9,13 @@ export function totalFigure(
   sourceId: string,
   emptyNote: string,
   allMissingNote: string,
+  /** Of one of the records that was perhaps entered twice. */
+  doubt?: string,
 ): Figure {
   const known = values.filter((value) => value !== null);
   if (!known.length) return missing(values.length ? allMissingNote : emptyNote, [], [label], 'para');
   const total = minorToDecimal(sumMinor(known));
-  const sources = [src('girdi', sourceId, label)];
+  const sources = [src('girdi', sourceId, label, { doubt })];
   const unknown = values.length - known.length;
   return unknown
     ? partial(total, sources, [`${unknown} satırın tutarı`], 'para')

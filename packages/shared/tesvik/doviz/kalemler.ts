@@ -1,3 +1,4 @@
+import type { Doubted } from '../../data/repeated.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
@@ -26,7 +27,7 @@ export const DD_ESKI_KALEM_TURLERI: readonly string[] = [
   'borc_senetleri',
 ];
 
-export interface KalemGirdisi {
+export interface KalemGirdisi extends Doubted {
   id: string;
   tur: string;
   aciklama: string;
@@ -40,7 +41,7 @@ export interface KalemGirdisi {
   kaynakEtiketi: string;
 }
 
-export interface DegerlenmisKalem extends Omit<KalemGirdisi, 'kurKaynagi' | 'kaynakEtiketi'> {
+export interface DegerlenmisKalem extends Omit<KalemGirdisi, 'kurKaynagi' | 'kaynakEtiketi' | 'doubt'> {
   turAdi: string;
   /** The sign with which the amount enters the formula. */
   etki: 1 | -1 | null;
@@ -74,13 +75,15 @@ function kurSorunu(kur: Decimal | null): string | null {
 
 /** Values an item of the form in lira; whatever is wrong with it leaves it without a value. */
 export function degerleKalem(
-  { kurKaynagi, kaynakEtiketi, ...kalem }: KalemGirdisi,
+  { kurKaynagi, kaynakEtiketi, doubt, ...kalem }: KalemGirdisi,
   formTarihi: string,
   ortakSorun?: string | null,
 ): DegerlenmisKalem {
   const { id, tur: kod, aciklama, paraBirimi, tutar, kur, kurBirimi, degerlemeTarihi } = kalem;
   const tur = kalemTuru(kod);
-  const kaynaklar: SourceRef[] = [src('girdi', id, `${aciklama || tur?.ad || kod} (${kaynakEtiketi})`)];
+  const kaynaklar: SourceRef[] = [
+    src('girdi', id, `${aciklama || tur?.ad || kod} (${kaynakEtiketi})`, { doubt }),
+  ];
   const kurHatasi = kurSorunu(kur);
   if (kur && !kurHatasi)
     kaynaklar.push(src('kur', `${id}:kur`, kurEtiketi(`${paraBirimi} kuru`, kur, kurBirimi, kurKaynagi)));

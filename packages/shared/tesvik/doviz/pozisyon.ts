@@ -128,7 +128,9 @@ export function hesaplaPozisyon(
   const pay = kalemToplami(kalemler, kalemYokOnayi, nedenler);
   const payda = hesaplaPayda(netSatis, aktifToplami, nedenler);
   const kaynaklar = [
-    src('hesap', 'ek-c-pay', 'Ek-C kalemlerinin TL toplamı'),
+    src('hesap', 'ek-c-pay', 'Ek-C kalemlerinin TL toplamı', {
+      doubt: pay.sources.find(({ doubt }) => doubt)?.doubt,
+    }),
     src('hesap', 'ek-c-payda', 'Net satış hasılatı ile aktif toplamının büyüğü'),
   ];
   const oran =

@@ -20,6 +20,16 @@ export const TKD_AMOUNT_KINDS = [
 ] as const;
 export type TkdAmountKind = (typeof TKD_AMOUNT_KINDS)[number];
 
+/** The records from which an amount is added up. */
+const RECORDS_OF: Readonly<Partial<Record<TkdAmountKind, keyof NonNullable<FileRecords['doubts']>>>> = {
+  harcanan: 'lines',
+  odenen: 'lines',
+  inceleme_kabul: 'lines',
+  denetim_kabul: 'lines',
+  hak_edilen: 'claims',
+  tahsil_edilen: 'payments',
+};
+
 interface Text {
   label: string;
   meaning: string;
@@ -117,6 +127,8 @@ export interface FileRecords {
     kind: string;
     amountMinor: number | null;
   }[];
+  /** What was perhaps entered twice among them. */
+  doubts?: Readonly<Partial<Record<'claims' | 'lines' | 'payments', string | undefined>>>;
 }
 
 export interface TkdAmountRow {
@@ -213,7 +225,9 @@ export function tkdAmounts(records: FileRecords): TkdAmounts {
   };
   const rows = TKD_AMOUNT_KINDS.map((kind): TkdAmountRow => {
     const { label, meaning, empty, unknown } = TEXTS[kind];
-    return { kind, label, meaning, figure: totalFigure(values[kind], label, kind, empty, unknown) };
+    const from = RECORDS_OF[kind];
+    const doubt = from && records.doubts?.[from];
+    return { kind, label, meaning, figure: totalFigure(values[kind], label, kind, empty, unknown, doubt) };
   });
   const figureOf = (kind: TkdAmountKind) => rows.find((row) => row.kind === kind)?.figure;
   const disordered = ORDER.flatMap(([larger, smaller, warning]) => {
