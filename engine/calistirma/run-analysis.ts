@@ -24,6 +24,7 @@ import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
@@ -59,6 +60,8 @@ export interface AnalysisInput extends RelatedPeriods {
   sourceInfo?: SourceInfo | null;
   /** The books of a company that existed before them brought no balances. */
   lacksOpening?: boolean;
+  /** Its company was founded on this day of the fiscal year: nothing stood in its books before. */
+  foundedOn?: string | null;
   /** The first day of books that lack the income of the year's months before. */
   incomeBeginsOn?: string | null;
   parameters?: ParameterSet | null;
@@ -142,10 +145,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
 
   const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
   const comparable = !previous || basis.comparativeMonths === periodMonths;
-  const depreciation = openingLines && periodDepreciation(lines, openingLines);
+  const founded = !open.balances && !openingLines && input.foundedOn;
+  const openedWith = founded ? [] : openingLines;
+  const depreciation = openedWith && periodDepreciation(lines, openedWith);
   const cashflow = open.balances
     ? noCashflow(open.balances)
-    : openingLines && cashflowOf(statements, lines, openingLines, depreciation);
+    : openedWith && cashflowOf(statements, lines, openedWith, depreciation);
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,
     parameters,
@@ -159,7 +164,13 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     blocked: false,
     asOf,
     checks,
-    periodBasis: { ...basis, periodMonths, annualized: isInterimPeriod(periodMonths), comparable },
+    periodBasis: {
+      ...basis,
+      openingLabel: founded ? `${formatDateTR(founded)} kuruluşu` : basis.openingLabel,
+      periodMonths,
+      annualized: isInterimPeriod(periodMonths),
+      comparable,
+    },
     cashflow,
     depreciation,
     comparison: previous && comparisonOf(statements, previous, comparable),

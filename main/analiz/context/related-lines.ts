@@ -99,6 +99,13 @@ export const openingPeriod = (
       periodOfRun(db, run) ??
       previousColumn(db, trialBalance, period));
 
+/** The day on which the company was founded within the fiscal year: its books opened with nothing. */
+export function foundedWithin(db: Db, period: FiscalPeriodRow): string | null {
+  const { beganOn, mayBeOlder, fiscalYearOf } = companyYears(db, period.companyId);
+  const isFirst = beganOn && beganOn >= fiscalYearOf(period).startDate && beganOn <= period.endDate;
+  return isFirst && !mayBeOlder ? beganOn : null;
+}
+
 const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
   parseWireJson<ParsedMizanLine[]>(previousLinesJson) ?? [];
 

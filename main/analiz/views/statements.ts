@@ -2,12 +2,16 @@ import { NO_INCOME_REASON } from '#shared/analiz/tablolar/formal/reasons.ts';
 import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { figure, missing } from '#shared/money/figure.ts';
+import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listStatements } from '../../db/stores/analiz/run-results.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { periodOfStoredRun } from '../context/records.ts';
 import { runSummary } from '../context/summaries.ts';
 import { periodBasisOf } from '../runs/period-basis.ts';
 import { resultOf } from '../runs/result.ts';
@@ -16,6 +20,14 @@ import { storedLines, withPrevious } from './stored-lines.ts';
 
 const NO_CASHFLOW_REASON =
   'Açılış bilançosu (önceki yıl sonu mizanı) yok; dolaylı nakit akış tablosu açılış ve cari bilançoyu gerektirir. Önceki yılın yıllık dönemini analiz edip bu dönemi yeniden çalıştırın.';
+
+/** Of a company's first books nobody knows whether it is older. */
+function reasonWithoutCashflow(db: Db, run: AnalysisRunRow): string {
+  const { beganOn, mayBeOlder, fiscalYearOf } = companyYears(db, run.companyId);
+  return mayBeOlder && beganOn === fiscalYearOf(periodOfStoredRun(db, run)).startDate
+    ? `${NO_CASHFLOW_REASON} Şirket ${formatDateTR(beganOn)} gününde kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın: açılışı yoktur.`
+    : NO_CASHFLOW_REASON;
+}
 
 type RunResult = ReturnType<typeof resultOf>;
 
@@ -39,7 +51,7 @@ export function statementsView(db: Db, run: AnalysisRunRow, compare: AnalysisRun
       estimated: result.incomeEstimated ?? false,
       lines: income,
     },
-    cashflow: cashflowView(db, run.id, result),
+    cashflow: cashflowView(db, run.id, result, reasonWithoutCashflow(db, run)),
     spread: spreadFigures(result.snapshot, compare && resultOf(compare).snapshot, compare !== null, [
       ...balance,
       ...income,
@@ -54,7 +66,7 @@ export function cashflowView(
   db: Db,
   runId: string,
   { cashflow }: RunResult,
-  reasonWithout = NO_CASHFLOW_REASON,
+  reasonWithout: string,
 ): StatementsView['cashflow'] {
   const lines = storedLines(db, runId, 'nakit_akim') ?? [];
   return {

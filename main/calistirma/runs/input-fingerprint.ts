@@ -3,6 +3,7 @@ import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import { foundedWithin } from '../../analiz/context/related-lines.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
@@ -44,6 +45,7 @@ export function analizGirdiIzi(
   const usualEnd = periodRange(period).endDate;
   const taxDay = lawDayOfPeriod(db, period);
   const beginsOn = incomeBeginsOn(db, trialBalance);
+  const foundedOn = foundedWithin(db, period);
   return digestOf(
     canonicalJson([
       ENGINE_VERSION,
@@ -62,6 +64,7 @@ export function analizGirdiIzi(
       valuesInForce(db, endDate),
       ...(lacksOpening(db, trialBalance) ? ['açılışsız'] : []),
       ...(beginsOn ? [beginsOn] : []),
+      ...(foundedOn ? [`kuruluş ${foundedOn}`] : []),
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),

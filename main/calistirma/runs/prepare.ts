@@ -11,7 +11,12 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { SentAnalysis } from '#workers/parse/analyze.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { periodOf } from '../../analiz/context/records.ts';
-import { comparativePeriod, openingPeriod, sentLinesInSteps } from '../../analiz/context/related-lines.ts';
+import {
+  comparativePeriod,
+  foundedWithin,
+  openingPeriod,
+  sentLinesInSteps,
+} from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
@@ -106,6 +111,7 @@ function* preparationInSteps(
       lines,
       openingLines,
       openingPeriodLabel: opening?.label ?? null,
+      foundedOn: foundedWithin(db, period),
       comparativeLines,
       comparativePeriodLabel: comparison?.label ?? null,
       comparativeMonths: comparison?.months ?? null,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { analizRuntimeOf } from '../../belge/uploads/runtime.ts';
 import { listStatements } from '../../db/stores/analiz/run-results.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { otomatikAnalizBekle } from './automatic.ts';
@@ -107,4 +108,21 @@ test('a draft is analysed by itself once its wizard is closed; a start that wait
   core.sessions.end('cikis');
   const runtime = analizRuntimeOf(core.router);
   expect(runtime && (await otomatikAnalizBekle(runtime, left))).toMatchObject({ durum: 'yenilendi' });
+});
+
+test('the first year of a company that was founded in it has a cash flow: it opened with nothing', async () => {
+  const { owner, books, run } = await testAnalyses();
+  const { id } = books.company('YEN');
+  books.periodOfDays(id, '2025-05-12', '2025-12-31');
+  const balances = [
+    ['102', '70'],
+    ['253', '40'],
+    ['500', '', '100'],
+    ['600', '', '10'],
+  ] as const;
+  const { id: runId } = await run(2025, balances, 8, id);
+  const { cashflow, periodBasis } = await owner.call('analiz.tablolar', { runId });
+  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM');
+  expect(totals.map(({ current }) => Number(current.value))).toEqual([10, -40, 100, 70]);
+  expect(periodBasis.openingPeriodLabel).toBe('12.05.2025 kuruluşu');
 });
