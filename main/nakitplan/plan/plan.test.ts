@@ -375,6 +375,27 @@ test('an overdraft that is a balance below zero and a loan is named until its lo
   expect([issues, currencies[0]?.weeks.at(-1)?.closing.value]).toEqual([[], '-50']);
 });
 
+test.each([
+  ['overdrawn', -250_000_00, '750000'],
+  ['repaid since the loan was entered', 20_000_00, '1020000'],
+])('an overdraft is owed once, as its account’s balance: %s', async (_, totalMinor, left) => {
+  const { owner, companyId, bankId, balance } = await testCash();
+  const place = { companyId, bankId, currency: 'TRY' };
+  const account = { ...place, label: 'KMH', accountType: 'kredili' } as const;
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  await balance(1_000_000_00);
+  await balance(totalMinor, { bankId, bankAccountId });
+  const overdraft = { ...place, productType: 'Kredili mevduat hesabı', usedAmountMinor: 250_000_00 };
+  await owner.call('products.create', { ...overdraft, usedDate: '2026-01-05', maturityDate: '2026-01-30' });
+  const plan = await owner.call('cashPlan.get', { companyId, includeFinancing: false });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect([
+    plan.currencies[0]?.weeks.at(-1)?.closing.value,
+    forecast.byCurrency[0]?.projected.value,
+    plan.weekOneCheck.matches,
+  ]).toEqual([left, left, true]);
+});
+
 test('closing an account counts as a balance of 0 on that day', async () => {
   const { core, owner, companyId, bankId, balance } = await testCash();
   const account = (label: string) =>

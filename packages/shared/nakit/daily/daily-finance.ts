@@ -10,6 +10,7 @@ import { type DueInput, duePayments, reminderList } from './due-payments.ts';
 import { awaitedCollections, cashForecast, type ForecastSettings } from './forecast.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { openingIssues } from './opening-issues.ts';
+import { withoutOverdrawn } from './overdrawn.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';
 
@@ -24,14 +25,14 @@ export interface DailyFinanceInput extends DueInput, ForecastSettings {
 /** The treasurer's day. A bank filter narrows the payments, but neither the balances nor the forecast. */
 export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
   const { asOf, companyId, labeler, payments = [] } = input;
-  const dueItems = duePayments(input);
-  const due = dueItems.filter((item) => inCashScope({ bankId }, item));
-  const forecast = cashForecast({ ...input, dueItems });
   const balances = accountBalances(input.balances, asOf, {
     companyId,
     maxAgeDays: input.maxBalanceAgeDays,
     labeler,
   });
+  const dueItems = withoutOverdrawn(duePayments(input), balances.accounts, input.products);
+  const due = dueItems.filter((item) => inCashScope({ bankId }, item));
+  const forecast = cashForecast({ ...input, dueItems });
   const starting = { ...input, lastDay: forecast.horizonEnd, labeler: labeler ?? PLAIN_LABELER };
   return {
     asOf,
@@ -44,7 +45,7 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
       accounts: balances.accounts,
       issues: [
         ...balances.issues,
-        ...openingIssues(balances.accounts, starting),
+        ...openingIssues(balances.accounts, { ...starting, dueItems }),
         ...enteredTwiceIssues({ ...starting, dueItems }),
       ],
     },

@@ -40,6 +40,8 @@ export interface DuePayment {
   /** What remains; zero while that is unknown. */
   amount: Decimal;
   amountKnown: boolean;
+  /** It is an overdraft's debt that its account's balance holds: `amount` is zero. */
+  isInBalance?: true;
   sources: readonly SourceRef[];
 }
 

@@ -1,20 +1,16 @@
 // What the balances from which a forecast starts hold twice, or lack, beside the payments that it expects.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
-import {
-  findProductType,
-  isRevolvingProduct,
-  OVERDRAFT_PRODUCT_TYPE,
-  paysSellers,
-} from '../../banka/kredi/product-types.ts';
+import { isRevolvingProduct, paysSellers } from '../../banka/kredi/product-types.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
-import { payDayOf } from '../../dates/due-day.ts';
 import { holdsOn } from '../../dates/span.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
+import { dueDescription } from '../periods/maturity-calendar.ts';
 import type { AccountView } from './balances.ts';
+import type { DuePayment } from './due-payments.ts';
 
 /** What is drawn bit by bit stands in the balances as it is used. */
 const bringsMoney = (product: EngineProduct): boolean =>
@@ -22,6 +18,7 @@ const bringsMoney = (product: EngineProduct): boolean =>
 
 interface Forecast {
   products: readonly EngineProduct[];
+  dueItems: readonly DuePayment[];
   asOf: string;
   companyId?: string;
   /** The last day of which it expects payments. */
@@ -55,41 +52,25 @@ const unheldLoans = (
     );
   });
 
-/** An overdraft that the opening holds as a balance below zero, while its repayment is expected, too. */
-const overdraftsCountedTwice = (
-  accounts: readonly AccountView[],
-  { products, asOf, lastDay, labeler }: Forecast,
-): Issue[] =>
-  products
-    .filter(
-      (product) =>
-        findProductType(product.productType) === findProductType(OVERDRAFT_PRODUCT_TYPE.value) &&
-        product.maturityDate &&
-        payDayOf(product.maturityDate) <= lastDay &&
-        holdsOn(productSpan(product), asOf) &&
-        accounts.some(
-          ({ companyId, bankId, currency, row }) =>
-            companyId === product.companyId &&
-            bankId === product.bankId &&
-            currency === product.currency &&
-            row.totalMinor < 0n,
-        ),
-    )
-    .map((product) =>
+/** Overdrafts that the opening holds as a balance, so that no payment is expected for them. */
+const overdraftsInBalances = ({ dueItems, lastDay, labeler }: Forecast): Issue[] =>
+  dueItems
+    .filter(({ isInBalance, payDay }) => isInBalance && payDay && payDay <= lastDay)
+    .map((item) =>
       issue(
         'eksi_bakiye_iki_kez',
         'uyari',
-        `${productLabel(product, labeler)}: hesabın eksi bakiyesi açılışta sayılıyor, ürünün vadesi de ödeme olarak plandadır. Aynı borçsa ürünün vadesini boş bırakın; borç eksi bakiyeyle bir kez sayılır.`,
+        `${dueDescription(item, labeler)}: borç, hesabın bakiyesiyle açılışta sayılıyor; ödemelere bir kez daha eklenmedi. Bakiyesi girilmemiş başka bir hesabın borcuysa o hesabın bakiyesini girin.`,
         {
-          subjectId: product.id,
-          companyId: product.companyId,
-          bankId: product.bankId,
-          sources: [productSource(product, labeler)],
+          subjectId: item.productId,
+          companyId: item.companyId,
+          bankId: item.bankId,
+          sources: item.sources,
         },
       ),
     );
 
 export const openingIssues = (accounts: readonly AccountView[], forecast: Forecast): Issue[] => [
   ...unheldLoans(accounts, forecast),
-  ...overdraftsCountedTwice(accounts, forecast),
+  ...overdraftsInBalances(forecast),
 ];

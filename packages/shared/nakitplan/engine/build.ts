@@ -13,6 +13,7 @@ import {
   missingAmountName,
 } from '../../nakit/daily/due-payments.ts';
 import { openingIssues } from '../../nakit/daily/opening-issues.ts';
+import { withoutOverdrawn } from '../../nakit/daily/overdrawn.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
 import { enteredTwiceIssues } from '../../nakit/records/entered-twice.ts';
 import { paidToHolderIssues } from '../../nakit/records/unsettled-issues.ts';
@@ -125,7 +126,12 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
   const { asOf, companyId, labeler, includeProbable, includeFinancing } = input;
   const scenario = normalizeScenario(input.scenario);
   const endDate = planEndDate(asOf);
-  const dueItems = duePayments(input);
+  const balances = accountBalances(input.balances, asOf, {
+    companyId,
+    maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value,
+    labeler,
+  });
+  const dueItems = withoutOverdrawn(duePayments(input), balances.accounts, input.products);
   const collected = collectLines(input, endDate, scenario, dueItems);
   const lines = collected.lines
     .map((line) => ({ ...line, week: 1 + Math.floor((daysBetween(asOf, line.date) ?? 0) / PLAN_WEEK_DAYS) }))
@@ -139,11 +145,6 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
       probability: 'kesin',
     }),
   );
-  const balances = accountBalances(input.balances, asOf, {
-    companyId,
-    maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value,
-    labeler,
-  });
 
   const currencies = orderedCurrencies(
     [...lines, ...unplanned, ...balances.accounts].map(({ currency }) => currency),
@@ -195,6 +196,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
       ...balances.issues,
       ...openingIssues(balances.accounts, {
         products: input.products,
+        dueItems,
         asOf,
         companyId,
         lastDay: endDate,

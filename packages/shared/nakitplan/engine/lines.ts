@@ -86,6 +86,7 @@ const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[]
       companyId,
       sources,
       amount: item.amountKnown ? item.amount : null,
+      ...(item.isInBalance && { note: 'Borç, hesabın bakiyesiyle açılışta sayılıyor.' }),
       ...(!item.amountKnown && { note: 'Ürün tutarı veya taksit planı girilmediği için tutar bilinmiyor.' }),
     });
   });
