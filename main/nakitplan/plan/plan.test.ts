@@ -752,32 +752,37 @@ test('a payment that names its tax covers that one, in the plan and on the home 
   expect(await open()).toEqual([]);
 });
 
-test('a tax that was paid late or early by hand is paid, and lowers no other period’s', async () => {
-  const core = await testCore({ seeded: true, now: '2026-02-12T09:00:00.000Z' });
-  const { call } = await core.signedIn('sahip');
-  const ada = { code: 'ADA', name: 'Ada', companyType: 'AS' } as const;
-  const { id: companyId } = await call('companies.create', ada);
-  const filed = { companyId, kind: 'gecici', status: 'verildi', periodLabel: '2025-Q4' } as const;
-  await call('beyanname.kaydet', { ...filed, filedAt: '2026-02-12', totals: { odenecekMinor: 90_000_00 } });
-  const pay = async (title: string, dueDate: string, amountMinor: number) => {
-    core.setNow(`${dueDate}T09:00:00.000Z`);
-    const item = { companyId, kind: 'odeme', source: 'vergi', title, dueDate, amountMinor } as const;
-    const { id, version } = await call('cashflowItems.create', item);
-    await call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
-    return call('cashPlan.get', { companyId });
-  };
-  const { lines } = await pay('Geçici vergi 3. dönem', '2026-02-16', 50_000_00);
-  expect(lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([90_000_00]);
-  const { issues } = await pay('Geçici vergi', '2026-02-25', 90_000_00);
-  expect(issues.filter(({ code }) => code === 'vergi_odemesi_kayitsiz')).toEqual([]);
-  core.setNow('2026-05-08T09:00:00.000Z');
-  const next = { ...filed, periodLabel: '2026-Q1', filedAt: '2026-05-08' } as const;
-  await call('beyanname.kaydet', { ...next, totals: { odenecekMinor: 30_000_00 } });
-  const early = await pay('Geçici vergi', '2026-05-08', 30_000_00);
-  expect(early.lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([]);
-  const ofSecond = await pay('MTV 1. taksit', '2026-07-29', 5_000_00);
-  expect(ofSecond.lines.map(({ label }) => label)).toContainEqual(expect.stringContaining('2026 2. taksit'));
-});
+test.each(['Geçici vergi', 'Geçici vergi 2025'])(
+  'a tax that was paid late or early by hand as %s is paid, and lowers no other period’s',
+  async (late) => {
+    const core = await testCore({ seeded: true, now: '2026-02-12T09:00:00.000Z' });
+    const { call } = await core.signedIn('sahip');
+    const ada = { code: 'ADA', name: 'Ada', companyType: 'AS' } as const;
+    const { id: companyId } = await call('companies.create', ada);
+    const filed = { companyId, kind: 'gecici', status: 'verildi', periodLabel: '2025-Q4' } as const;
+    await call('beyanname.kaydet', { ...filed, filedAt: '2026-02-12', totals: { odenecekMinor: 90_000_00 } });
+    const pay = async (title: string, dueDate: string, amountMinor: number) => {
+      core.setNow(`${dueDate}T09:00:00.000Z`);
+      const item = { companyId, kind: 'odeme', source: 'vergi', title, dueDate, amountMinor } as const;
+      const { id, version } = await call('cashflowItems.create', item);
+      await call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+      return call('cashPlan.get', { companyId });
+    };
+    const { lines } = await pay('Geçici vergi 3. dönem', '2026-02-16', 50_000_00);
+    expect(lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([90_000_00]);
+    const { issues } = await pay(late, '2026-02-25', 90_000_00);
+    expect(issues.filter(({ code }) => code === 'vergi_odemesi_kayitsiz')).toEqual([]);
+    core.setNow('2026-05-08T09:00:00.000Z');
+    const next = { ...filed, periodLabel: '2026-Q1', filedAt: '2026-05-08' } as const;
+    await call('beyanname.kaydet', { ...next, totals: { odenecekMinor: 30_000_00 } });
+    const early = await pay('Geçici vergi', '2026-05-08', 30_000_00);
+    expect(early.lines.flatMap(({ amountMinor }) => amountMinor ?? [])).toEqual([]);
+    const ofSecond = await pay('MTV 1. taksit', '2026-07-29', 5_000_00);
+    expect(ofSecond.lines.map(({ label }) => label)).toContainEqual(
+      expect.stringContaining('2026 2. taksit'),
+    );
+  },
+);
 
 test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {
   const { owner, repo, companyId, item, cheque } = await testCash();

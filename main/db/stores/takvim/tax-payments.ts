@@ -26,11 +26,16 @@ function isOfInstalment({ title, periodLabel }: TaxDeadlineRow, payment: string)
   return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
 }
 
-function monthsOf(deadline: TaxDeadlineRow): { first: string; last: string } | null {
+type Months = { first: string; last: string };
+
+function monthsOf(deadline: TaxDeadlineRow): Months | null {
   const quarter = provisionalTaxQuarter(deadline);
   const [first, , last] = quarter ? monthsOfPeriod(quarter) : [];
   return first && last ? { first, last } : monthsOfLabel(deadline.periodLabel);
 }
+
+const holds = (months: Months | null, part: Months | null): boolean =>
+  months !== null && part !== null && months.first <= part.first && part.last <= months.last;
 
 export interface HandPayment {
   item: CashflowItemRow;
@@ -109,21 +114,22 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
       const months = monthsNamedIn(item, tax);
       const isLater = isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
       if (!isLater) return nearest;
-      const isIts = (deadline: TaxDeadlineRow) => {
-        if (months) {
-          const asked = monthsOf(deadline);
-          return asked && asked.first <= months.first && months.last <= asked.last;
-        }
+      const its = deadlines.filter(own);
+      const ofMonths = its.filter((deadline) => months && holds(monthsOf(deadline), months));
+      if (ofMonths.length) {
+        ofMonths.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
+        return ofMonths.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? ofMonths[0] ?? [];
+      }
+      const isNearEnough = (deadline: TaxDeadlineRow) => {
         const most = daysLate(deadline) > 0 ? latestOf(tax) : UNPAID_TAX_TOLD_DAYS.value;
         if (isDeferred || Math.abs(daysLate(deadline)) > most) return false;
         if (daysLate(deadline) > 0) return !isOpenCashflowItem(item);
         const filing = filingOf(item.companyId, deadline);
         return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
       };
-      const its = deadlines.filter((deadline) => own(deadline) && isIts(deadline));
-      if (!months) return its.sort(nearer)[0] ?? [];
-      its.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
-      return its.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? its[0] ?? [];
+      // Of a tax that is due several times a year a title may name the year alone.
+      const ofYear = months ? its.filter((deadline) => holds(months, monthsOf(deadline))) : its;
+      return ofYear.filter(isNearEnough).sort(nearer)[0] ?? [];
     });
     return { covered, isNamed: true };
   };
