@@ -322,7 +322,7 @@ test.each([
 );
 
 test('what TÜBİTAK still decides, or has refused after its grant was shared out, is no sure deduction', async () => {
-  const { owner, companyId, project, base, share } = await supported();
+  const { owner, companyId, project, view, base, share } = await supported();
   const { projectId, spend } = await project('P-1');
   const [first, second] = [await spend(200_000_00), await spend(200_000_00)];
   const contract = { stage: 'yurutme', contractNo: 'S-1', decisionRateText: '0.6' } as const;
@@ -353,4 +353,16 @@ test('what TÜBİTAK still decides, or has refused after its grant was shared ou
   if (!held) throw new Error('The support takes its share.');
   await owner.call('destek.tahsisKaydet', { ...held, companyId, amountMinor: 60_000_00 });
   expect(await base()).toMatchObject({ value: '220000', status: 'kesin' });
+  // The contract goes on, and so does the spending.
+  const later = await spend(50_000_00, { expenseDate: '2025-07-01' });
+  expect(await base()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('henüz talep edilmemiş 50.000,00')],
+  });
+  const { rows } = await view();
+  const known = rows.find(({ expenseId }) => expenseId === later)?.classRow;
+  if (!known) throw new Error('The expense has its class.');
+  const refusal = { grantEligibility: 'uygun_degil', grantReason: 'Bütçede yok' } as const;
+  await owner.call('argeInd.giderSinifiKaydet', { ...known, ...refusal });
+  expect(await base()).toMatchObject({ value: '270000', status: 'kesin' });
 });

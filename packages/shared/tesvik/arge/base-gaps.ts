@@ -44,6 +44,8 @@ export interface UnsharedGrant {
   refusedMinor?: number;
   /** Expenses without a share of it that stand in a claim nobody has decided yet; none where there are none. */
   awaitedMinor?: number;
+  /** Expenses of a running contract that no claim has asked for yet; none where there are none. */
+  unclaimedMinor?: number;
 }
 
 /** What an institution has granted, and for the spending of which days. */
@@ -77,6 +79,7 @@ export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
   !grant.lostMinor &&
   !grant.refusedMinor &&
   !grant.awaitedMinor &&
+  !grant.unclaimedMinor &&
   !grant.ofTime &&
   grant.sharedMinor !== null &&
   grant.sharedNowMinor === null &&
@@ -84,7 +87,7 @@ export const lacksOnlyThisPeriod = (grant: UnsharedGrant): boolean =>
 
 export function grantGap(grant: UnsharedGrant): Gap {
   const { projectCode, title, amountMinor, sharedMinor, ofTime, unsharedMinor } = grant;
-  const { lostMinor, isRefunded, refusedMinor, awaitedMinor } = grant;
+  const { lostMinor, isRefunded, refusedMinor, awaitedMinor, unclaimedMinor } = grant;
   if (ofTime)
     return {
       name: `${projectCode} projesinde personel-zamana tahsis edilmiş "${title}" hibesi`,
@@ -114,6 +117,13 @@ export function grantGap(grant: UnsharedGrant): Gap {
     return {
       name: `${projectCode} projesinde kararı beklenen taleplerdeki ${awaited} gidere verilecek "${title}" hibesi`,
       note: `${projectCode}: dönemin ${awaited} gideri kararı çıkmamış destek taleplerinde. "${title}" hibesinin bu giderleri karşılayan kısmı indirim tabanından düşülecek; karar gelince payını ${SHARE_IT} giderlere tahsis edin.`,
+    };
+  }
+  if (unclaimedMinor) {
+    const unclaimed = formatMoneyMinor(unclaimedMinor);
+    return {
+      name: `${projectCode} projesinde henüz talep edilmemiş ${unclaimed} gidere verilecek "${title}" hibesi`,
+      note: `${projectCode}: dönemin ${unclaimed} gideri son destek talebinden sonra yapıldı ve destek sürüyor. "${title}" hibesinin bu giderleri karşılayacak kısmı indirim tabanından düşülecek; talep edip karar gelince payını ${SHARE_IT} giderlere tahsis edin. Desteklenmeyen giderin sınıfında "Hibeye uygun değil" seçin.`,
     };
   }
   if (lacksOnlyThisPeriod(grant))

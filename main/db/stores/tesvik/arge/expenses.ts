@@ -275,7 +275,7 @@ export function listUnsharedGrants(
       const isUnheard = (row.amountMinor ?? leftMinor) > leftMinor;
       if (isUnheard && lostMinor > 0 && row.sharedNowMinor) return { ...grant, lostMinor, isRefunded };
       const doubt = doubts.get(supportId);
-      if (doubt?.refusedMinor || doubt?.awaitedMinor) return { ...grant, ...doubt };
+      if (doubt?.refusedMinor || doubt?.awaitedMinor || doubt?.unclaimedMinor) return { ...grant, ...doubt };
       return isListed ? grant : [];
     }),
     ...files.flatMap(({ stage, ...file }) =>

@@ -6,9 +6,10 @@ import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';
 import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
 import { returnedOf, supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
-import { isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import { isOpenClaim, TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
 import {
+  argeIndExpenseClasses,
   destekAllocations,
   destekExpenses,
   destekSupports,
@@ -20,7 +21,8 @@ import {
   tkdPayments,
   tkdPeriods,
 } from '../../../schema/index.ts';
-import { inList } from '../../conditions.ts';
+import { inList, within } from '../../conditions.ts';
+import { notOfPartner } from '../destek/projects.ts';
 import { listKosFiles, listKosSupportLines } from '../kosgeb/records.ts';
 
 export interface Granted extends GrantedPart {
@@ -179,7 +181,66 @@ export interface ClaimDoubt {
   refusedMinor: number;
   /** Claimed expenses without a share, of which nobody has decided yet. */
   awaitedMinor: number;
+  /** Expenses of a running contract that the next claim will ask for. */
+  unclaimedMinor: number;
 }
+
+/** What projects under a running contract have spent since the days of their last claim, without what no grant pays for. */
+function spentSinceClaims(db: Db, companyId: string, days: Span): [string, number][] {
+  const lines = db
+    .select({
+      fileId: tkdFiles.id,
+      supportId: tkdFiles.supportId,
+      projectId: tkdFiles.projectId,
+      stage: tkdFiles.stage,
+      periodEnd: tkdPeriods.endOn,
+      day: sql<string | null>`max(${destekExpenses.expenseDate})`,
+    })
+    .from(tkdClaims)
+    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdClaims.fileId), eq(tkdFiles.status, 'aktif')))
+    .leftJoin(tkdPeriods, and(eq(tkdPeriods.id, tkdClaims.periodId), eq(tkdPeriods.status, 'aktif')))
+    .leftJoin(tkdClaimLines, and(eq(tkdClaimLines.claimId, tkdClaims.id), eq(tkdClaimLines.status, 'aktif')))
+    .leftJoin(destekExpenses, eq(destekExpenses.id, tkdClaimLines.expenseId))
+    .where(and(eq(tkdClaims.companyId, companyId), eq(tkdClaims.status, 'aktif')))
+    .groupBy(tkdClaims.id)
+    .all();
+  return [...Map.groupBy(lines, ({ fileId }) => fileId).values()].flatMap((claims): [string, number][] => {
+    const [file] = claims;
+    const claimedUntil = claims
+      .flatMap(({ periodEnd, day }) => periodEnd ?? day ?? [])
+      .sort()
+      .at(-1);
+    if (!file?.supportId || !claimedUntil || TKD_ENDED_STAGES.includes(file.stage)) return [];
+    const { supportId, projectId } = file;
+    const spent = db
+      .select({ minor: sql<number>`coalesce(sum(${destekExpenses.amountMinor}), 0)` })
+      .from(destekExpenses)
+      .innerJoin(
+        argeIndExpenseClasses,
+        and(
+          eq(argeIndExpenseClasses.expenseId, destekExpenses.id),
+          eq(argeIndExpenseClasses.status, 'aktif'),
+          eq(argeIndExpenseClasses.deductionBasis, 'esas'),
+          ne(argeIndExpenseClasses.grantEligibility, 'uygun_degil'),
+        ),
+      )
+      .where(
+        and(
+          eq(destekExpenses.projectId, projectId),
+          eq(destekExpenses.status, 'aktif'),
+          gt(destekExpenses.expenseDate, claimedUntil),
+          within(destekExpenses.expenseDate, days.from ?? undefined, days.to ?? undefined),
+          notOfPartner(destekExpenses.partyId),
+          sql`NOT EXISTS (SELECT 1 FROM ${tkdClaimLines} WHERE ${tkdClaimLines.expenseId} = ${destekExpenses.id} AND ${tkdClaimLines.status} = 'aktif')`,
+          sql`NOT EXISTS (SELECT 1 FROM ${destekAllocations} WHERE ${destekAllocations.sourceId} = ${destekExpenses.id} AND ${destekAllocations.supportId} = ${supportId} AND ${destekAllocations.status} = 'aktif')`,
+        ),
+      )
+      .get();
+    return spent?.minor ? [[supportId, spent.minor]] : [];
+  });
+}
+
+const NO_DOUBT: ClaimDoubt = { refusedMinor: 0, awaitedMinor: 0, unclaimedMinor: 0 };
 
 /** By support, what TÜBİTAK's claims leave open of some days. An expense that a later claim asks for again is still open. */
 export function doubtsOfClaims(db: Db, companyId: string, days: Span): ReadonlyMap<string, ClaimDoubt> {
@@ -224,7 +285,7 @@ export function doubtsOfClaims(db: Db, companyId: string, days: Span): ReadonlyM
   for (const claim of Map.groupBy(rows, ({ claimId }) => claimId).values()) {
     const [{ supportId, entitledMinor, claimStatus, stage } = { supportId: null }] = claim;
     if (!supportId) continue;
-    const known = doubts.get(supportId) ?? { refusedMinor: 0, awaitedMinor: 0 };
+    const known = doubts.get(supportId) ?? { ...NO_DOUBT };
     const isNow = ({ day }: { day: string }) => meets({ from: day, to: day }, days);
     if (typeof entitledMinor === 'number') {
       const shared = claim.filter(
@@ -238,6 +299,8 @@ export function doubtsOfClaims(db: Db, companyId: string, days: Span): ReadonlyM
         .reduce((sum, { amountMinor }) => sum + (amountMinor ?? 0), 0);
     doubts.set(supportId, known);
   }
+  for (const [supportId, unclaimedMinor] of spentSinceClaims(db, companyId, days))
+    doubts.set(supportId, { ...NO_DOUBT, ...doubts.get(supportId), unclaimedMinor });
   return doubts;
 }
 
