@@ -243,6 +243,24 @@ test('VAT is netted month by month, and arises with the invoice for months to co
   });
 });
 
+test.each([
+  ['2026-02-28', '2026'],
+  ['2026-01-31', '2026-01'],
+])('a refund that was refused is deducted again, in books until %s', async (until, periodLabel) => {
+  const books = await office(
+    '2026-03-10T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 400_000, '136': 25_000, '190': 5_000, '500': -430_000 }],
+    ['2026-01-12', 'M', { '190': 10_000, '136': -10_000 }],
+    ['2026-01-20', 'M', { '120': 120_000, '600': -100_000, '391': -20_000 }],
+    ['2026-01-31', 'M', { '391': 20_000, '190': -15_000, '360': -5_000 }],
+    [until, 'M', { '770': 1, '102': -1 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { periodLabel, indirilecekMinor: 15_000_00, odenecekMinor: 5_000_00, devredenMinor: 0 },
+  });
+});
+
 test('an exporter who asks back all of his VAT has deducted it', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

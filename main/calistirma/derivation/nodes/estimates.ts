@@ -29,7 +29,6 @@ import {
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
-import { ZERO } from '#shared/money/decimal.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
@@ -209,7 +208,7 @@ function vatOfVouchers({ db, period }: PeriodBooks, journalId: string) {
       startDate: index ? `${month}-01` : period.startDate,
       endDate: month === monthOf(period.endDate) ? period.endDate : monthEnd(month),
     };
-    return { donem, lines: known.get(month) ?? [], refunded: refunds.get(month) ?? ZERO };
+    return { donem, lines: known.get(month) ?? [], ...refunds.get(month) };
   });
   // Only the last journals of a period keep their lines.
   return {

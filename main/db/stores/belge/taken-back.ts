@@ -4,6 +4,7 @@ import { PROGRESS_PAYMENTS } from '#shared/analiz/long-term-work.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Refunds } from '#shared/beyanname/estimates/vat-netting.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
@@ -130,19 +131,29 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
   return minorToDecimal(row?.minor ?? 0);
 }
 
-/** What each month moved from the VAT that it carries to what is asked back, by month. */
-export function refundsOfMonths(db: Db, journalId: string): Map<string, Decimal> {
-  const rows = db.all<{ month: string; minor: number }>(sql`
-    SELECT substr(tx_date, 1, 7) AS month, sum(min(asked, given)) AS minor
+/**
+ * What each month moved from the VAT that it carries to what is asked back, and what of that came back to be carried since
+ * it was refused or given up. Back on 191, it is among what the month deducts.
+ */
+export function refundsOfMonths(db: Db, journalId: string): Map<string, Refunds> {
+  const rows = db.all<{ month: string; refunded: number; refused: number }>(sql`
+    SELECT substr(tx_date, 1, 7) AS month, sum(max(min(asked, given), 0)) AS refunded,
+      sum(CASE WHEN is_netting THEN 0 ELSE max(min(-asked, -given), 0) END) AS refused
     FROM (
       SELECT tx_date,
         sum(CASE main_code WHEN '136' THEN debit_minor - credit_minor ELSE 0 END) AS asked,
-        sum(CASE main_code WHEN '136' THEN 0 ELSE credit_minor - debit_minor END) AS given
+        sum(CASE main_code WHEN '136' THEN 0 ELSE credit_minor - debit_minor END) AS given,
+        max(main_code = '191') AS is_netting
       FROM journal_lines
       WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191')
         AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no
     )
-    WHERE asked > 0 AND given > 0 GROUP BY month`);
-  return new Map(rows.map(({ month, minor }) => [month, minorToDecimal(minor)]));
+    GROUP BY month`);
+  return new Map(
+    rows.map(({ month, refunded, refused }) => [
+      month,
+      { refunded: minorToDecimal(refunded), refused: minorToDecimal(refused) },
+    ]),
+  );
 }

@@ -1,7 +1,7 @@
 // VAT is netted month by month: what one month carries forward never reduces what an earlier one had to pay.
 import { postedCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
@@ -209,12 +209,20 @@ export function vatTurnovers(leaves: readonly ParsedMizanLine[]) {
   return { calculated, deductible, var: accounts.length > 0, okundu: accounts.every(({ okundu }) => okundu) };
 }
 
-export interface MonthlyTrialBalance {
+export interface Refunds {
+  /** What was asked back within the month, of its own excess or of the one carried into it. */
+  refunded: Decimal;
+  /** Of earlier refunds, what wasn't given and is deducted again. */
+  refused: Decimal;
+}
+
+export interface MonthlyTrialBalance extends Partial<Refunds> {
   donem: EstimatePeriod;
   lines: readonly ParsedMizanLine[];
-  /** What was asked back within the month, of its own excess or of the one carried into it. */
-  refunded?: Decimal;
 }
+
+export const refusedWithin = (months: readonly MonthlyTrialBalance[]): Decimal =>
+  sumOf(months, ({ refused = ZERO }) => refused);
 
 /** Why the months can't be netted one by one: a clause that ends in "için". */
 type Obstacle = { neden: string };
@@ -257,14 +265,14 @@ export function aylikNetlestir(
     hesaplananToplam: ZERO,
     aySayisi: months.length,
   };
-  for (const { donem, lines, refunded = ZERO } of months) {
+  for (const { donem, lines, refunded = ZERO, refused = ZERO } of months) {
     const { calculated, deductible, okundu } = vatTurnovers(turetYaprakSatirlari(lines));
     if (!okundu)
       return { neden: `${turetEtiketi(donem).label} mizanında 391 ya da 191 hareketi okunamadığı için` };
     const { odenecek, devreden } = netVat(
       calculated.tutar,
       deductible.tutar,
-      result.devreden.minus(refunded),
+      result.devreden.minus(refunded).plus(refused),
     );
     result.odenecek = result.odenecek.plus(odenecek);
     result.devreden = devreden;

@@ -24,6 +24,7 @@ import {
   type MonthlyTrialBalance,
   type Netted,
   netVat,
+  refusedWithin,
   vatTurnovers,
 } from './vat-netting.ts';
 
@@ -190,7 +191,9 @@ export function turetKdv(
   if (!turnovers.okundu)
     return lacksSource('391 ve 191 hesaplarının hareket toplamları mizanda yok; yalnız bakiyeler var.');
 
-  const carried = opening?.tutar ?? ZERO;
+  const refused = refusedWithin(monthly);
+  const before = opening?.tutar ?? ZERO;
+  const carried = before.plus(refused);
   const deductions = [...deductible.kaynaklar, ...(opening ? [opening.kaynak] : [])];
   const sources = [...calculated.kaynaklar, ...deductions];
   const atOnce = netVat(calculated.tutar, deductible.tutar, carried);
@@ -201,7 +204,7 @@ export function turetKdv(
     ...whole,
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
-  const missed = excess.devreden.minus(kapanistakiDevreden(leaves, carried) ?? excess.devreden);
+  const missed = excess.devreden.minus(kapanistakiDevreden(leaves, before) ?? excess.devreden);
   const refunded = missed.gt(YUVARLAMA.value) ? missed : ZERO;
   const devreden = excess.devreden.minus(refunded);
   const lacking = [
@@ -229,7 +232,7 @@ export function turetKdv(
       indirilecekMinor: estimated(
         deductible.tutar.plus(carried),
         deductions,
-        `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.`,
+        `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` İadesi gerçekleşmeyip 190 hesabına geri alınan ${formatTRY(refused)} eklendi.`}`,
         'para',
       ),
       odenecekMinor: netted(odenecek, transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note),
