@@ -24,13 +24,15 @@ interface TakenBack {
 /**
  * Of vouchers that move a tax from one sub-account to another, or what was carried over from 190 to 191, and of those that
  * cancel an invoice: they post VAT on the other side than its invoices do, but unlike a month's netting on none of the
- * accounts that take it (136 what is asked back).
+ * accounts that take it (136 what is asked back). Any other voucher posts its difference: of an invoice of which the buyer
+ * withholds a part, the VAT that he withholds stands on both sides.
  */
 export function takenBack(db: Db, journalId: string | null | undefined): TakenBack[] {
   if (!journalId) return [];
   const rows = db.all<{ month: string; accountCode: string; debit: number; credit: number }>(sql`
     WITH posted AS (
       SELECT tx_date, voucher_type, voucher_no, main_code, account_code,
+        sum(max(debit_minor, 0)) AS debit, sum(max(credit_minor, 0)) AS credit,
         sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net
       FROM journal_lines
       WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392')
@@ -42,13 +44,18 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
         min(main_code) OVER voucher = '190' AND max(main_code) OVER voucher = '191'
           AND sum(CASE main_code WHEN '191' THEN net ELSE 0 END) OVER voucher > 0 AS is_carried
       FROM posted WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
+    ), told AS (
+      SELECT *, main_net = 0 OR is_carried AS is_moved, CASE
+        WHEN main_code NOT IN ('191', '391') THEN 0
+        WHEN is_alone AND (main_code = '391') = (main_net > 0) THEN max(CASE main_code WHEN '391' THEN net ELSE -net END, 0)
+        WHEN main_net > 0 THEN credit
+        ELSE debit END AS back
+      FROM compared
     )
     SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode,
-      sum(CASE WHEN main_net = 0 OR is_carried THEN max(net, 0) ELSE abs(net) END) AS debit,
-      sum(CASE WHEN main_net = 0 OR is_carried THEN max(-net, 0) ELSE abs(net) END) AS credit
-    FROM compared
-    WHERE net <> 0 AND (main_net = 0 OR is_carried
-      OR is_alone AND (main_code = '391' AND net > 0 OR main_code = '191' AND net < 0))
+      sum(CASE WHEN is_moved THEN max(net, 0) ELSE back END) AS debit,
+      sum(CASE WHEN is_moved THEN max(-net, 0) ELSE back END) AS credit
+    FROM told WHERE CASE WHEN is_moved THEN net <> 0 ELSE back > 0 END
     GROUP BY month, account_code`);
   return rows.map(({ debit, credit, ...account }) => ({
     ...account,
