@@ -258,6 +258,8 @@ test.each<[Partial<IpAssetInput>, Partial<IpIncomeInput>, string, string | null]
   [{ argeInTurkey: 'belirsiz' }, {}, 'dogrulanmali', null],
   [{ protectionEndsOn: null }, {}, 'dogrulanmali', null],
   [{ holder: 'belirsiz' }, {}, 'dogrulanmali', null],
+  [{ stage: 'sona_erdi', updatedAt: '2026-03-01T09:00:00.000Z' }, {}, 'kapsam_icinde', '350.51'],
+  [{ stage: 'sona_erdi', updatedAt: '2025-05-02T09:00:00.000Z' }, {}, 'dogrulanmali', null],
   [{}, { soldOn: '2025-06-29' }, 'dogrulanmali', null],
   [{}, { soldOn: '2025-06-30' }, 'kapsam_icinde', '350.51'],
   [{}, { soldOn: '2025-06-29', kind: 'devir' }, 'kapsam_icinde', '350.51'],

@@ -1,3 +1,4 @@
+import { localDateIso } from '../../dates/iso-date.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
@@ -38,7 +39,14 @@ export interface IpAssetInput {
   argeInTurkey: TriState;
   supportState: IpSupport;
   tgbOverlap: TriState;
+  /** When somebody last wrote it; a time stamp. */
+  updatedAt?: string;
 }
+
+/** An unpaid yearly fee ends a right before its term: then the day on which it did isn't the one that was entered. */
+const endedEarly = ({ stage, protectionEndsOn, updatedAt }: IpAssetInput): boolean =>
+  stage === 'sona_erdi' &&
+  Boolean(updatedAt && protectionEndsOn && protectionEndsOn > localDateIso(new Date(updatedAt)));
 
 const subjectOf = ({ title, ipType }: IpAssetInput) => `${title} (${GIRIS_IP_TYPE_LABELS[ipType]})`;
 
@@ -153,6 +161,10 @@ function conditionsOf(asset: IpAssetInput, income: IpIncomeInput) {
   else if (incomeOn < registeredOn) failed.push('Gelir, tescil tarihinden önce.');
   if (!protectionEndsOn) open.push('Korumanın bitiş tarihi yazılmamış.');
   else if (incomeOn > protectionEndsOn) failed.push('Gelir, koruma süresinden sonra.');
+  else if (endedEarly(asset))
+    open.push(
+      `Hak sona ermiş, ama korumanın bitişi ${formatDate(protectionEndsOn)} yazılı; bu alana hakkın sona erdiği günü yazın.`,
+    );
   if (asset.argeInTurkey === 'hayir') failed.push("Buluş, Türkiye'deki Ar-Ge faaliyetinin sonucu değil.");
   if (asset.argeInTurkey === 'belirsiz') open.push("Buluşun Türkiye'deki Ar-Ge faaliyetine bağı belirsiz.");
   if (zoneUse) (zoneUse.state === 'sayiliyor' ? failed : open).push(zoneUse.reason);
