@@ -169,7 +169,7 @@ test('a later list corrects the letters of credit that it names, and names those
       { status: 'duzeltilecek', recorded: { due: '2026-03-01', amountMinor: 100_000_00 } },
       { status: 'daha_once_yuklenmis' },
     ],
-    warnings: [expect.stringMatching(/Listede olmayan 1 .*LC-9\./)],
+    warnings: [expect.stringMatching(/Listede açık görünmeyen 1 .*LC-9\./)],
   });
   expect(await owner.call('bankImport.lcApply', february)).toMatchObject({ added: 0, updated: 1 });
   const kept = ['LC-17 2026-04-01 60000', 'LC-17 2026-05-01 7000', 'LC-9 2026-02-01 20000'];

@@ -287,7 +287,7 @@ function lackingWarning(kind: ImportKind, lacking: readonly OpenItem[], asOf: st
   return [
     ...(left.length
       ? [
-          `Listede olmayan ${left.length} açık kayıt olduğu gibi kalacak: ${left.map(itemName).join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
+          `Listede açık görünmeyen ${left.length} kayıt burada açık kalacak: ${left.map(itemName).join(', ')}. Kapandıysa Ürün Bazlı Riskler ekranında kapatın.`,
         ]
       : []),
     ...(paid.length
