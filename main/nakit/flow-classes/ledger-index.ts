@@ -53,7 +53,7 @@ export function buildMuavinIndex(
   const sides = ledgerEntriesOfAmounts(db, ledger, wanted)
     .filter(({ accountCode }) => !accountDigits(accountCode).startsWith(OWN_ACCOUNTS))
     .flatMap((entry) => {
-      const flowClass = accountRuleOf(entry.accountCode)?.flowClass;
+      const flowClass = accountRuleOf(entry.accountCode, entry.accountName)?.flowClass;
       // Money in is credited to its counter-account, money out debited.
       return [Math.max(entry.creditMinor, 0), Math.min(-entry.debitMinor, 0)]
         .filter(Boolean)

@@ -3,6 +3,7 @@ import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablol
 import { defined } from '../money/defined.ts';
 import { formatDateTR } from '../text/dates.ts';
 import { formatMoneyMinor } from '../text/display.ts';
+import { foldChars } from '../text/folding.ts';
 import type { FlowClassEvidence } from './flow-class-keywords.ts';
 import type { CashflowSource } from './records/statuses.ts';
 
@@ -40,8 +41,10 @@ const BY_PREFIX = FLOW_CLASS_ACCOUNT_RULES.value
 
 export const accountDigits = (accountCode: string): string => accountCode.replace(/\D/g, '');
 
-export function accountRuleOf(accountCode: string) {
-  const digits = accountDigits(accountCode);
+export function accountRuleOf(accountCode: string, accountName: string | null = null) {
+  // What a company's card has paid for stands among its loans, but is owed for goods and services.
+  const isCard = accountCode.startsWith('30') && /\bkredi kart/.test(foldChars(accountName ?? ''));
+  const digits = isCard ? '320' : accountDigits(accountCode);
   return BY_PREFIX.find(({ prefix }) => digits.startsWith(prefix))?.rule ?? null;
 }
 
@@ -56,7 +59,7 @@ export interface LedgerEvidence {
 }
 
 export function ledgerRule(entry: LedgerEvidence | null): FlowClassEvidence | null {
-  const rule = entry && accountRuleOf(entry.accountCode);
+  const rule = entry && accountRuleOf(entry.accountCode, entry.accountName);
   if (!rule) return null;
   const account = [entry.accountCode, entry.accountName].filter(Boolean).join(' ');
   const side = entry.side === 'alacak' ? 'alacak' : 'borç';

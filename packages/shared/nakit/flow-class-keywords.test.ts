@@ -10,6 +10,9 @@ test.each([
   [-1, 'Kredi faizi', 'FAIZ'],
   [-1, 'Giden EFT Kredi Kayıt Bürosu', 'TEDARIKCI_ODEME'],
   [-1, 'KÂR PAYI DAĞITIMI', 'ORTAK'],
+  [-1, 'İşletme sermayesi kredisi taksidi', 'KREDI_ANAPARA'],
+  [-1, 'NAKİT HAVUZU VİRMAN ÇINAR HOLDİNG', 'KREDI_ANAPARA'],
+  [1, 'Girişim sermayesi yatırım fonu satışı', 'YATIRIM'],
   [-1, 'Vergi/BSMV kesintisi', 'DIGER'],
   [1, 'GELEN  EFT ABC LTD', 'MUSTERI_TAHSILAT'],
   [-1, 'GELEN EFT', undefined],
@@ -53,4 +56,5 @@ test.each([
 test('by its account a fund that is held as a security is an investment, and a dividend of a subsidiary income', () => {
   expect(accountRuleOf('118.01')?.flowClass).toBe('YATIRIM');
   expect(accountRuleOf('641.01')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('300.05', 'Şirket kredi kartı')?.flowClass).toBe('TEDARIKCI_ODEME');
 });

@@ -20,6 +20,12 @@ const row = (
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
     row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, hissedar'),
+    // What companies of a group lend each other is no transfer between a company's own accounts.
+    row(
+      'KREDI_ANAPARA',
+      'her',
+      'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi',
+    ),
     row(
       'DIGER',
       'her',
@@ -53,7 +59,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'YATIRIM',
       'her',
-      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
+      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, pay devir, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
     row(
       'MUSTERI_TAHSILAT',
@@ -83,12 +89,12 @@ export interface FlowClassEvidence {
 }
 
 /**
- * Names that begin like a keyword, the name of a bank or fund that holds one, the word that stands before a firm's trade and legal form
- * ("Demir Makine San. Tic. Ltd."), sold currency, whose price no customer pays, and an import whose draft the bank accepts
- * ("kabul kredili"), which is paid to its seller.
+ * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
+ * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), sold currency, whose price
+ * no customer pays, and an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller.
  */
 const NAMES =
-  / yapi (?:ve )?kredi(?! kart)\b| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
