@@ -161,6 +161,12 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'what the exchange rate added to a supplier’s dollars, though it stands among the costs of loans',
+    { 32001: -30, 590: 30, 780: 0 },
+    { 32001: [0, 30, 'Satıcı USD'], 780: [30, 30, 'Kur farkı giderleri'] },
+    [0, 0, 0],
+  ],
+  [
     'a scrapped machine',
     { 253: 400, 257: -60, 590: 60 },
     { 253: [0, 100], 257: [40, 0], 689: [60, 60, 'Hurdaya ayrılan makine zararı'] },

@@ -24,15 +24,17 @@ const MIXED = ['649', '659', '679', '689'];
 const SECURITIES = /\b(hisse|istirak|bagli ortaklik|menkul|ortaklik pay|tahvil|bono|eurobond)/;
 const SALE_OR_VALUE = /\b(satis|deger)/;
 const FIXED_ASSETS =
-  /\b(duran|mdv|sabit kiymet|iktisadi kiymet|demirbas|tasit|arac(?!ilik|i kurum)|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
-const LEAVING = /\b(satis|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
+  /\b(duran|varlik|mdv|sabit kiymet|iktisadi kiymet|demirbas|tasit|binek|otomobil|kamyon|arac(?!ilik|i kurum)|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
+/** A dealer's bonus for the cars that he sold is income of the business. */
+const LEAVING =
+  /^(?!.*\b(prim|komisyon)).*\b(satis|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
 const EXCHANGE = /\b(kur (deger )?fark|kambiyo|kur deger)/;
 const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
 const INTEREST = /\b(faiz|adat|finansman)/;
 const PARTNER = /\b(ortak(?!lik)|adat)/;
 const AFFILIATE = /\b(grup|iliskili|istirak|bagli ortaklik)/;
 /** What was spent on borrowed money stands on both while the year is being closed. */
-const FINANCE_COSTS = { booked: ['780'], moved: ['660', '661'] };
+const FINANCE_COSTS = { booked: ['780', '797'], moved: ['660', '661'] };
 const FINANCE = Object.values(FINANCE_COSTS).flat();
 
 /** The first rule that fits an account decides. */
@@ -48,9 +50,9 @@ const RULES = defined<readonly Rule[]>(
     { owner: 'fixedAssets', accounts: MIXED, named: [FIXED_ASSETS, LEAVING] },
     { owner: 'debts', accounts: FINANCE, named: [EXCHANGE] },
     { owner: 'debts', accounts: ['646', '656'], named: [LOAN] },
-    { owner: 'partners', accounts: ['642', ...FINANCE], named: [PARTNER, INTEREST] },
     { owner: 'lent', accounts: ['642'], named: [AFFILIATE, INTEREST] },
     { owner: 'borrowed', accounts: FINANCE, named: [AFFILIATE, INTEREST] },
+    { owner: 'partners', accounts: ['642', ...FINANCE], named: [PARTNER, INTEREST] },
   ],
   'MSUGT Tekdüzen Hesap Planı; TMS 7 md. 14, 16, 17, 28 ve 43: satılan varlığın bedeli yatırımdır; değerleme, kur farkı ve hesaba eklenen faiz nakit hareketi değildir.',
   '1994-01-01',
@@ -74,16 +76,25 @@ function ownerOf({ accountCode, accountName }: ParsedMizanLine): CashOwner | und
   )?.owner;
 }
 
+const LOANS = ['30', '40'];
+
+/** Some book the exchange differences of what they owe to suppliers among those of loans. */
+function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
+  const loans = linesUnder(lines, LOANS);
+  return loans.some(isForeignCurrencyAccount) || (loans.length > 0 && !lines.some(isForeignCurrencyAccount));
+}
+
 /**
  * What of the period's result was no money of the business, income above zero and expenses below: the gain on what was sold
  * came with its price, and a loan that grew with its currency brought nothing.
  */
 export function outsideBusiness(lines: readonly ParsedMizanLine[]): Record<CashOwner, BookedAmount> {
   const owned = lines
-    .filter(({ accountCode }) => isUnder(accountCode, ['6', '78']))
+    .filter(({ accountCode }) => isUnder(accountCode, ['6', '78', '79']))
     .map((line) => ({ line, owner: ownerOf(line), amount: resultOn(line) }));
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
+    if (owner === 'debts' && all.length && !mayOweCurrency(lines)) return { value: ZERO, sources: [] };
     const on = (accounts: readonly string[]) => all.filter(({ line }) => isUnder(line.accountCode, accounts));
     const sum = (some: typeof all) => sumOf(some, ({ amount }) => amount);
     const [booked, moved] = [on(FINANCE_COSTS.booked), on(FINANCE_COSTS.moved)];
@@ -117,7 +128,7 @@ export function unnamedResults(
 ): string[] {
   const holds = (accounts: readonly string[]) =>
     linesUnder(lines, accounts).some((line) => !ownerOf(line) && !resultOn(line).isZero());
-  const foreignDebt = linesUnder(lines, ['30', '40']).some(isForeignCurrencyAccount);
+  const foreignDebt = linesUnder(lines, LOANS).some(isForeignCurrencyAccount);
   const wasSold = fixedAssets.value.isZero() && put.value.isZero() && soldCost(lines).greaterThan(0);
   return [
     ...(debts.value.isZero() && foreignDebt && holds(['646', '656']) ? [UNNAMED_EXCHANGE] : []),
