@@ -114,7 +114,7 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
 
   const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   const ofOther = await owner.call('uyum.takvim', { companyId: other });
-  expect(ofOther.items.flatMap(({ filed }) => filed)).toEqual([]);
+  expect(ofOther.items.flatMap(({ filed, plans }) => [...filed, ...plans])).toEqual([]);
 
   const stranger = await core.signedIn('finans', { allCompanies: false });
   expect(
@@ -868,4 +868,24 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
       .map(({ unplannedMinor }) => unplannedMinor);
   await pay('2026-03-27', 700);
   expect([await left(), await left('Muhtasar'), await left('KDV')]).toEqual([[500_00, 0], [500_00], [0]]);
+});
+
+test('what was planned for a short year’s return is planned for no later return of the same name', async () => {
+  const { core, owner, companyId } = await office();
+  const year = { companyId, year: 2025 };
+  const half = { startDate: '2025-01-01', endDate: '2025-06-30', fiscalYearEnd: '2025-06-30' };
+  await owner.call('periods.create', { ...year, interimMonths: 6, ...half });
+  const next = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  const { id: periodId } = await owner.call('periods.create', { ...year, interimMonths: 12, ...next });
+  const ask = { companyId, year: 2026, taxType: 'Kurumlar vergisi' };
+  const rows = async () => (await owner.call('uyum.takvim', ask)).items;
+  const [{ calendarId } = { calendarId: '' }] = await rows();
+  const ofShortYear = { calendarId, companyId, dueDate: '2025-10-31', amountMinor: 3_000_00 };
+  await owner.call('uyum.takvimPlanaEkle', { ...ofShortYear, currency: 'TRY' });
+  core.setNow('2026-10-29T09:00:00.000Z');
+  const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', periodId, status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 7_000_00 } });
+  expect(await rows()).toMatchObject([{ dueDate: '2026-11-02', plans: [], unplannedMinor: 7_000_00 }]);
+  const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId });
+  expect(vergiTakvimi.items.find(({ taxType }) => taxType === ask.taxType)?.planned).toBe(false);
 });

@@ -19,7 +19,6 @@ import {
 import { formatInteger } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
@@ -38,21 +37,6 @@ type CalendarEntry = TaxDeadlineRow & { owner: string | null; entityId: string }
 type Companies = ReadonlyMap<string, CompanyRow>;
 
 const nameOf = (companies: Companies, id: string) => companies.get(id)?.name ?? 'Bilinmeyen şirket';
-
-function plansFor({ db, scope }: Reader, companies: Companies, calendarIds: readonly string[]) {
-  const items = listPlannedTaxItems(db, { companyIds: companyIdsInReach({ db, scope }), calendarIds });
-  const plans = items.map(({ id, linkedId, companyId, dueDate, amountMinor, currency, status }) => ({
-    linkedId,
-    cashflowItemId: id,
-    companyId,
-    companyName: nameOf(companies, companyId),
-    dueDate,
-    amountMinor,
-    currency,
-    status,
-  }));
-  return Map.groupBy(plans, ({ linkedId }) => linkedId);
-}
 
 function filterView(
   companyId: string,
@@ -137,13 +121,8 @@ export function buildTakvim(
     : '';
 
   const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
-  const plans = plansFor(
-    reader,
-    companies,
-    shown.flatMap(({ id }) => rowIdsOf(id)),
-  );
   const asked = companyId ? inUse.filter((id) => id === companyId) : inUse;
-  const { filingOf, stateOf } = taxRecords(db, shown, asked);
+  const { filingOf, plannedFor, stateOf } = taxRecords(db, shown, asked);
   const ofProgram = new Set(chosen.flatMap(({ id, source }) => (source === 'paket' ? id : [])));
   const toItem = (entry: CalendarEntry): TaxCalendarItem => {
     const { owner, entityId, ofShortYear: _, ...row } = entry;
@@ -160,9 +139,17 @@ export function buildTakvim(
       isRepeat: !owner && row.source === 'GIB' && rowIdsOf(row.id).some((id) => ofProgram.has(id)),
       daysLeft,
       phase: phaseOf(daysLeft),
-      plans: rowIdsOf(row.id)
-        .flatMap((id) => plans.get(id) ?? [])
-        .filter((plan) => concerns(plan.companyId)),
+      plans: asked.filter(concerns).flatMap((id) =>
+        plannedFor(id, entry).map(({ id: cashflowItemId, dueDate, amountMinor, currency, status }) => ({
+          cashflowItemId,
+          companyId: id,
+          companyName: nameOf(companies, id),
+          dueDate,
+          amountMinor,
+          currency,
+          status,
+        })),
+      ),
       filed: asked.filter(concerns).flatMap((id) => {
         const filing = filingOf(id, entry);
         if (!filing) return [];

@@ -10,12 +10,7 @@ export function useTaxDeadlines(enabled: boolean, companyId?: string) {
   const next = useApiQuery('uyum.takvim', { companyId, year: Number(year) }, { enabled: reachesNext });
   const items = enabled ? [...(current.data?.items ?? []), ...((reachesNext && next.data?.items) || [])] : [];
   return {
-    items: items
-      .filter(({ daysLeft, isRepeat }) => !isRepeat && daysLeft >= 0 && daysLeft <= windowDays)
-      .map((item) => ({
-        ...item,
-        plans: item.plans.filter((plan) => !companyId || plan.companyId === companyId),
-      })),
+    items: items.filter(({ daysLeft, isRepeat }) => !isRepeat && daysLeft >= 0 && daysLeft <= windowDays),
     windowDays,
     loading: current.isLoading || next.isLoading,
     error: current.error ?? next.error,

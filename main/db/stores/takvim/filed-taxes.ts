@@ -206,12 +206,14 @@ export interface TaxRecords {
    */
   toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
+  /** The payments that were planned for a deadline. */
+  plannedFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** The payments that were entered by hand and cover a deadline, whether or not it still has something to pay. */
   byHandFor(companyId: string, deadline: Deadline): readonly HandPayment[];
 }
 
-/** No payment is for a deadline that lies further away, and no short fiscal year ends longer before the next one. */
-const OWN_DEADLINES_AROUND_DAYS = 366;
+/** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
+const OWN_DEADLINES_AROUND_DAYS = 380;
 
 /**
  * What was paid and planned for taxes, and all deadlines of the companies that did so: what a payment is for doesn't depend on
@@ -687,6 +689,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   return {
     kindOf,
     filingOf,
+    plannedFor,
     byHandFor: byHand.coveringOf,
     comesWithQuarter,
     toPayOf: leftToPayOf,

@@ -5,7 +5,6 @@ import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
-import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
 import { taxRecords } from '../../../db/stores/takvim/filed-taxes.ts';
 import { knownToOwe } from '../../../db/stores/takvim/office.ts';
 import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
@@ -28,18 +27,12 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   const single = scope?.length === 1 && companies[0];
   const owing = single ? [single] : owingCompanies(db, companies, asOf);
   const deadlines = sharedDeadlines(db, owing, asOf, addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN));
-  const calendarIds = deadlines.flatMap(({ rowIds }) => rowIds);
-  const planned = new Set(
-    (closed.nakit ? [] : listPlannedTaxItems(db, { companyIds: scope, calendarIds })).map(
-      ({ linkedId, companyId }) => `${companyId} ${linkedId}`,
-    ),
-  );
   const payers = closed.nakit ? [] : owing.map(({ id }) => id);
   const rows = deadlines.map(({ row }) => row);
-  const { byHandFor } = taxRecords(db, rows, payers);
+  const { plannedFor, byHandFor } = taxRecords(db, rows, payers);
   const owes = knownToOwe(db, owing);
   const items = deadlines
-    .map(({ row, rowIds, entityId, isSettled, company }) => ({
+    .map(({ row, entityId, isSettled, company }) => ({
       id: single ? row.id : entityId,
       dueDate: row.dueDate,
       title: company && !single ? `${row.title} (${company.name})` : row.title,
@@ -48,7 +41,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
       planned: isPlannedByAll(
         company ? [company] : owing.filter((payer) => owes(payer, row)),
-        (payer) => rowIds.some((id) => planned.has(`${payer} ${id}`)) || byHandFor(payer, row).length > 0,
+        (payer) => plannedFor(payer, row).length > 0 || byHandFor(payer, row).length > 0,
       ),
       settled: !closed.nakit && isSettled,
     }))
