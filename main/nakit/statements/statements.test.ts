@@ -85,6 +85,26 @@ test('a promise in dollars that its customer paid in lira brings no dollars, and
   expect(await told()).toEqual([]);
 });
 
+test('a promise whose item is matched already brings no second money when it is noted days later', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const party = { counterparty: 'Demir Gıda A.Ş.' };
+  const { id: kalemId } = await item('tahsilat', '2026-01-09', 9_000_00, party);
+  const promise = {
+    companyId,
+    unvan: party.counterparty,
+    kalemId,
+    tarih: '2026-01-20',
+    tutarMinor: 9_000_00,
+  };
+  const { id } = await owner.call('tahsilatSozu.ekle', promise);
+  const statement = await load(['09.01.2026;Gelen EFT DEMİR GIDA;9.000;109.000']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const collected = { islem: 'tahsil_edildi', tarih: '2026-01-15', tutarMinor: 9_000_00 } as const;
+  await owner.call('tahsilatSozu.durumIsle', { id, version: 1, ...collected });
+  const { byCurrency } = (await owner.call('dailyFinance.get', { companyId })).forecast;
+  expect(byCurrency[0]?.balance.value).toBe('109000');
+});
+
 test('a loan in dollars that a lira account paid leaves the dollars where they are', async () => {
   const { owner, companyId, product, balance, rate, load } = await withAccount();
   rate('USD', '43');

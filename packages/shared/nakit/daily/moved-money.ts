@@ -85,30 +85,80 @@ export interface MovedRecords {
   labeler: Labeler;
 }
 
+/** Money that a person noted, and the record that it settled. */
+interface NotedMoney {
+  id: string;
+  settles: string;
+  date: string | null;
+  amountMinor: bigint;
+}
+
 /**
- * Adds the movements of payments that were entered by hand: a statement that came before them was matched with the
- * instalment or product that they paid.
+ * The movements of money that was noted by hand: a statement that came before the note was matched with what it settled.
  */
-export function withPaidByHand(
+function movementsOfNoted(
   movedByBank: ReadonlyMap<string, BankMovement>,
-  payments: readonly EnginePayment[],
+  noted: readonly NotedMoney[],
 ): Map<string, BankMovement> {
   const taken = new Set<string>();
-  const isTheirs = (payment: EnginePayment, { date, amountMinor, applied }: BankMovement) =>
+  const isTheirs = (one: NotedMoney, { date, amountMinor, applied }: BankMovement) =>
     !applied &&
-    amountMinor === payment.amountMinor &&
-    Math.abs(daysBetween(date, payment.paidDate) ?? Infinity) <= STATEMENT_MAX_TOLERANCE_DAYS.value;
-  const own = payments
-    .filter(({ id }) => !movedByBank.has(id))
-    .toSorted((a, b) => compareKeys(a.paidDate, b.paidDate))
-    .flatMap((payment) => {
-      const target = payment.installmentId ?? payment.productId;
-      const movement = movedByBank.get(target);
-      if (!movement || taken.has(target) || !isTheirs(payment, movement)) return [];
-      taken.add(target);
-      return [[payment.id, movement] as const];
-    });
-  return new Map([...movedByBank, ...own]);
+    amountMinor === one.amountMinor &&
+    Math.abs(daysBetween(date, one.date ?? '') ?? Infinity) <= STATEMENT_MAX_TOLERANCE_DAYS.value;
+  return new Map(
+    noted
+      .filter(({ id }) => !movedByBank.has(id))
+      .toSorted((a, b) => compareKeys(a.date, b.date))
+      .flatMap((one) => {
+        const movement = movedByBank.get(one.settles);
+        if (!movement || taken.has(one.settles) || !isTheirs(one, movement)) return [];
+        taken.add(one.settles);
+        return [[one.id, movement] as const];
+      }),
+  );
+}
+
+/** Adds the movements of payments that were entered by hand. */
+export const withPaidByHand = (
+  movedByBank: ReadonlyMap<string, BankMovement>,
+  payments: readonly EnginePayment[],
+): Map<string, BankMovement> =>
+  new Map([
+    ...movedByBank,
+    ...movementsOfNoted(
+      movedByBank,
+      payments.map(({ id, installmentId, productId, paidDate, amountMinor }) => ({
+        id,
+        settles: installmentId ?? productId,
+        date: paidDate,
+        amountMinor,
+      })),
+    ),
+  ]);
+
+/** The movements of collected promises whose items they explain, where the item has no money of its own. */
+function movementsOfPromises({
+  movedByBank,
+  cashflowItems,
+  promises,
+  collectedByItem,
+}: Pick<MovedRecords, 'movedByBank' | 'cashflowItems' | 'promises' | 'collectedByItem'>) {
+  const hasOwnMoney = new Set(
+    cashflowItems
+      .filter(
+        (item) => cashflowMoney(item) === 'moved' && (collectedByItem.get(item.id) ?? 0n) < item.amountMinor,
+      )
+      .map(({ id }) => id),
+  );
+  return movementsOfNoted(
+    movedByBank,
+    promises.flatMap(
+      ({ id, stage, paidWithItem, linkedCashflowItemId: settles, collectedDate: date, ...promise }) =>
+        stage === 'tahsil_edildi' && !paidWithItem && settles && !hasOwnMoney.has(settles)
+          ? { id, settles, date, amountMinor: promise.collectedMinor ?? promise.amountMinor }
+          : [],
+    ),
+  );
 }
 
 /** Each payment, cashed cheque, settled item and collected promise with the day on which its money moved. */
@@ -117,6 +167,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
   const withPapers = settledWithPapers(records);
+  const movedByBank = new Map([...records.movedByBank, ...movementsOfPromises(records)]);
   const moved = (
     {
       id,
@@ -135,7 +186,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
       leastShare = 1,
     }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty' | 'title'>> & { leastShare?: number } = {},
   ): MovedMoney[] => {
-    const matched = records.movedByBank.get(id);
+    const matched = movedByBank.get(id);
     const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
     const { date, amountMinor } = byBank ?? { date: enteredDay, amountMinor: expectedMinor };
     if (!date || !amountMinor) return [];
@@ -177,8 +228,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
     ...records.cheques
       .filter(
         (cheque) =>
-          (chequeMoney(cheque) === 'moved' && !cheque.collectedByHolder) ||
-          wasSold(cheque, records.movedByBank),
+          (chequeMoney(cheque) === 'moved' && !cheque.collectedByHolder) || wasSold(cheque, movedByBank),
       )
       .flatMap((cheque) =>
         moved(
