@@ -97,11 +97,40 @@ test.each([
   ['EFT MURAT GIDA PAZ', 'Murat Gıda Pazarlama', 'a'],
   ['EFT MURAT İNŞAAT', 'Murat İnş. Ltd.', 'a'],
   ['EFT MURAT İNŞAAT', 'Murat', 'a'],
+  // Nobody whom the company knows.
+  ['EFT MURAT ELEKTRİK', 'Murat Gıda Ltd.', null],
+  ['FAST EMİNE AKSOY AİDATI', 'Emine Yılmaz', null],
+  ['FAST EMİNE YIL', 'Emine Yılmaz', 'a'],
 ])('of firms with a word in common, %s settles what %s owes: %s', (description, party, key) => {
   const owed = { ...record('a', 15, `Fatura 12 · ${party}`), party };
   const parties = ['Murat İnşaat A.Ş.', 'Murat Gıda Ltd.', 'Yıldız İnşaat'];
   const [match] = matchLines([{ ...movement, description }], [owed], { parties });
   expect(match?.candidateKey).toBe(key);
+});
+
+test('of two equal invoices a customer pays the one whose month he names, though the other is due nearer', () => {
+  const party = 'Emine Yılmaz';
+  const [march, april] = [
+    record('a', 12, `Mart kirası · ${party}`),
+    record('b', 15, `04/2026 kirası · ${party}`),
+  ];
+  const described = (description: string) =>
+    matchLines(
+      [{ ...movement, description }],
+      [march, april].map((one) => ({ ...one, party })),
+    )[0];
+  expect(described('FAST EMİNE YILMAZ MART KİRASI')?.candidateKey).toBe('a');
+  expect(described('FAST EMİNE YILMAZ MAYIS KİRASI')?.candidateKey).toBe('b');
+});
+
+test('a customer whose whole name is given keeps his invoice from one who shares his first name', () => {
+  const owed = { ...record('a', 15, 'Fatura LPH2026 · Emine Yılmaz'), party: 'Emine Yılmaz' };
+  const texts = ['FAST EMİNE YILMAZ MAYIS HİZMET BEDELİ', 'HAVALE EMİNE'];
+  const matches = matchLines(
+    texts.map((description) => ({ ...movement, description })),
+    [owed],
+  );
+  expect(matches.map(({ candidateKey }) => candidateKey)).toEqual(['a', null]);
 });
 
 test.each([

@@ -11,8 +11,8 @@ import type { ParsedMovement } from '../reading/parsed.ts';
 import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabulary.ts';
 import { isCustomersPaper, type ReconcileCandidate } from './candidates.ts';
 import { dayGaps } from './day-gaps.ts';
-import { partiesNamed } from './named-party.ts';
-import { descriptionSimilarity, keywordsOf, numbersIn, similarityBand } from './similarity.ts';
+import { nameParts, partiesNamed } from './named-party.ts';
+import { descriptionSimilarity, keywordsOf, monthsIn, numbersIn, similarityBand } from './similarity.ts';
 
 export type Movement = Omit<ParsedMovement, 'balanceAfterMinor'>;
 
@@ -28,19 +28,29 @@ export interface LineMatch {
   note: string;
 }
 
-const wordsOf = ({ description, counterparty }: Movement) =>
-  keywordsOf(`${description} ${counterparty ?? ''}`);
+const textOf = ({ description, counterparty }: Movement) => `${description} ${counterparty ?? ''}`.trim();
+const wordsOf = (movement: Movement) => keywordsOf(textOf(movement));
 
 const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
   direction === 'cikis' ? -amountMinor : amountMinor;
 
 /** How alike a movement's words are to a record's: not at all when they name another party in its place. */
 function likenessIn(candidates: readonly ReconcileCandidate[], parties: readonly string[] = []) {
-  const namesOtherThan = partiesNamed([...parties, ...candidates.flatMap(({ party }) => party ?? [])]);
+  const known = [...parties, ...candidates.flatMap(({ party }) => party ?? [])];
+  const namesOtherThan = partiesNamed(known);
+  const { holdsWhole, namesakesIn } = nameParts(known);
+  const likenessOf = (
+    words: ReadonlySet<string>,
+    { party }: ReconcileCandidate,
+    own: ReadonlySet<string>,
+  ): number => (namesOtherThan(words, party) ? 0 : descriptionSimilarity(words, own));
   return {
     namesOtherThan,
-    likenessOf: (words: ReadonlySet<string>, { party }: ReconcileCandidate, own: ReadonlySet<string>) =>
-      namesOtherThan(words, party) ? 0 : descriptionSimilarity(words, own),
+    namesakesIn,
+    likenessOf,
+    /** Whether a movement's words mean the record: by most of its words, or by its party's whole name. */
+    isMeant: (words: ReadonlySet<string>, record: ReconcileCandidate, own: ReadonlySet<string>): boolean =>
+      similarityBand(likenessOf(words, record, own)) === 'guclu' || holdsWhole(words, record.party),
   };
 }
 
@@ -103,7 +113,7 @@ export function matchLines(
   } = {},
 ): LineMatch[] {
   const gapOf = recordGaps();
-  const { namesOtherThan, likenessOf } = likenessIn(candidates, parties);
+  const { namesOtherThan, namesakesIn, likenessOf, isMeant } = likenessIn(candidates, parties);
   const pools = new Map(
     Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
       amount,
@@ -122,6 +132,20 @@ export function matchLines(
     const named = numbersIn(description).filter((number) => numbersOfAmount.get(amountMinor)?.has(number));
     return named.length > 0 && !numbersOf.get(record)?.some((number) => named.includes(number));
   };
+  const monthsOf = new Map(candidates.map((record) => [record, monthsIn(record.text)]));
+  const ofSameDebtor = Map.groupBy(candidates, (record) => `${signedAmount(record)} ${record.party ?? ''}`);
+  /** Whether a movement names the month of another record of its amount and party, and not this one's. */
+  const isOfOtherMonth = (record: ReconcileCandidate, { description }: Movement): boolean => {
+    const named = monthsIn(description);
+    const isNamed = (one: ReconcileCandidate) => monthsOf.get(one)?.some((month) => named.includes(month));
+    return (
+      named.length > 0 &&
+      !isNamed(record) &&
+      Boolean(ofSameDebtor.get(`${signedAmount(record)} ${record.party ?? ''}`)?.some(isNamed))
+    );
+  };
+  const isOfOther = (record: ReconcileCandidate, movement: Movement): boolean =>
+    isOfOtherNumber(record, movement) || isOfOtherMonth(record, movement);
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
   type Entry = { record: ReconcileCandidate; words: ReadonlySet<string> };
@@ -131,10 +155,7 @@ export function matchLines(
     const pool = repeated?.has(movement) ? undefined : pools.get(movement.amountMinor);
     const words = pool ? wordsOf(movement) : new Set<string>();
     for (const entry of pool ?? [])
-      if (
-        gapOf(entry.record, movement.txDate) <= toleranceDays &&
-        similarityBand(likenessOf(words, entry.record, entry.words)) === 'guclu'
-      )
+      if (gapOf(entry.record, movement.txDate) <= toleranceDays && isMeant(words, entry.record, entry.words))
         payersOf.set(entry, [...(payersOf.get(entry) ?? []), place]);
   }
   const naming = new Set([...payersOf.values()].flat());
@@ -165,37 +186,41 @@ export function matchLines(
         record.paidFor && gapOf(record, txDate) <= toleranceDays ? record.paidFor : '',
       ),
     );
-    const text = `${movement.description} ${movement.counterparty ?? ''}`;
+    const text = textOf(movement);
     const isOwn = namesOnlyOwner?.(text);
     // Exchanged money is what was planned as such, whatever currency or sale another record names.
     const isExchanged = isOwn && isExchange(text);
     const words = wordsOf(movement);
     const likenessTo = (entry: Entry) =>
       isExchanged && !isExchange(entry.record.text) ? 0 : likenessOf(words, entry.record, entry.words);
-    const own = Array.from(pool).filter((entry) => similarityBand(likenessTo(entry)) === 'guclu');
+    const own = Array.from(pool).filter(
+      (entry) => likenessTo(entry) > 0 && isMeant(words, entry.record, entry.words),
+    );
     const paysInTime = own.some(({ record }) => gapOf(record, txDate) <= toleranceDays);
     const paysLate =
       !paysInTime && own.some(({ record }) => record.dueDate < txDate && gapOf(record, txDate) <= lateDays);
     // Whoever pays his own debt doesn't pay what another owes, though that is due on a nearer day.
-    const isOfOther = (entry: Entry) =>
+    const isLeftToOther = (entry: Entry) =>
       likenessTo(entry) === 0 && (paysLate || (paysInTime && entry.words.size > 0));
     // A loan is repaid in the company's own name, but not with what went to another of its accounts.
     const mayRepay = !isExchanged && !isBetweenAccounts(text);
     // What a bank takes of a loan pays no supplier who is owed as much.
     const isPrincipal = /\banapara/.test(foldText(text));
     const isStrangers = namesAnother?.(movement);
+    const isNamesakes = namesakesIn(text);
     const isOfNamed = (entry: Entry) =>
       !namesOtherThan(words, entry.record.party) &&
+      !isNamesakes(entry.record.party) &&
       (!isStrangers || !entry.record.party || !entry.words.size || likenessTo(entry) > 0);
     const fitting = Array.from(pool).filter(
       (entry) =>
         gapOf(entry.record, txDate) <= toleranceDays &&
         !paid.has(entry.record.id) &&
         !isAnothers(entry, place) &&
-        !isOfOtherNumber(entry.record, movement) &&
+        !isOfOther(entry.record, movement) &&
         !(isPrincipal && !isOfLoan(entry.record) && likenessTo(entry) === 0) &&
         (!isOwn || (mayRepay && isOfLoan(entry.record)) || likenessTo(entry) > 0) &&
-        !isOfOther(entry),
+        !isLeftToOther(entry),
     );
     const { nearest, gapDays } = nearestDue(
       fitting.filter(isOfNamed),
@@ -225,15 +250,17 @@ export function matchLines(
     const movement = movements[index];
     const pool = movement && pools.get(movement.amountMinor);
     if (!pool || ![notFound, ANOTHERS_MONEY].includes(match.note)) return match;
-    const words = wordsOf(movement);
+    const [words, isNamesakes] = [wordsOf(movement), namesakesIn(textOf(movement))];
     const named = Array.from(pool, (entry) => ({
       entry,
       similarity: likenessOf(words, entry.record, entry.words),
     })).filter(
-      ({ entry: { record }, similarity }) =>
+      ({ entry: { record, words: own }, similarity }) =>
         record.dueDate < movement.txDate &&
-        similarityBand(similarity) === 'guclu' &&
-        !isOfOtherNumber(record, movement),
+        similarity > 0 &&
+        isMeant(words, record, own) &&
+        !isNamesakes(record.party) &&
+        !isOfOther(record, movement),
     );
     const { nearest, gapDays } = nearestDue(
       named,
@@ -263,11 +290,12 @@ export function rankCandidates(
   { limit = MAX_MANUAL_CANDIDATES.value }: { limit?: number } = {},
 ) {
   const [gapOf, words] = [recordGaps(), wordsOf(movement)];
-  const { likenessOf } = likenessIn(candidates);
+  const { likenessOf, isMeant } = likenessIn(candidates);
   return candidates
     .filter(({ direction }) => direction === directionOf(movement.amountMinor))
     .map((candidate) => {
-      const similarity = likenessOf(words, candidate, keywordsOf(candidate.text));
+      const own = keywordsOf(candidate.text);
+      const similarity = likenessOf(words, candidate, own);
       const amountDifferenceMinor = Math.abs(signedAmount(candidate) - movement.amountMinor);
       return {
         ...candidate,
@@ -276,14 +304,15 @@ export function rankCandidates(
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
         gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
+        isMeant: isMeant(words, candidate, own),
       };
     })
     .filter(
-      ({ amountEqual, gapDays, kind, dueDate, amountMinor, band }) =>
+      ({ amountEqual, gapDays, kind, dueDate, amountMinor, isMeant }) =>
         amountEqual ||
         gapDays <= MANUAL_MATCH_WINDOW_DAYS.value ||
         // Who is months late often pays in parts.
-        (band === 'guclu' && dueDate < movement.txDate) ||
+        (isMeant && dueDate < movement.txDate) ||
         // A part of a loan or a letter of credit is often repaid months before the rest is due.
         (kind === 'urun' && movement.txDate < dueDate) ||
         (isCustomersPaper({ kind }) &&
@@ -293,6 +322,7 @@ export function rankCandidates(
     .sort(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||
+        Number(b.isMeant) - Number(a.isMeant) ||
         SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
         a.gapDays - b.gapDays ||
         a.amountDifferenceMinor - b.amountDifferenceMinor ||

@@ -1,3 +1,5 @@
+import { foldText } from '../../../text/folding.ts';
+import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH, PURPOSE_WORDS } from '../limits.ts';
 import { keywordsOf } from './similarity.ts';
 
 type Words = ReadonlySet<string>;
@@ -7,6 +9,57 @@ const isSameWord = (one: string, other: string) => one.startsWith(other) || othe
 
 /** A single word may be anybody's, unless it is a party's whole name. */
 const TELLING_WORDS = 2;
+
+const hitsIn = (words: Iterable<string>, name: Words): string[] => {
+  const said = [...words];
+  return Array.from(name).filter((one) => said.some((word) => isSameWord(word, one)));
+};
+
+/** Whether a text's words hold a party's whole name, cut off or not. */
+export const holdsName = (words: Words, name: Words): boolean =>
+  name.size >= TELLING_WORDS && hitsIn(words, name).length === name.size;
+
+const LONGEST_ENDING = 3;
+const isPurpose = (word: string): boolean =>
+  PURPOSE_WORDS.value.some(
+    (purpose) =>
+      word === purpose ||
+      (purpose.length > MIN_TOKEN_LENGTH.value &&
+        word.startsWith(purpose) &&
+        word.length <= purpose.length + LONGEST_ENDING),
+  );
+
+/** The names in a text, in their order; the last may be cut off after its first letter. */
+const namesIn = (text: string): string[] =>
+  foldText(text)
+    .replace(/( t)? a s$/, '')
+    .split(' ')
+    .filter(
+      (word, place, { length }) =>
+        (word.length >= MIN_TOKEN_LENGTH.value || place === length - 1) &&
+        !/\d/.test(word) &&
+        !GENERIC_DESCRIPTION_WORDS.value.includes(word) &&
+        !isPurpose(word),
+    );
+
+/** Reads how much of the parties' names stands in a movement: many share a first name, a family name or a trade's. */
+export function nameParts(parties: Iterable<string>) {
+  const names = new Map(Array.from(parties, (party) => [party, keywordsOf(party)]));
+  const known = new Set(Array.from(names.values()).flatMap((name) => [...name]));
+  const nameOf = (party: string | null | undefined): Words => names.get(party ?? '') ?? new Set();
+  return {
+    holdsWhole: (words: Words, party: string | null | undefined): boolean => holdsName(words, nameOf(party)),
+    /** Whether somebody is named of whose name a party has only a part, or nothing. */
+    namesakesIn(text: string): (party: string | null | undefined) => boolean {
+      const said = namesIn(text);
+      const isNamed = said.length >= TELLING_WORDS && said.some((word) => known.has(word));
+      return (party) => {
+        const name = nameOf(party);
+        return isNamed && name.size > 0 && hitsIn(said, name).length < Math.min(TELLING_WORDS, name.size);
+      };
+    },
+  };
+}
 
 /**
  * Tells whether a movement's words name another of the parties in place of the given one. Firms share a trade or a first

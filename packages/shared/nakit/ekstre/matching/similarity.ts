@@ -1,3 +1,4 @@
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldText } from '../../../text/folding.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from '../limits.ts';
 import type { SimilarityBand } from '../vocabulary.ts';
@@ -31,3 +32,16 @@ export const numbersIn = (text: string): string[] =>
   foldText(text)
     .split(' ')
     .filter((word) => /\d{3}/.test(word) && !/^(19|20)\d\d$/.test(word));
+
+/** The months that a text names: "Ocak", "01/2026" or "2026-01", but not those of its dates. */
+export const monthsIn = (text: string): number[] => [
+  ...foldText(text)
+    .split(' ')
+    .flatMap((word) => FOLDED_MONTH_NAMES.indexOf(word) + 1 || []),
+  ...Array.from(
+    text.matchAll(
+      /(?<![\d./-])(0?[1-9]|1[0-2])[./-]20\d\d(?!\d)|(?<![\d./-])20\d\d[./-](0[1-9]|1[0-2])(?![\d./-])/g,
+    ),
+    ([, first, last]) => Number(first ?? last),
+  ),
+];
