@@ -7,6 +7,7 @@ import {
 } from '../../banka/kredi/product-types.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
+import { holdsName } from '../ekstre/matching/named-party.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
 import { isInterestAlone } from '../ekstre/repayment.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
@@ -52,8 +53,11 @@ export function namerOf({
     if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
     // Many write whom they pay into the title; the amount then has to tell as well.
     const words = keywordsOf(movement.text);
-    return (isWhole ? [party, titled] : [party]).some(
-      (names) => similarityBand(descriptionSimilarity(words, names)) === 'guclu',
+    return (
+      holdsName(words, party) ||
+      (isWhole ? [party, titled] : [party]).some(
+        (names) => similarityBand(descriptionSimilarity(words, names)) === 'guclu',
+      )
     );
   };
 }

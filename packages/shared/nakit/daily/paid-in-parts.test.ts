@@ -211,3 +211,22 @@ test.each([
     expect(paidInParts(loans, [repaid]).map(({ debt }) => debt.loanNo)).toEqual(numbers);
   },
 );
+
+test('what a customer paid for two months brings no other customer’s money of the same amount', () => {
+  const money = { ...place, bankAccountId: null, writtenAt: '', withPapers: false, date: '2026-01-14' };
+  const noted = (id: string, counterparty: string, amountMinor: bigint) => ({
+    ...money,
+    counterparty,
+    amountMinor,
+    source: src('kayit', id, ''),
+  });
+  const recorded = [
+    noted('a', 'Can Aydın', 24_000_00n),
+    noted('b', 'Mehmet Demir', 12_000_00n),
+    noted('c', 'Mehmet Demir', 12_000_00n),
+  ];
+  // The bank has cut off the name.
+  const movement = { ...unexplained, txDate: '2026-01-12', amountMinor: 24_000_00, text: 'FAST MEHMET DEM' };
+  const came = inPartsOfBank(recorded, () => [movement], [], []);
+  expect(came.map(({ bankAccountId }) => bankAccountId)).toEqual([null, 'h', 'h']);
+});

@@ -349,6 +349,15 @@ export function withoutRecorded(
   const ofNamed = new Set(
     all.flatMap(({ movement, isNamed, isNear, isLate }) => (isNamed && (isNear || isLate) ? movement : [])),
   );
+  // Nor is what a party paid for several of its records the money of another's record of the same amount.
+  const ofParties = recorded.filter(
+    ({ bankId, counterparty, withPapers }) => !bankId && counterparty && !withPapers,
+  );
+  const together = paidTogether(
+    ofParties.map((money) => ({ ...money, title: '', settledOn: money.date, isUncounted: false })),
+    movements,
+  );
+  for (const { movement } of together) ofNamed.add(movement);
   const pairs = all
     .filter(({ money, movement, isLate, isNear, isNamed }) =>
       isNear ? isNamed || !ofNamed.has(movement) : isLate && isNotedLate(movement, money),
