@@ -8,6 +8,7 @@ import { isDiscountOf } from '../ekstre/discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   MOST_LATE_INTEREST,
+  ROUND_MINOR,
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
@@ -86,12 +87,6 @@ function repaysPartOf(debts: readonly PartlyPaid[]) {
     return own === debt && !another;
   };
 }
-
-const ROUND_MINOR = defined(
-  100_00,
-  'Yuvarlak tutarlar birçok kişiye ödenir; kuruşuna kadar aynı olan başka bir tutar aynı paradır.',
-  '2026-01-01',
-);
 
 const isRound = ({ amountMinor }: UnexplainedMovement): boolean => amountMinor % ROUND_MINOR.value === 0;
 

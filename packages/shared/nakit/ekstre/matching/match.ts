@@ -4,6 +4,7 @@ import { isDiscountOf } from '../discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   MAX_MANUAL_CANDIDATES,
+  ROUND_MINOR,
   STATEMENT_MATCH_TOLERANCE_DAYS,
 } from '../limits.ts';
 import { isBetweenAccounts, isExchange } from '../own-transfers.ts';
@@ -146,6 +147,18 @@ export function matchLines(
   };
   const isOfOther = (record: ReconcileCandidate, movement: Movement): boolean =>
     isOfOtherNumber(record, movement) || isOfOtherMonth(record, movement);
+  const debtorsOf = new Map(
+    Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
+      amount,
+      new Set(group.map(({ party }) => party)).size,
+    ]),
+  );
+  /** Whose record a movement's names rule out: an amount that nobody else owes tells enough by itself. */
+  const namesakesOf = (movement: Movement) => {
+    const { amountMinor } = movement;
+    const isShared = amountMinor % ROUND_MINOR.value === 0 || (debtorsOf.get(amountMinor) ?? 0) > 1;
+    return isShared ? namesakesIn(textOf(movement)) : () => false;
+  };
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
   type Entry = { record: ReconcileCandidate; words: ReadonlySet<string> };
@@ -207,7 +220,7 @@ export function matchLines(
     // What a bank takes of a loan pays no supplier who is owed as much.
     const isPrincipal = /\banapara/.test(foldText(text));
     const isStrangers = namesAnother?.(movement);
-    const isNamesakes = namesakesIn(text);
+    const isNamesakes = namesakesOf(movement);
     const isOfNamed = (entry: Entry) =>
       !namesOtherThan(words, entry.record.party) &&
       !isNamesakes(entry.record.party) &&
@@ -250,7 +263,7 @@ export function matchLines(
     const movement = movements[index];
     const pool = movement && pools.get(movement.amountMinor);
     if (!pool || ![notFound, ANOTHERS_MONEY].includes(match.note)) return match;
-    const [words, isNamesakes] = [wordsOf(movement), namesakesIn(textOf(movement))];
+    const [words, isNamesakes] = [wordsOf(movement), namesakesOf(movement)];
     const named = Array.from(pool, (entry) => ({
       entry,
       similarity: likenessOf(words, entry.record, entry.words),
