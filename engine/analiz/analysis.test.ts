@@ -201,6 +201,18 @@ test.each<[string, Balances, Turnovers, number[]]>([
   expect([faaliyetNakit, yatirimNakit, finansmanNakit, fark].map(Number)).toEqual([...flows, 0]);
 });
 
+test('the revaluation of a sold machine is no money, neither in its price nor from the owners', () => {
+  const opening = { 100: 100, 253: 500, 257: -100, 500: -300, 522: -200 };
+  // It went for 150: cost 250, of which 50 were written off; its part of the fund, 100, counts into the gain.
+  const closing = { 100: 250, 253: 250, 257: -50, 500: -300, 522: -100, 590: -50, 679: 0 };
+  const { faaliyetNakit, yatirimNakit, finansmanNakit } = cashflowOf(closing, opening, {
+    253: [500, 250],
+    257: [50, 100],
+    679: [50, 50, 'Makine satış kârı'],
+  });
+  expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual([0, 150, 0]);
+});
+
 test('a cash flow says where no name tells the exchange difference of a loan', () => {
   const closing = { ...OPENING, 300: 0, 30001: -230, 656: 30, 590: 0 };
   const { yorum } = cashflowOf(closing, OPENING, { 30001: [0, 230, 'Banka USD kredisi'] });

@@ -8,7 +8,7 @@ import { type Figure, missing } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
-import { type PeriodDepreciation, REVALUATION_FUND, wasRestated } from './depreciation.ts';
+import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { earlierTaxOf } from './earlier-tax.ts';
 import {
   type AccountsSpec,
@@ -120,7 +120,13 @@ export function buildIndirectCashflow({
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);
   const raised = (fund: string) => raisedBy(fund, sheet, opening);
-  const [revaluation, freeShares] = [raised(REVALUATION_FUND), raised(FREE_SHARES_FUND)];
+  const equity = derive({
+    label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri',
+    groups: equityGroups,
+  });
+  const ofOwners = (equity.figure.value ?? ZERO).minus(netProfit.value).plus(earlierTax.value);
+  const revaluation = raised(REVALUATION_FUND).minus(releasedFund(lines, openingLines, ofOwners));
+  const freeShares = raised(FREE_SHARES_FUND);
   const partners = ofAccounts(PARTNERS);
   const borrowed = ofAccounts(FROM_AFFILIATES);
   const lent = ofAccounts(TO_AFFILIATES);
@@ -182,10 +188,7 @@ export function buildIndirectCashflow({
     withBooked(partners, outside.partners),
     ...ifAny(withBooked(borrowed, outside.borrowed)),
     // What the period earned and what only raised the books stand in equity too, but are no payments of the owners.
-    plus(
-      derive({ label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups }),
-      earlierTax.value.plus(renewalFund.used.value).minus(sumOf(ofEquity, (amount) => amount)),
-    ),
+    plus(equity, earlierTax.value.plus(renewalFund.used.value).minus(sumOf(ofEquity, (amount) => amount))),
     ...ifAny(dividendTax),
   ];
   const figures = {
@@ -218,7 +221,7 @@ export function buildIndirectCashflow({
     fark: difference,
     yorum: [
       ...commentsOf(figures, netProfit.value, difference),
-      ...(revaluation.isZero() ? [] : [revaluationNote(revaluation)]),
+      ...(revaluation.greaterThan(0) ? [revaluationNote(revaluation)] : []),
       ...(leased.isZero() ? [] : [leasedNote(leased)]),
       ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
       ...unnamedResults(lines, outside, renewalFund),

@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { accountSum, creditNet, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { accountSum, creditNet, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 
@@ -26,6 +26,23 @@ export const soldCost = (lines: readonly ParsedMizanLine[]): Decimal =>
     ),
     ({ creditTotal = ZERO }) => creditTotal,
   );
+
+/**
+ * What of the fund sold assets took along: it counts into the gain like their depreciation (VUK mükerrer md. 298/Ç-7), so
+ * the equity loses it. A fund that became capital stays in the equity.
+ */
+export function releasedFund(
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[],
+  ofOwners: Decimal,
+): Decimal {
+  const fund = [REVALUATION_FUND];
+  const shrunk = accountSum(openingLines, fund, 'alacak').minus(accountSum(lines, fund, 'alacak'));
+  const soldLand = sumOf(linesUnder(lines, ['250']), ({ creditTotal = ZERO }) => creditTotal);
+  return soldCost(lines).plus(soldLand).isZero()
+    ? ZERO
+    : Decimal.max(ZERO, Decimal.min(shrunk, ofOwners.negated()));
+}
 
 /**
  * By how much a revaluation raised the accumulated depreciation: assets and their depreciation rise at one rate, and the
