@@ -1,7 +1,7 @@
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { ArgeMerkezlerView, argeIndMerkezler } from '#shared/contracts/tesvik/arge/views.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { assessCenter } from '#shared/tesvik/arge/center.ts';
+import { assessCenter, countedElsewhere } from '#shared/tesvik/arge/center.ts';
 import { assessOrder } from '#shared/tesvik/arge/order.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -23,6 +23,7 @@ import {
   listDestekWorkplaces,
 } from '../../db/stores/tesvik/destek/projects.ts';
 import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import { openCenters } from './certificates.ts';
 import { centerDto } from './dto.ts';
 import { currentStaff, knownStaff } from './known-staff.ts';
 
@@ -41,14 +42,25 @@ type CenterView = ArgeMerkezlerView['centers'][number];
 /** Centres with what their files hold and how they stand today. */
 function assessedCenters(db: Db, shown: CompanyFilter, { set, today }: { set: ParameterSet; today: string }) {
   const current = currentStaff(db, shown.companyIds, today);
-  const staffOf = Map.groupBy(listArgeIndStaff(db, shown).map(current), ({ centerId }) => centerId);
+  const allStaff = listArgeIndStaff(db, shown).map(current);
+  const staffOf = Map.groupBy(allStaff, ({ centerId }) => centerId);
   const eventsOf = Map.groupBy(listArgeIndEvents(db, shown), ({ centerId }) => centerId);
-  return listArgeIndCenters(db, shown).map((row) => {
+  const centers = listArgeIndCenters(db, shown);
+  const elsewhereOf = countedElsewhere(
+    allStaff.filter(isActive),
+    { from: today, to: today },
+    openCenters(centers),
+  );
+  return centers.map((row) => {
     const center = centerDto(row);
     const staff = staffOf.get(row.id) ?? [];
     const events = eventsOf.get(row.id) ?? [];
     const assessment = assessCenter(
-      { ...center, staff: staff.filter(isActive), events: events.filter(isActive) },
+      {
+        ...center,
+        staff: staff.filter(isActive).map((one) => ({ ...one, elsewhere: elsewhereOf(one) })),
+        events: events.filter(isActive),
+      },
       set,
       today,
     );

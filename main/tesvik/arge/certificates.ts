@@ -1,4 +1,4 @@
-import { quarterOf, staffShortage } from '#shared/tesvik/arge/center.ts';
+import { countedElsewhere, quarterOf, staffShortage } from '#shared/tesvik/arge/center.ts';
 import type { CertificateFile } from '#shared/tesvik/arge/certificate.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -11,6 +11,16 @@ import type { DestekWorkplaceRow } from '../../db/stores/tesvik/destek/projects.
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { centerDto } from './dto.ts';
 import { currentStaff } from './known-staff.ts';
+
+/** The names of the centres that go on; one that was cancelled or put away counts nobody. */
+export function openCenters(centers: readonly ArgeCenterRow[]): (centerId: string) => string | undefined {
+  const names = new Map(
+    centers
+      .filter(({ status, cancelledOn }) => status === 'aktif' && !cancelledOn)
+      .map(({ id, name }) => [id, name]),
+  );
+  return (centerId) => names.get(centerId);
+}
 
 export type CertifiedCenter = ArgeCenterRow & CertificateFile;
 
@@ -35,9 +45,11 @@ function shortageReader(db: Db, center: CertifiedCenter): (day: string) => strin
   const known = new Map<string, string | null>();
   const own = { companyIds: [companyId], statuses: ['aktif'] as const };
   const read = (quarter: ReturnType<typeof quarterOf>) => {
-    const staff = listArgeIndStaff(db, own)
+    const ofCompany = listArgeIndStaff(db, own).map(currentStaff(db, own.companyIds, quarter.to));
+    const elsewhereOf = countedElsewhere(ofCompany, quarter, openCenters(listArgeIndCenters(db, own)));
+    const staff = ofCompany
       .filter(({ centerId }) => centerId === id)
-      .map(currentStaff(db, own.companyIds, quarter.to));
+      .map((row) => ({ ...row, elsewhere: elsewhereOf(row) }));
     const { minimumRoles } = centerDto(center);
     const { set } = legalParameterSet(db);
     const shortage = staffShortage({ ...center, minimumRoles, staff }, set, quarter);

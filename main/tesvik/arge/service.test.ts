@@ -842,6 +842,35 @@ test('centres and links keep each other in order, also when they come back from 
   await expect(setStatus('merkez', old, 'aktif')).rejects.toThrow('Aynı adlı etkin bir merkez var');
 });
 
+test('whoever moved between two centres is no sure member of either until he has left the first', async () => {
+  const { owner, companyId, center } = await research();
+  const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'tasarim_merkezi',
+    name: 'Kalıp',
+    minimumRoles: [],
+  });
+  const person = { companyId, personRef: 'AR-1', staffRole: 'teknisyen', fte: '1' } as const;
+  const first = { ...person, centerId: center.id, validFrom: '2025-01-01' };
+  const { id, version } = await owner.call('argeInd.merkezPersonelKaydet', first);
+  await owner.call('argeInd.merkezPersonelKaydet', { ...person, centerId, validFrom: '2026-02-02' });
+  const staff = async () =>
+    (await owner.call('argeInd.merkezler', { companyId })).centers.map(({ name, assessment }) => [
+      name,
+      assessment.fteTotal.value,
+      assessment.fteTotal.status,
+    ]);
+  expect(await staff()).toEqual([
+    ['Kalıp', '1', 'tahmini'],
+    ['Motor', '1', 'tahmini'],
+  ]);
+  await owner.call('argeInd.merkezPersonelKaydet', { ...first, id, version, validTo: '2026-02-01' });
+  expect(await staff()).toEqual([
+    ['Kalıp', '1', 'kesin'],
+    ['Motor', null, 'eksik'],
+  ]);
+});
+
 test('staff and events stay with their centre', async () => {
   const { owner, companyId, center } = await research();
   const staff = await owner.call('argeInd.merkezPersonelKaydet', {

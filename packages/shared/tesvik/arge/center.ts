@@ -2,7 +2,7 @@ import { copyAmong } from '../../data/repeated.ts';
 import { addMonthsIso } from '../../dates/add-months.ts';
 import { isWorkingDay } from '../../dates/due-day.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import { validOn } from '../../dates/span.ts';
+import { meets, type Span, validOn } from '../../dates/span.ts';
 import { combineSum } from '../../money/combine.ts';
 import { D, Decimal, ONE } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
@@ -34,6 +34,39 @@ export interface CenterStaff {
   fte: string | null;
   validFrom: string | null;
   validTo: string | null;
+  /** Another centre that counts the same hours of the person. */
+  elsewhere?: string | null;
+}
+
+interface PlacedStaff extends CenterStaff {
+  companyId: string;
+  centerId: string;
+}
+
+/** Tells where else somebody's hours of some days count. Whoever moves is often left in the centre from which he came. */
+export function countedElsewhere(
+  staff: readonly PlacedStaff[],
+  days: Span,
+  nameOf: (centerId: string) => string | undefined,
+): (row: PlacedStaff) => string | null {
+  const spanOf = ({ validFrom: from, validTo: to }: PlacedStaff): Span => ({ from, to });
+  const keyOf = ({ companyId, personRef }: PlacedStaff) => `${companyId} ${identityKey(personRef)}`;
+  const people = Map.groupBy(
+    staff.filter((row) => meets(spanOf(row), days)),
+    keyOf,
+  );
+  return (row) => {
+    const other = people
+      .get(keyOf(row))
+      ?.find(
+        (one) =>
+          one.centerId !== row.centerId &&
+          nameOf(one.centerId) !== undefined &&
+          meets(spanOf(one), spanOf(row)) &&
+          fullTimeOf([one, row]).greaterThan(ONE),
+      );
+    return (other && nameOf(other.centerId)) ?? null;
+  };
 }
 
 export interface CenterFile extends CertificateFile {
@@ -145,6 +178,9 @@ const byPerson = (staff: readonly CenterStaff[]) => [
 const fullTimeOf = (rows: readonly CenterStaff[]): Decimal =>
   rows.reduce((sum, { fte }) => sum.plus(fte ?? 0), D(0));
 
+const elsewhereText = ({ personRef, elsewhere }: CenterStaff) =>
+  `${personRef} kodlu personel aynı günlerde “${elsewhere}” merkezinde de sayılıyor. Oradan ayrıldıysa görevine bitiş tarihi, iki merkezde çalışıyorsa ikisine de kendi payını yazın.`;
+
 /** Nobody counts as more than one, however often he was entered. */
 const staffSum = (staff: readonly CenterStaff[]): Figure =>
   staff.length
@@ -152,10 +188,12 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
         byPerson(staff).map((rows) => {
           const personRef = rows[0]?.personRef ?? '';
           const copy = copyAmong(rows, ({ staffRole, fte }) => [staffRole, fte]);
+          const moved = rows.find(({ elsewhere }) => elsewhere);
           const source = src('kayit', personRef, personRef, {
             table: 'arge_ind_center_staff',
-            doubt:
-              copy && D(copy.fte ?? 0).lessThan(ONE)
+            doubt: moved
+              ? elsewhereText(moved)
+              : copy && D(copy.fte ?? 0).lessThan(ONE)
                 ? `${personRef} kodlu personel aynı rol ve payla iki kez girilmiş görünüyor. Öyleyse birini arşive alın.`
                 : undefined,
           });
@@ -179,6 +217,10 @@ function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: A
         `${rows[0]?.personRef} kodlu personelin tam zaman eşdeğeri toplamı 1'i aşıyor; 1 sayıldı.`,
       );
 
+  for (const rows of byPerson(present)) {
+    const moved = rows.find(({ elsewhere }) => elsewhere);
+    if (moved) add('baska_merkezde', 'uyari', elsewhereText(moved));
+  }
   const counted = minimumRoles.length
     ? present.filter(({ staffRole }) => minimumRoles.includes(staffRole))
     : present;
@@ -199,7 +241,8 @@ function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: A
     add('sayilan_rol_yok', 'uyari', 'asgari personele sayılan roller seçilmemiş; karşılaştırma yapılmadı.');
     return result('degerlendirilemedi');
   }
-  if (fteTotal.value?.greaterThanOrEqualTo(requiredStaff.value)) return result('yeterli');
+  const ofThisAlone = staffSum(counted.filter(({ elsewhere }) => !elsewhere)).value;
+  if (ofThisAlone?.greaterThanOrEqualTo(requiredStaff.value)) return result('yeterli');
   if (!fteTotal.value || fteTotal.status !== 'kesin') {
     add('personel_eksik_veri', 'uyari', `asgari personel değerlendirilemedi. ${fteTotal.note}`);
     return result('degerlendirilemedi');
@@ -256,15 +299,24 @@ export function staffShortage(
   const days = isComparable ? workingDays(quarter).filter(isCertifiedOn) : [];
   const required = days.length ? requiredOf(center, set, to).value : null;
   if (!required) return null;
-  const average = byPerson(counted)
-    .map((rows) =>
-      rows.reduce(
-        (sum, row) => sum.plus(D(row.fte ?? 0).times(days.filter((day) => validOn(row, day)).length)),
-        D(0),
-      ),
-    )
-    .reduce((sum, personDays) => sum.plus(Decimal.min(days.length, personDays)), D(0))
-    .div(days.length);
+  const averageOf = (staff: readonly CenterStaff[]) =>
+    byPerson(staff)
+      .map((rows) =>
+        rows.reduce(
+          (sum, row) => sum.plus(D(row.fte ?? 0).times(days.filter((day) => validOn(row, day)).length)),
+          D(0),
+        ),
+      )
+      .reduce((sum, personDays) => sum.plus(Decimal.min(days.length, personDays)), D(0))
+      .div(days.length);
+  const average = averageOf(counted);
+  const moved = counted.find(({ elsewhere }) => elsewhere);
+  if (
+    moved &&
+    average.greaterThanOrEqualTo(required) &&
+    averageOf(counted.filter(({ elsewhere }) => !elsewhere)).lessThan(required)
+  )
+    return `${formatDateTR(from)} – ${formatDateTR(to)} arasında aranan en az personel (${formatNumber(required, 0)}) başka merkezde de sayılanlarla tamamlanıyor. ${elsewhereText(moved)}`;
   return average.lessThan(required)
     ? `${formatDateTR(from)} – ${formatDateTR(isCertifiedOn(to) ? to : (days.at(-1) ?? to))} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`
     : null;
