@@ -35,6 +35,7 @@ export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParamet
   h.adim(
     `Matrah = safi gelir ${tlMetni(safi)} − geçmiş yıl zararları ${tlMetni(gecmisYilZararlari)} − diğer indirimler ${tlMetni(digerIndirimler)} − engellilik indirimi ${tlMetni(engellilik.tutar)} = ${tlMetni(matrah)} (eksi çıkarsa sıfır).`,
   );
+  if (safi) h.kullanilmayanIndirim(digerIndirimler, safi.minus(gecmisYilZararlari));
   const { hesaplanan, ucretIstisnasi, ...tarife } = beyanVergisi(
     h,
     girdi,

@@ -4,6 +4,7 @@ import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { VERGI_PARAMETRE_KODLARI } from '../parameter-codes.ts';
 import type { VergiAraci } from '../tools.ts';
+import { sifirAlti } from './arithmetic.ts';
 import { ParametreOkuyucu, type VergiParametreSeti } from './reader.ts';
 import type { VergiKalemi, VergiSonuc, VergiTablosu } from './result.ts';
 import { tlMetni, yuzdeMetni } from './texts.ts';
@@ -51,6 +52,15 @@ export class VergiHesap {
 
   uyari(text: string): void {
     if (!this.uyarilar.includes(text)) this.uyarilar.push(text);
+  }
+
+  /** Says what of some reliefs finds no earnings: part of it goes to the next year, another is lost with this one. */
+  kullanilmayanIndirim(reliefs: Decimal, earnings: Decimal): void {
+    const unused = reliefs.minus(sifirAlti(earnings));
+    if (unused.greaterThan(0))
+      this.uyari(
+        `İstisna ve indirimlerin ${tlMetni(unused)} kadarı kazancı aşıyor ve bu yıl vergi düşürmüyor. Ar-Ge indirimi gibi sonraki yıla devredenler varsa beyannamede önce hizmet ihracatı indirimi gibi devretmeyenleri düşün.`,
+      );
   }
 
   girdi(key: string, label: string, value: Decimal): SourceRef {

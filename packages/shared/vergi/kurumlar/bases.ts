@@ -18,13 +18,6 @@ export interface Kazanc {
 export const matrahOf = ({ kar, kkeg, dusulebilir, dusulemeyen, zarar }: Kazanc): Decimal =>
   sifirAlti(kar.plus(kkeg).minus(dusulebilir).minus(dusulemeyen).minus(zarar));
 
-/** Of the exemptions and deductions, what finds no earnings. */
-export const kullanilmayanIndirim = ({ kar, kkeg, dusulebilir, dusulemeyen, zarar }: Kazanc): Decimal => {
-  const reliefs = dusulebilir.plus(dusulemeyen);
-  const beyond = sifirAlti(reliefs.plus(zarar).minus(kar).minus(kkeg));
-  return beyond.greaterThan(reliefs) ? reliefs : beyond;
-};
-
 export const matrahAdimi = (k: Kazanc): string =>
   `Matrah = ticari kâr ${tlMetni(k.kar)} + KKEG ${tlMetni(k.kkeg)} − istisna ve indirimler ${tlMetni(k.dusulebilir.plus(k.dusulemeyen))} − geçmiş yıl zararları ${tlMetni(k.zarar)} = ${tlMetni(matrahOf(k))} (eksi çıkarsa sıfır).`;
 

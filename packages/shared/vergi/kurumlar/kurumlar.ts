@@ -7,7 +7,7 @@ import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { oranHucre, ozetCumlesi, paraHucre, tlMetni } from '../hesap/texts.ts';
 import { asgariKvKalemiOf } from '../minimum-tax-items.ts';
-import { asgariVergi, type Kazanc, kullanilmayanIndirim, matrahAdimi, matrahOf } from './bases.ts';
+import { asgariVergi, type Kazanc, matrahAdimi, matrahOf } from './bases.ts';
 import type { KurumlarInput } from './inputs.ts';
 import { temelOranOf } from './rates.ts';
 import { dilimAdimi, type OranDilimi, oranDilimleri } from './slices.ts';
@@ -139,11 +139,10 @@ function matrahKalemleri(
   ];
   const matrah = matrahOf(kazanc);
   h.adim(matrahAdimi(kazanc));
-  const unused = kullanilmayanIndirim(kazanc);
-  if (unused.greaterThan(0))
-    h.uyari(
-      `İstisna ve indirimlerin ${tlMetni(unused)} kadarı kazancı aşıyor ve bu yıl vergi düşürmüyor. Ar-Ge indirimi gibi sonraki yıla devredenler varsa beyannamede önce hizmet ihracatı indirimi gibi devretmeyenleri düşün.`,
-    );
+  h.kullanilmayanIndirim(
+    kazanc.dusulebilir.plus(kazanc.dusulemeyen),
+    kazanc.kar.plus(kazanc.kkeg).minus(kazanc.zarar),
+  );
   h.para('ticariBilancoKari', 'Ticari bilanço kârı', kazanc.kar, profit);
   h.para('matrah', 'Kurumlar vergisi matrahı', matrah, sources, { vurgu: true });
   return { matrah, sources };
