@@ -75,6 +75,7 @@ import { customerAccessOf } from '../../users/customer-access.ts';
 import { heldOfCards } from './held-card-money.ts';
 import { withHolders } from './owed-to-holders.ts';
 import { sisterLines } from './sister-lines.ts';
+import { unrecordedLoans } from './unrecorded-loans.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
 const RATE_REACH_DAYS = FX_LOOKBACK_DAYS.value + 3;
@@ -320,6 +321,11 @@ export function loadNakitData(
     products: dbProducts.map(toEngineProduct),
     /** Read only for what needs it: the interest and commissions. */
     earlierTerms: () => (earlierTerms ??= earlierTermsOf(db, dbProducts)),
+    unrecordedLoans: unrecordedLoans(db, {
+      balances,
+      cashflowItems: cashflowWithPromises,
+      products: dbProducts,
+    }),
     installments,
     planSizes: countInstallments(db, productIds),
     installmentById: byId(installments),

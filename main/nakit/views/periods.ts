@@ -40,6 +40,7 @@ export function fxGapView(
   const gaps = currencyGaps({
     asOf,
     dueItems: duePayments(data),
+    unrecordedLoans: data.unrecordedLoans,
     cashflowItems: data.cashflowWithPromises,
     fromMonth,
     toMonth,

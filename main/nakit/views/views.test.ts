@@ -85,6 +85,36 @@ test('no forecast is sure while a loan has no plan', async () => {
   ]);
 });
 
+test('no forecast is sure while the books owe bank loans that nobody has recorded', async () => {
+  const { core, owner, companyId, balance, item, product } = await testCash();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId,
+    rows: [
+      { accountCode: '102', debit: '700', credit: '' },
+      { accountCode: '300', debit: '', credit: '700' },
+    ],
+  });
+  await balance(500_00);
+  await item('odeme', '2026-01-20', 10_00);
+  const statuses = async () => {
+    const { forecast } = await owner.call('dailyFinance.get', { companyId });
+    const plan = await owner.call('cashPlan.get', { companyId, includeTaxCalendar: false });
+    const gap = await owner.call('fxGap.get', { companyId });
+    return [
+      forecast.byCurrency[0]?.payments.status,
+      forecast.tryEquivalent.projected.status,
+      plan.currencies[0]?.weeks[0]?.payments.status,
+      gap.totals[0]?.payments.status,
+    ];
+  };
+  expect(await statuses()).toEqual(['kismi', 'kismi', 'kismi', 'kismi']);
+  product({ currentRiskMinor: 700_00, maturityDate: '2026-02-10' });
+  core.setNow('2026-01-15T10:00:00.000Z');
+  expect(await statuses()).toEqual(['kesin', 'kesin', 'kesin', 'kesin']);
+});
+
 test('a balance of a week ago still serves, one a day older does not', async () => {
   const { core, owner, balance } = await testCash();
   await balance(100_00, { balanceDate: '2026-01-08' });

@@ -13,12 +13,14 @@ import { openingIssues } from './opening-issues.ts';
 import { withoutOverdrawn } from './overdrawn.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';
+import type { UnrecordedLoans } from './unrecorded-loans.ts';
 
 export interface DailyFinanceInput extends DueInput, ForecastSettings {
   balances: readonly EngineBalance[];
   /** With the open promises among them. */
   cashflowItems: readonly EngineCashflowItem[];
   movedMoney: readonly MovedMoney[];
+  unrecordedLoans?: readonly UnrecordedLoans[];
   rateTable: readonly RateTableRow[];
 }
 

@@ -18,6 +18,7 @@ import { type DuePayment, isDueWithin, isUnplanned, moneyItemOf } from './due-pa
 import type { MovedMoney } from './moved-money.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 import { liraTotal, missingNamesOf, worstStatus, zeroMoney } from './totals.ts';
+import { type UnrecordedLoans, unrecordedPayments } from './unrecorded-loans.ts';
 
 export interface Projection {
   balance: Figure;
@@ -50,6 +51,7 @@ export interface ForecastInput extends ForecastSettings {
   cashflowItems: readonly EngineCashflowItem[];
   /** Since the balances were taken. */
   movedMoney: readonly MovedMoney[];
+  unrecordedLoans?: readonly UnrecordedLoans[];
   rateTable: readonly RateTableRow[];
   asOf: string;
   companyId?: string;
@@ -148,6 +150,7 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const outgoing = totalsByCurrency([
     ...dues.map(moneyItemOf),
     ...planned.map((item) => cashflowMoneyItem(item, labeler)),
+    ...unrecordedPayments(input.unrecordedLoans, scope),
   ]);
   const currencies = orderedCurrencies([...accounts, ...flows].map(({ currency }) => currency));
   const byCurrency = currencies.map((currency) => {

@@ -11,6 +11,7 @@ import { formatMoney } from '../../text/display.ts';
 import { type DuePayment, isUnplanned, moneyItemOf } from '../daily/due-payments.ts';
 import { awaitedCollections, cashflowMoneyItem, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
+import { type UnrecordedLoans, unrecordedPayments } from '../daily/unrecorded-loans.ts';
 import { WITHIN_GROUP_NOTE } from '../promises/sister-money.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 
@@ -31,6 +32,7 @@ export interface CurrencyGaps {
 interface GapInput extends CashScope {
   asOf: string;
   dueItems: readonly DuePayment[];
+  unrecordedLoans?: readonly UnrecordedLoans[];
   cashflowItems: readonly EngineCashflowItem[];
   fromMonth: string;
   toMonth: string;
@@ -78,6 +80,7 @@ function overdueNote(overdue: readonly EngineCashflowItem[]): string[] {
 export function currencyGaps({
   asOf,
   dueItems,
+  unrecordedLoans,
   cashflowItems,
   fromMonth,
   toMonth,
@@ -113,7 +116,10 @@ export function currencyGaps({
     ),
   ].filter(within);
   // It may fall due in any month.
-  const unplanned = own.filter(isUnplanned).map((item) => flow(item, null, 'payments', moneyItemOf(item)));
+  const unplanned = [
+    ...own.filter(isUnplanned).map((item) => flow(item, null, 'payments', moneyItemOf(item))),
+    ...unrecordedPayments(unrecordedLoans, scope).map((loans) => flow(loans, null, 'payments', loans)),
+  ];
   const withUnplanned = (cell: readonly Flow[], isOfCell: (open: Flow) => boolean) =>
     gapOf([...cell, ...unplanned.filter(isOfCell)]);
   const rows = [

@@ -15,6 +15,7 @@ import {
 import { openingIssues } from '../../nakit/daily/opening-issues.ts';
 import { withoutOverdrawn } from '../../nakit/daily/overdrawn.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
+import { unrecordedPayments } from '../../nakit/daily/unrecorded-loans.ts';
 import { enteredTwiceIssues } from '../../nakit/records/entered-twice.ts';
 import { paidToHolderIssues } from '../../nakit/records/unsettled-issues.ts';
 import {
@@ -145,6 +146,15 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
       probability: 'kesin',
     }),
   );
+  const unrecorded = unrecordedPayments(input.unrecordedLoans, { companyId }).map(
+    ({ unknown: label, ...loans }): SummedLine => ({
+      ...loans,
+      amount: null,
+      label,
+      estimated: false,
+      probability: 'kesin',
+    }),
+  );
 
   const currencies = orderedCurrencies(
     [...lines, ...unplanned, ...balances.accounts].map(({ currency }) => currency),
@@ -160,7 +170,12 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
       labeler,
       input.movedMoney,
     );
-    return assembleSeries(currency, false, opening, weekTotals(own, open, includeProbable, bucketOf));
+    return assembleSeries(
+      currency,
+      false,
+      opening,
+      weekTotals(own, [...open, ...unrecorded.filter(inCurrency)], includeProbable, bucketOf),
+    );
   });
 
   const shocked = shockRates(input.rateTable, D(scenario.fxShock));
@@ -170,7 +185,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
         'TRY',
         true,
         inLira(currencies.map(({ currency, opening }) => ({ currency, figure: opening }))),
-        weekTotals(lines, unplanned, includeProbable, (some) => inLira(totalsOf(some))),
+        weekTotals(lines, [...unplanned, ...unrecorded], includeProbable, (some) => inLira(totalsOf(some))),
       )
     : null;
 

@@ -7,6 +7,7 @@ import type { SourceRef } from '../../money/source-ref.ts';
 import type { DueInput } from '../../nakit/daily/due-payments.ts';
 import type { MovedMoney } from '../../nakit/daily/moved-money.ts';
 import type { UnexplainedMovement } from '../../nakit/daily/paid-in-parts.ts';
+import type { UnrecordedLoans } from '../../nakit/daily/unrecorded-loans.ts';
 import type { EngineBalance, EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
 import type { PlanCategory } from '../plan.ts';
@@ -28,6 +29,7 @@ export interface CashPlanInput extends Omit<DueInput, 'bankId'> {
   cashflowItems: readonly EngineCashflowItem[];
   cheques: readonly EngineCheque[];
   movedMoney: readonly MovedMoney[];
+  unrecordedLoans?: readonly UnrecordedLoans[];
   /** What moved on accounts, and no record explains; read only for what needs it. */
   movements: () => readonly UnexplainedMovement[];
   taxCalendar: readonly PlanTaxDate[];
