@@ -105,6 +105,14 @@ test.each<[string, Balances, Balances, Turnovers, number]>([
     60,
   ],
   [
+    // A car of 100 went with its 80; what was left rose by 30 %, and 65 were written off.
+    'a sale before the revaluation',
+    { 253: 500, 254: 100, 257: -180 },
+    { 253: 650, 254: 0, 257: -195, 522: -120 },
+    { 253: [650, 0], 254: [100, 100], 257: [80, 275], 522: [0, 120] },
+    65,
+  ],
+  [
     'a move to new accounts',
     { 25301: 500, 25701: -100 },
     { 25301: 0, 25302: 500, 25701: 0, 25702: -150 },

@@ -46,7 +46,8 @@ export function releasedFund(
 
 /**
  * By how much a revaluation raised the accumulated depreciation: assets and their depreciation rise at one rate, and the
- * fund holds what is between them. Where it was land that rose, the cost of the other assets has not grown by that rate.
+ * fund holds what is between them. A year's end raises what hasn't been sold until then (VUK mükerrer md. 298/Ç-2). Where it
+ * was land that rose, the cost of the other assets has not grown by that rate.
  */
 function revaluedDepreciation(
   lines: readonly ParsedMizanLine[],
@@ -59,12 +60,13 @@ function revaluedDepreciation(
     accountSum(some, FIXED_ASSETS, 'borc')
       .minus(accountSum(some, WITHOUT_DEPRECIATION, 'borc'))
       .plus(accumulatedOf(some));
-  const [cost, accumulated] = [costOf(openingLines), accumulatedOf(openingLines)];
+  const cost = costOf(openingLines).minus(soldCost(lines));
+  const accumulated = accumulatedOf(openingLines).minus(takenByAssets(lines, openingLines));
   const left = cost.minus(accumulated);
   if (left.lessThanOrEqualTo(0) || cost.lessThanOrEqualTo(0)) return ZERO;
   const rate = Decimal.min(
     fundOf(lines).minus(fundOf(openingLines)).dividedBy(left),
-    costOf(lines).plus(soldCost(lines)).minus(cost).dividedBy(cost),
+    costOf(lines).minus(cost).dividedBy(cost),
   );
   return toMoney(accumulated.times(Decimal.max(rate, ZERO)));
 }

@@ -105,7 +105,11 @@ export function investmentItem({ label, figure }: Item, depreciation: PeriodDepr
     return { label, figure: partial(value ?? ZERO, sources, [DEPRECIATION], 'para', note) };
   }
   const bought = toMoney(value.minus(depreciation.value));
-  return { label, figure: { ...figure, value: bought, sources: [...sources, ...depreciation.sources] } };
+  const note = `${figure.note} Satıcılara henüz ödenmeyen bedeli de içerir; o tutar işletme faaliyetlerinde borç artışıdır.`;
+  return {
+    label,
+    figure: { ...figure, note, value: bought, sources: [...sources, ...depreciation.sources] },
+  };
 }
 
 export function accountsItem(
