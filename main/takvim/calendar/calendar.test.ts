@@ -868,6 +868,15 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
       .map(({ unplannedMinor }) => unplannedMinor);
   await pay('2026-03-27', 700);
   expect([await left(), await left('Muhtasar'), await left('KDV')]).toEqual([[500_00, 0], [500_00], [0]]);
+  const corrected = { filedAt: '2026-04-08', totals: { odenecekMinor: 900_00 } };
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-02',
+    status: 'verildi',
+    ...corrected,
+  });
+  expect(await left()).toEqual([500_00, 200_00]);
 });
 
 test('what was planned for a short year’s return is planned for no later return of the same name', async () => {

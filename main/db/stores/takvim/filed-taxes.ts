@@ -492,7 +492,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       const its = taxes.find(
         (tax) =>
           !taken.includes(tax) &&
-          [tax.minor, tax.slipMinor].includes(amountMinor) &&
+          [tax.minor, tax.slipMinor, ...askedBefore(companyId, tax.deadline)].includes(amountMinor) &&
           tax.shared.some(({ item }) => item.id === id),
       );
       if (its) justFor.set(id, its);
