@@ -284,7 +284,7 @@ test('a DBS invoice that was put off stays one; what the list lacks is named', a
   await owner.call('bankImport.dbsApply', first);
   const next = await list('Ziraat;YILDIZ;05.03.2026;900;TL', 'Ziraat;Ay;01.03.2026;71;TL');
   expect((await owner.call('bankImport.dbsPreview', next)).warnings).toEqual([
-    expect.stringMatching(/olmayan 1 .*Ay 06\.02\.2026 70,00/),
+    expect.stringMatching(/açık görünmeyen 1 .*Ay 06\.02\.2026 70,00/),
     expect.stringMatching(/geçen 1 fatura listede yok.*Ay 14\.01\.2026 30,00/),
   ]);
   expect(await owner.call('bankImport.dbsApply', next)).toMatchObject({ added: 1, updated: 1 });

@@ -3,7 +3,7 @@
 import { createHash } from 'node:crypto';
 import { setImmediate } from 'node:timers/promises';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
-import { isLira, tlKarsiligi, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
+import { isLira, tlKarsiligi, wholeInLira, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
 import {
   type FaturaSatiri,
   faturaTuruOf,
@@ -74,7 +74,12 @@ const xmlFaturaSatiri = (
         ...counterpartyOf(row),
         matrahMinor: withReturnSign(row.baseTryMinor, row.isReturn),
         kdvMinor: withReturnSign(bookedVat(row), row.isReturn),
-        toplamMinor: withReturnSign(row.payableTryMinor, row.isReturn),
+        toplamMinor: withReturnSign(
+          isLira(row.currency)
+            ? row.payableTryMinor
+            : wholeInLira(row.payableTryMinor, row.baseTryMinor, bookedVat(row)),
+          row.isReturn,
+        ),
       };
 
 interface XmlList {

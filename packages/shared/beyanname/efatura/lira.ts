@@ -16,6 +16,12 @@ export function tlKarsiligi(minor: number | null, currency: string, rate: string
   return rate?.trim() ? decimalToMinor(minorToDecimal(minor).times(rate.trim())) : null;
 }
 
+/** What the base and the VAT add up to in a voucher, where each amount was converted and rounded on its own. */
+export const wholeInLira = (total: number, base?: number | null, vat?: number | null): number => {
+  const sum = (base ?? 0) + (vat ?? 0);
+  return base && vat && Math.abs(total - sum) <= 1 ? sum : total;
+};
+
 /** A return counts against what it returns, however its source wrote the sign. */
 export const withReturnSign = <Minor extends number | null>(
   minor: Minor,

@@ -987,6 +987,12 @@ test.each([
   ],
   [{ Toplam: '(120)' }, { matrahMinor: -100_00, toplamMinor: -120_00, iade: true }, 0],
   [{ 'Para birimi': 'USD', Kur: '34.125' }, { kdvMinor: 682_50, toplamMinor: 4095_00 }, 1],
+  // As a voucher adds them up: 401,41 and 80,20, not 481,62.
+  [
+    { 'Para birimi': 'EUR', Kur: '40.1012', Matrah: '10,01', KDV: 2, Toplam: '12,01' },
+    { toplamMinor: 481_61 },
+    1,
+  ],
   [{ 'Para birimi': 'TRY', Kur: 34 }, { toplamMinor: 120_00 }, 0],
   [{ Durum: 'İptal talebi reddedildi' }, { toplamMinor: 120_00 }, 1],
 ])('%j is read as %j', async (cells, invoice, warningCount) => {

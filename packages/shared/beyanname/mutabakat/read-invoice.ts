@@ -9,6 +9,7 @@ import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '.
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
+import { wholeInLira } from '../efatura/lira.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
 import { type FaturaSatiri, faturaTuruOf } from './invoice-list.ts';
 
@@ -222,6 +223,8 @@ export function readInvoice(
     else if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
+  if (rate && amounts.toplam !== undefined)
+    amounts.toplam = wholeInLira(amounts.toplam, amounts.matrah, amounts.kdv);
   const vatRate = hasRates ? vatRateOf(cell('kdv')) : null;
   // What is payable then lacks a part of the VAT.
   const isWithheld = /tevkifat/.test(foldChars(text('tip')));
