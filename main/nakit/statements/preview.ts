@@ -1,13 +1,16 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { FOREIGN, mayHold } from '#shared/kur/heading-currency.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
-import { rowsBehindGap } from '#shared/nakit/ekstre/reading/balances.ts';
+import { rowsBehindGap, runningFrom } from '#shared/nakit/ekstre/reading/balances.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { ReadStatement } from '#workers/parse/read-statement.ts';
+import type { Db } from '../../db/connection.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
+import { listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
 import { repeatedMovements } from '../../db/stores/nakit/bank-statement-lines.ts';
 import {
   findActiveStatementBySha,
@@ -41,8 +44,20 @@ export function duplicateOf({ db, scope }: HandlerContext, sha256: string): Dupl
 export const duplicateSentence = (earlier: DuplicateStatement): string =>
   `Bu ekstre ${formatDateTime(earlier.importedAt)} tarihinde zaten yüklenmiş (${earlier.accountLabel}, ${formatDate(earlier.periodStart)} – ${formatDate(earlier.periodEnd)}, ${earlier.fileName}). Yeniden yüklemek için önce o ekstreyi arşive alın.`;
 
-/** What a way to read the file would bring in; the account's currency may tell the right one. */
-function readingOf(file: StatementFile, currency: string, chosen: number | undefined) {
+/** What an account held on the evening before a statement's first day, if that is known. */
+function balanceBefore(db: Db, bankAccountId: string, { periodStart }: StatementFile): number | null {
+  const to = addDays(periodStart, -1);
+  const [last] = listAccountBalances(db, { bankAccountId, statuses: ['aktif'], to, limit: 1 });
+  return last?.totalMinor ?? null;
+}
+
+/** What a way to read the file would bring in; the account's currency, or what it held before, may tell the right one. */
+function readingOf(
+  file: StatementFile,
+  currency: string,
+  chosen: number | undefined,
+  beforeMinor: number | null,
+) {
   const { choices } = file;
   const own = choices.filter(({ amountCurrency }) => amountCurrency === currency);
   // Beside amounts in lira "Döviz" means the account's own currency.
@@ -50,10 +65,14 @@ function readingOf(file: StatementFile, currency: string, chosen: number | undef
     own.length || currency === 'TRY'
       ? own
       : choices.filter(({ amountCurrency }) => amountCurrency === FOREIGN);
-  const [only = null, another] = ofCurrency;
+  const runFrom = (lines: StatementFile['lines']) =>
+    beforeMinor === null ? null : runningFrom(lines, beforeMinor);
+  const continuing = (ofCurrency.length ? ofCurrency : choices).filter(({ lines }) => runFrom(lines));
+  const [only = null, another] = continuing.length ? continuing : ofCurrency;
   const choice = chosen === undefined ? (another ? null : only) : (choices[chosen] ?? null);
+  const read = { ...file, ...choice, format: file.format };
   return {
-    file: { ...file, ...choice, format: file.format },
+    file: { ...read, ...(file.format !== 'mt940' && runFrom(read.lines)) },
     reading: choice && choices.indexOf(choice),
     choices: choices.map(({ label, lines }) => {
       const sumOf = (isIn: boolean) =>
@@ -124,7 +143,12 @@ export function computePreview(
   const { companyId, bankAccountId, toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value } = input;
   const account = requireOwned(ctx, bankAccounts, { id: bankAccountId, companyId }, 'Banka hesabı');
   const { currency } = account;
-  const { file, reading, choices } = readingOf(picked, currency, input.reading);
+  const { file, reading, choices } = readingOf(
+    picked,
+    currency,
+    input.reading,
+    balanceBefore(ctx.db, bankAccountId, picked),
+  );
   const duplicate = duplicateOf(ctx, file.sha256);
   const overlaps = findOverlappingStatements(ctx.db, { ...file, bankAccountId });
   const { today, names, unheld } = loadCandidates(ctx, account);

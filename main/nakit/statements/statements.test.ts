@@ -559,6 +559,19 @@ test.each([
   expect(await owner.call('cashflowItems.list', { companyId })).toHaveLength(1);
 });
 
+test.each([
+  ['the newest first', ['GİDEN VİRMAN;-500;1000', 'GELEN EFT;500;1500'], '1000'],
+  ['the oldest first', ['GİDEN VİRMAN;-500;500', 'GELEN EFT;500;1000'], '1000'],
+  ['without signs', ['ÜYE İŞYERİ ÖDEMESİ;1200;2200', 'POS;300;2500'], '2500'],
+])('the account’s last balance tells how a day’s movements run: %s', async (_, rows, closing) => {
+  const { owner, companyId, bankAccountId, balance, load } = await withAccount();
+  await balance(1000_00, { bankAccountId, balanceDate: '2026-01-13' });
+  const { id } = await load(rows.map((row) => `14.01.2026;${row}`));
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const { totals } = await owner.call('accountBalances.overview', { companyId });
+  expect(totals[0]?.total.value).toBe(closing);
+});
+
 test('what came whole is no card payment, though one of nearly the same amount came too', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

@@ -33,6 +33,12 @@ export function deriveBalances({
   return { openingMinor: null, closingMinor: latest && !another ? latest.balanceAfterMinor : null };
 }
 
+/** The balances that start from what the account held before: what came and went on one day may run through both ways. */
+export const runningFrom = (lines: readonly ParsedMovement[], beforeMinor: number): Balances | null =>
+  [runThrough(lines), runThrough(lines.toReversed())].find(
+    (running) => running?.openingMinor === beforeMinor,
+  ) ?? null;
+
 /** Of so many of a list's balances a few may be wrong; of more, they are no running ones. */
 const SHARE_OF_GAPS = 0.2;
 
