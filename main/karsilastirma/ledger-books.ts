@@ -16,7 +16,7 @@ import {
   type Ekstre102Girdisi,
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
-import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
@@ -35,6 +35,8 @@ import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
+import { linesOfAccounts } from '../db/stores/analiz/trial-balance-lines.ts';
+import { guncelMizan } from '../db/stores/analiz/trial-balances.ts';
 import { type BankAccountRow, listBankAccounts } from '../db/stores/banka/banks.ts';
 import { ledgerCodeOn } from '../db/stores/banka/ledger-codes.ts';
 import { etiketOf, follow, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
@@ -155,7 +157,14 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     }
   const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV]);
   const hesaplar = muavinAnaHesaplari(db, ledger, anaKodlar);
-  const ofTaxes = yield* muavinHesapKodlariInSteps(db, ledger, ODENECEK_VERGI);
+  const mizan = guncelMizan(db, companyId, period.id);
+  // The trial balance names a branch's account with the tax that it holds.
+  const taxes = mizan ? linesOfAccounts(db, mizan.id, [ODENECEK_VERGI]) : [];
+  const names = new Map(taxes.map((line) => [postedCode(line), line.accountName]));
+  const ofTaxes = (yield* muavinHesapKodlariInSteps(db, ledger, ODENECEK_VERGI)).map(({ kod, ad }) => ({
+    kod,
+    ad: names.get(kod) ?? ad,
+  }));
   const withheldTax = ofTaxes.filter(({ ad }) => kesilenVergiHesabiMi(ad ?? '')).map(({ kod }) => kod);
   const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldTax);
   const toplamlar = [

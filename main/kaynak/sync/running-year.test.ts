@@ -187,6 +187,19 @@ test('the opening entry is no movement of the month: neither withheld tax nor ne
   });
 });
 
+test('a branch’s withheld tax is known by the account above it', async () => {
+  const books = await office('2026-02-01T09:00:00Z', OPENING, [
+    '2026-01-15',
+    'M',
+    { '770': 111, '360.02.01': -1, '360.02.02': -10, '360.05.01': -100 },
+  ]);
+  const names = { '360.02': 'Gelir vergisi stopajı', '360.02.01': 'Merkez', '360.02.02': 'Kadıköy şubesi' };
+  for (const [code, name] of Object.entries({ ...names, '360.05': 'KDV tevkifatı', '360.05.01': 'Kira' }))
+    books.nameAccount(code, name);
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ muhtasar: { toplamMinor: 11_00 } });
+});
+
 test('VAT that was moved to another account, or whose invoice was cancelled, is reckoned once', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

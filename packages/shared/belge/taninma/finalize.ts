@@ -9,6 +9,7 @@ import { applyStatementSourceRules } from './kontroller/statement-source.ts';
 import { runTrialBalanceChecks } from './kontroller/trial-balance.ts';
 import { applyLeafSelection, type LeafSelection } from './mizan/leaf-selection.ts';
 import type { MizanReading } from './mizan/reading.ts';
+import { withTaxNames } from './mizan/tax-names.ts';
 import { emptyOutcome, type ParseOutcome, type SourceInfo } from './outcome.ts';
 
 type OutcomeExtras = Partial<
@@ -77,8 +78,9 @@ export function finalize(
   extras: ReadingExtras,
 ): ParseOutcome {
   const reading: ReadingParts = 'counting' in raw ? partsOf(raw) : { whole: raw, questions: [] };
-  const { mizan, selection } = applyLeafSelection(reading.whole, reading.counting);
-  const { lines } = mizan;
+  const { mizan: counted, selection } = applyLeafSelection(reading.whole, reading.counting);
+  const lines = withTaxNames(counted.lines, reading.whole.lines);
+  const mizan = { ...counted, lines };
   const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
   const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;
   const mizanChecks = runTrialBalanceChecks({ ...mizan, lineCount: lines.length });

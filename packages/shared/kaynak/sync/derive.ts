@@ -7,6 +7,7 @@ import {
   RESULT_ACCOUNTS,
   VAT_ACCOUNTS,
 } from '../../analiz/accounts/carried.ts';
+import { withTaxNames } from '../../belge/taninma/mizan/tax-names.ts';
 import type { HeldBooks } from '../../belge/taninma/outcome.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
@@ -257,13 +258,14 @@ const amountCell = (minor: number) =>
 /** The leaves as the sheet that an accounting program would print. */
 export const matrixOf = ({ lines }: Pick<DerivedTrialBalance, 'lines'>): string[][] => [
   ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Borç Bakiye', 'Alacak Bakiye'],
-  ...lines
-    .filter(({ isLeaf }) => isLeaf)
-    .map((line) => [
-      line.accountCode,
-      line.accountName,
-      ...[line.debitTotalMinor, line.creditTotalMinor, line.debitBalanceMinor, line.creditBalanceMinor].map(
-        amountCell,
-      ),
-    ]),
+  ...withTaxNames(
+    lines.filter(({ isLeaf }) => isLeaf),
+    lines,
+  ).map((line) => [
+    line.accountCode,
+    line.accountName,
+    ...[line.debitTotalMinor, line.creditTotalMinor, line.debitBalanceMinor, line.creditBalanceMinor].map(
+      amountCell,
+    ),
+  ]),
 ];
