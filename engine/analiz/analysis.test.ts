@@ -221,10 +221,13 @@ test('the revaluation of a sold machine is no money, neither in its price nor fr
   expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual([0, 150, 0]);
 });
 
-test('a cash flow says where no name tells the exchange difference of a loan', () => {
+test('an exchange loss is a loan’s where nothing else is owed in a currency; else a cash flow says that it can’t tell', () => {
   const closing = { ...OPENING, 300: 0, 30001: -230, 656: 30, 590: 0 };
-  const { yorum } = cashflowOf(closing, OPENING, { 30001: [0, 230, 'Banka USD kredisi'] });
-  expect(yorum.at(-1)).toContain('kur farkı hesap adlarından anlaşılmıyor');
+  const loan: Turnovers = { 30001: [0, 230, 'Banka USD kredisi'] };
+  const ofLoan = cashflowOf(closing, OPENING, loan);
+  expect([ofLoan.faaliyetNakit, ofLoan.finansmanNakit].map(Number)).toEqual([0, 0]);
+  const mixed = cashflowOf({ ...closing, 320: 0 }, OPENING, { ...loan, 320: [9, 9, 'Satıcı EUR'] });
+  expect(mixed.yorum.at(-1)).toContain('kur farkı hesap adlarından anlaşılmıyor');
 });
 
 test('a cash flow says that a restatement for inflation moved no cash', () => {

@@ -77,6 +77,7 @@ function ownerOf({ accountCode, accountName }: ParsedMizanLine): CashOwner | und
 }
 
 const LOANS = ['30', '40'];
+const EXCHANGE_LOSSES = ['656'];
 
 /** Some book the exchange differences of what they owe to suppliers among those of loans. */
 function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
@@ -84,14 +85,26 @@ function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
   return loans.some(isForeignCurrencyAccount) || (loans.length > 0 && !lines.some(isForeignCurrencyAccount));
 }
 
+/** Then what the currency's rise has cost is theirs, whatever the account of the loss is called. */
+function owesCurrencyToLendersAlone(lines: readonly ParsedMizanLine[]): boolean {
+  const owed = linesUnder(lines, ['3', '4']).filter(isForeignCurrencyAccount);
+  return owed.length > 0 && owed.every(({ accountCode }) => isUnder(accountCode, LOANS));
+}
+
 /**
  * What of the period's result was no money of the business, income above zero and expenses below: the gain on what was sold
  * came with its price, and a loan that grew with its currency brought nothing.
  */
 export function outsideBusiness(lines: readonly ParsedMizanLine[]): Record<CashOwner, BookedAmount> {
-  const owned = lines
-    .filter(({ accountCode }) => isUnder(accountCode, ['6', '78', '79']))
-    .map((line) => ({ line, owner: ownerOf(line), amount: resultOn(line) }));
+  const results = linesUnder(lines, ['6', '78', '79']);
+  const isOfLoans =
+    linesUnder(results, EXCHANGE_LOSSES).some((line) => !resultOn(line).isZero()) &&
+    owesCurrencyToLendersAlone(lines);
+  const owned = results.map((line) => ({
+    line,
+    owner: ownerOf(line) ?? (isOfLoans && isUnder(line.accountCode, EXCHANGE_LOSSES) ? 'debts' : undefined),
+    amount: resultOn(line),
+  }));
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
     if (owner === 'debts' && all.length && !mayOweCurrency(lines)) return { value: ZERO, sources: [] };
