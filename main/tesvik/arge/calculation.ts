@@ -384,7 +384,10 @@ function* exemptIncomeOf(
   const amount = exempt.minus(named);
   // Half of each invoice and half of a year's invoices differ by some kuruş.
   const isNamed = taxInput ? amount.lt(ONE) : amount.lte(0);
-  const open = reliefs.find((one) => one && one.status !== 'kesin');
+  // Of exported services only missing ones take more; an estimate is one for its unapproved rate.
+  const open = reliefs.find(
+    (one) => one && one.status !== 'kesin' && !(one === services && one.status === 'tahmini'),
+  );
   return {
     exemptIncome: isNamed ? null : { amount, isLeftIn: taxInput !== null },
     openIncome: open

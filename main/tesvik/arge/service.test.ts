@@ -728,6 +728,12 @@ test('research leaves earnings to the deduction of exported services, which isn�
     status: 'kismi',
     note: expect.stringContaining('yalnız kalan 600,00 ₺'),
   });
+  const named = { ticariBilancoKariMinor: 1_000_00, dusulemezMinor: 400_00 };
+  const quarter = { periodKind: 'gecici', carryInManualMinor: 0, taxInput: named };
+  expect((await compute((await period(2025, quarter)).id)).totalUsed).toMatchObject({
+    value: '600',
+    status: 'kesin',
+  });
 });
 
 test('the reconciliation names what a grant changes and what is still to be decided', async () => {
