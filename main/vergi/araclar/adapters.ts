@@ -15,6 +15,7 @@ import { hesaplaAmortisman } from '#shared/vergi/degerleme/amortisman.ts';
 import { hesaplaReeskont } from '#shared/vergi/degerleme/reeskont.ts';
 import { hesaplaYenidenDegerleme } from '#shared/vergi/degerleme/yeniden-degerleme.ts';
 import { hesaplaGelirVergisi } from '#shared/vergi/gelir/gelir.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { EkliSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { hesaplaKdvIade } from '#shared/vergi/kdv/iade.ts';
@@ -26,6 +27,7 @@ import { hesaplaMtv } from '#shared/vergi/mtv/mtv.ts';
 import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
+import { FGK_FX_LOSS_ACCOUNTS } from '#shared/vergi/uyum/fx-loss.ts';
 import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
 import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
@@ -40,7 +42,7 @@ import {
   taxQuartersOfYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
-import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
+import { analizDegerleri, mizanKaynaklari, mizanSatirlari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds } from '../girdiler/saved.ts';
 import { yearlyCarry } from '../girdiler/yearly-refund.ts';
@@ -203,8 +205,13 @@ function finansman(
     ozKaynak: suggestedSources(values?.ozKaynak, input.ozKaynak) ?? [],
     finansmanGideri: suggestedSources(values?.finansmanGideri, input.finansmanGideri) ?? [],
   };
+  const losses =
+    companyId && girdi.kaynakRunId
+      ? mizanSatirlari(ctx.db, companyId, FGK_FX_LOSS_ACCOUNTS, { runId: girdi.kaynakRunId })
+      : null;
+  const kambiyoZarari = topla(losses?.satirlar.map(({ net }) => net) ?? []);
   return hesaplaFinansmanGiderKisitlamasi(
-    { ...input, degerGunu, oneriKaynaklari },
+    { ...input, degerGunu, oneriKaynaklari, kambiyoZarari },
     vergiParametreSeti(ctx.db, 'finansman'),
   );
 }

@@ -76,6 +76,33 @@ test('dividends of a company abroad are offered beside what doesn’t lower the 
   ]);
 });
 
+test('without the exchange losses on debts the restricted financing cost is known in part only', async () => {
+  const { books, owner, companyId, run } = await office();
+  await run(2026, BALANCES);
+  const [{ id: kaynakRunId = null, trialBalanceId = '' } = {}] = books.db.select().from(analysisRuns).all();
+  books.lines(trialBalanceId, [['656.1', tl(300_000)]]);
+  const girdi = {
+    yil: 2026,
+    toplamYabanciKaynakMinor: tl(800_000),
+    ozKaynakMinor: tl(200_000),
+    finansmanGideriMinor: tl(150_000),
+    kaynakRunId,
+  };
+  const kkeg = async (kurFarkiGideriMinor?: number) => {
+    const { kalemler } = await owner.call('vergiHesap.finansman', {
+      companyId,
+      girdi: { ...girdi, kurFarkiGideriMinor },
+    });
+    const figure = kalemler.find(({ key }) => key === 'kkeg')?.figure;
+    return `${figure?.value} ${figure?.status}`;
+  };
+  expect([await kkeg(), await kkeg(0), await kkeg(tl(50_000))]).toEqual([
+    '11250 kismi',
+    '11250 kesin',
+    '15000 kesin',
+  ]);
+});
+
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
   const { books, owner, companyId, run } = await office();
   const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont' | 'geciciVergi') =>

@@ -21,6 +21,8 @@ interface Girdi extends InLira<FinansmanInput> {
   /** The day of its fiscal year's legal values. */
   degerGunu: string;
   oneriKaynaklari?: Record<Onerilen, readonly SourceRef[]>;
+  /** All exchange losses of the analysis from which the form started. */
+  kambiyoZarari?: Decimal;
 }
 
 /** KVK md. 11/1-i: a part of the financing cost that falls on debt beyond equity is not deductible. */
@@ -30,9 +32,10 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
     toplamYabanciKaynak: borc,
     ozKaynak,
     finansmanGideri,
-    kurFarkiGideri,
     yatirimMaliyetineEklenen,
+    kambiyoZarari = ZERO,
   } = girdi;
+  const kurFarkiGideri = girdi.kurFarkiGideri ?? ZERO;
   const h = new VergiHesap('finansman', set, girdi.degerGunu);
   const sourcesOf = (key: Onerilen, label: string, amount: Decimal) =>
     girdi.oneriKaynaklari?.[key].length ? girdi.oneriKaynaklari[key] : [h.girdi(key, label, amount)];
@@ -71,13 +74,20 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
       `KKEG = ${tlMetni(gider)} × ${yuzdeMetni(pay)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(kkeg)}.`,
   );
   h.bilgiler.kapsamDisi = girdi.kapsamDisiMukellef;
+  const lacksLosses = !exempt && girdi.kurFarkiGideri === null && kambiyoZarari.greaterThan(0);
+  const note = `Mizanda 656 Kambiyo Zararları ${tlMetni(kambiyoZarari)}. Borçlardan doğan kur farkı da kısıtlamaya girer (KVK md. 11/1-i); tutarını yazın, yoksa 0 yazın. Yazılmadığı için sonuç kısmidir.`;
+  const partly = lacksLosses ? { status: 'kismi' as const, note } : {};
+  if (lacksLosses) h.uyari(note);
 
   const all = [...balances, ...costs, oran?.source];
   h.para('asanKisim', 'Öz kaynağı aşan yabancı kaynak', asan, balances, { vurgu: true });
   h.oran('asanPay', 'Aşan kısmın yabancı kaynaklardaki payı', pay, balances);
-  h.para('kapsamdakiGider', 'Kapsamdaki finansman gideri', gider, costs);
-  h.para('kkeg', 'Kanunen kabul edilmeyen finansman gideri', kkeg, all, { vurgu: true });
-  h.para('indirilebilirGider', 'İndirilebilir finansman gideri', fark(gider, kkeg), all, { vurgu: true });
+  h.para('kapsamdakiGider', 'Kapsamdaki finansman gideri', gider, costs, partly);
+  h.para('kkeg', 'Kanunen kabul edilmeyen finansman gideri', kkeg, all, { ...partly, vurgu: true });
+  h.para('indirilebilirGider', 'İndirilebilir finansman gideri', fark(gider, kkeg), all, {
+    ...partly,
+    vurgu: true,
+  });
   return h.bitir(
     exempt ||
       ozetCumlesi(

@@ -9,7 +9,8 @@ export const finansmanInputSchema = z.object({
   toplamYabanciKaynakMinor: minorSchema,
   ozKaynakMinor: signedMinor,
   finansmanGideriMinor: minorSchema,
-  kurFarkiGideriMinor: zeroMinor,
+  /** None while nobody has told it from the other exchange losses; zero says that there is none. */
+  kurFarkiGideriMinor: nullableMinor,
   yatirimMaliyetineEklenenMinor: zeroMinor,
   kapsamDisiMukellef: flag,
   kaynakRunId,

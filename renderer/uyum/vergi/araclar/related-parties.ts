@@ -37,7 +37,7 @@ export const finansman: FormOf<'finansman'> = {
       ...required,
       hint: 'Örtülü sermayeye isabet eden faiz katılmaz; zaten KKEG’dir.',
     }),
-    money('kurFarkiGideriMinor', 'Borçlardan doğan kur farkı gideri'),
+    money('kurFarkiGideriMinor', 'Borçlardan doğan kur farkı gideri', { hint: 'Yoksa 0 yazın.' }),
     money('yatirimMaliyetineEklenenMinor', 'Yatırım maliyetine eklenen kısım'),
     flag('kapsamDisiMukellef', 'Kısıtlamanın dışında', {
       hint: 'Banka, finans, kiralama ve faktoring şirketleri.',
