@@ -7,7 +7,11 @@ import {
   scopeWithBasis,
 } from '#shared/analiz/period-basis.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  type AnalysisRunRow,
+  completedRunRef,
+  newerDraftTrialBalance,
+} from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOfStoredRun } from '../context/records.ts';
 import { outdatedComparison } from '../views/compare-run.ts';
@@ -37,8 +41,14 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   };
 }
 
-export const periodBasisScopeEntry = (db: Db, run: AnalysisRunRow): ScopeEntry =>
-  periodBasisScope(periodBasisOf(db, run, resultOf(run)));
+/** A report has no badge that offers to renew the analysis. */
+export function periodBasisScopeEntry(db: Db, run: AnalysisRunRow): ScopeEntry {
+  const basis = periodBasisOf(db, run, resultOf(run));
+  const summary = newerDraftTrialBalance(db, run.companyId, run.periodId)
+    ? `Dönemin daha yeni bir mizanı analizini bekliyor · ${basis.summary}`
+    : basis.summary;
+  return periodBasisScope({ ...basis, summary });
+}
 
 /** The report document with the line on the run's periods in its scope. */
 export const withPeriodBasis = <Document extends { scope: readonly ScopeEntry[] }>(

@@ -237,4 +237,7 @@ test('neither the summary nor the home screen is sure of an analysis while a new
     rows: SECOND_YEAR.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit })),
   });
   expect(await read()).toEqual(['kismi', 'kismi', 'kismi', 'kismi', 1]);
+  expect(await reportText(owner, 'analiz.oranlar', { sirket: companyId, calistirma: runId })).toContain(
+    'daha yeni bir mizanı analizini bekliyor',
+  );
 });

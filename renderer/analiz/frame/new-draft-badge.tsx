@@ -1,5 +1,6 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { newerDraft } from '#shared/analiz/newer-draft.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
@@ -14,8 +15,10 @@ interface Props {
 
 /** Says that a period's analysis is older than its trial balance, and renews it. */
 export function YeniMizanRozeti({ companyId, periodId, analizYoksaBaslat = false }: Props) {
-  const runs = useApiQuery('analiz.calistirmalar', { companyId });
-  const drafts = useApiQuery('analizYukleme.liste', { companyId, periodId });
+  // Other modules' screens show runs, too.
+  const enabled = usePermission().canModule('analiz');
+  const runs = useApiQuery('analiz.calistirmalar', { companyId }, { enabled });
+  const drafts = useApiQuery('analizYukleme.liste', { companyId, periodId }, { enabled });
   const { busy, start, panel } = useReanalysis();
   const draft = runs.data && newerDraft(drafts.data ?? [], runs.data, periodId);
   const analysed = runs.data?.some((run) => run.periodId === periodId) ?? false;

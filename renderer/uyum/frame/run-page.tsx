@@ -8,6 +8,7 @@ import type { UyumRun, UyumScreen } from '#shared/contracts/uyum/run.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { LoadingContent } from '../../analiz/frame/analysis-page.tsx';
 import { DefterTuruUyarisi } from '../../analiz/frame/book-type-warning.tsx';
+import { YeniMizanRozeti } from '../../analiz/frame/new-draft-badge.tsx';
 import { DonemdeAnalizYok } from '../../analiz/frame/no-analysis.tsx';
 import { runOptions } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
@@ -81,6 +82,7 @@ export function UyumRunPage({ title, description, screen, degerlendirme, actions
           aciklama="Sonuçlar analiz başlatılınca burada görünür."
         />
       )}
+      {run && <YeniMizanRozeti companyId={run.companyId} periodId={run.periodId} />}
       {run && degerlendirme && <GenelDegerlendirmeNotu code={degerlendirme} params={runReportParams(run)} />}
       {run && children(run)}
       {run && <Disclaimer />}

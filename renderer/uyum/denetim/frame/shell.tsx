@@ -8,6 +8,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { LoadingContent } from '../../../analiz/frame/analysis-page.tsx';
+import { YeniMizanRozeti } from '../../../analiz/frame/new-draft-badge.tsx';
 import { runOptions } from '../../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { ScopeNeeded } from '../../../app/context/scope-needed.tsx';
@@ -45,6 +46,9 @@ export function DenetimShell({ title, description, actions, children }: Props) {
       <QueryErrorNotice error={selection.error} what="Çalıştırma listesi" onRetry={selection.retry} />
       <QueryErrorNotice error={error} what="Denetim riski" onRetry={() => void refetch()} />
       {target.companyId && !overview && !error && <LoadingContent />}
+      {selection.run && !kayitId && (
+        <YeniMizanRozeti companyId={selection.run.companyId} periodId={selection.run.periodId} />
+      )}
       {overview && <Notes overview={overview} />}
       {overview && children(scope, overview)}
       <AuditDisclaimer />
