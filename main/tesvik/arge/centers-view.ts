@@ -41,11 +41,12 @@ type CenterView = ArgeMerkezlerView['centers'][number];
 
 /** Centres with what their files hold and how they stand today. */
 function assessedCenters(db: Db, shown: CompanyFilter, { set, today }: { set: ParameterSet; today: string }) {
-  const current = currentStaff(db, shown.companyIds, today);
+  const centers = listArgeIndCenters(db, shown);
+  const places = new Map(centers.map(({ id, workplaceId }) => [id, workplaceId]));
+  const current = currentStaff(db, shown.companyIds, today, (centerId) => places.get(centerId));
   const allStaff = listArgeIndStaff(db, shown).map(current);
   const staffOf = Map.groupBy(allStaff, ({ centerId }) => centerId);
   const eventsOf = Map.groupBy(listArgeIndEvents(db, shown), ({ centerId }) => centerId);
-  const centers = listArgeIndCenters(db, shown);
   const elsewhereOf = countedElsewhere(
     allStaff.filter(isActive),
     { from: today, to: today },

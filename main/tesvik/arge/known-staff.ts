@@ -7,7 +7,7 @@ import type { ArgeStaffRole } from '#shared/tesvik/arge/records.ts';
 import type { ArgeRole } from '#shared/tesvik/personel/records.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { listArgeIndStaff } from '../../db/stores/tesvik/arge/records.ts';
+import { listArgeIndCenters, listArgeIndStaff } from '../../db/stores/tesvik/arge/records.ts';
 import { listArgePersonnel, listArgeStatusPeriods } from '../../db/stores/tesvik/personel/records.ts';
 
 /** A software developer is a researcher or, below a degree, a technician of the centre (Law 5746, art. 2). */
@@ -22,6 +22,10 @@ const keyOf = ({ companyId, personRef }: { companyId: string; personRef: string 
 
 type StaffRow = ReturnType<typeof listArgeIndStaff>[number];
 
+/** Whoever works at another place now isn't in the centre any more; where nobody says, he is. */
+const isAway = (person: { workplaceId: string | null }, place: string | null | undefined): boolean =>
+  Boolean(person.workplaceId && place && person.workplaceId !== place);
+
 /**
  * Gives a centre's staff as the research staff's list knows them on the day: whoever has left or does something else there
  * counts no more. Whom that list doesn't know stays as he was typed.
@@ -30,6 +34,8 @@ export function currentStaff(
   db: Db,
   companyIds: readonly string[] | null | undefined,
   today: string,
+  /** Where a centre is; left out for earlier days, on which people may have worked elsewhere than now. */
+  placeOf: (centerId: string) => string | null | undefined = () => null,
 ): (row: StaffRow) => StaffRow {
   const own = { companyIds: companyIds ?? null };
   const people = Map.groupBy(listArgePersonnel(db, own), keyOf);
@@ -44,7 +50,7 @@ export function currentStaff(
     const periods = (person && statuses.get(person.id)) ?? [];
     const period = periods.find((one) => validOn(one, today));
     const staffRole = period && roleOf(period.role, period.educationLevel);
-    const isGone = !person || (periods.length > 0 && !staffRole);
+    const isGone = !person || (periods.length > 0 && !staffRole) || isAway(person, placeOf(row.centerId));
     // Whoever was archived after leaving had left on his own day.
     const { exitDate = null } = person ?? known[0] ?? {};
     const ends = [row.validTo, exitDate, isGone ? addDays(today, -1) : null];
@@ -65,14 +71,19 @@ interface Center {
 export function knownStaff(db: Db, companyIds: readonly string[], today: string) {
   const active = { companyIds, statuses: ['aktif'] as const };
   const people = listArgePersonnel(db, active);
-  const counted = new Set(people.length ? listArgeIndStaff(db, active).map(keyOf) : []);
+  const places = new Map(
+    (people.length ? listArgeIndCenters(db, active) : []).map(({ id, workplaceId }) => [id, workplaceId]),
+  );
+  const rowsOf = Map.groupBy(people.length ? listArgeIndStaff(db, active) : [], keyOf);
   const statuses = new Map(
     (people.length ? listArgeStatusPeriods(db, active) : [])
       .filter((status) => validOn(status, today))
       .map((status) => [status.personnelId, status]),
   );
   return (center: Center): ArgeMerkezlerView['centers'][number]['knownStaff'] =>
-    people.flatMap(({ id, companyId, personRef, pathway, workplaceId, exitDate }) => {
+    people.flatMap((person) => {
+      const { id, companyId, personRef, pathway, workplaceId, exitDate } = person;
+      const rows = rowsOf.get(keyOf(person)) ?? [];
       const status = statuses.get(id);
       const staffRole = status && roleOf(status.role, status.educationLevel);
       const isHere =
@@ -80,12 +91,14 @@ export function knownStaff(db: Db, companyIds: readonly string[], today: string)
         pathway === '5746' &&
         (!workplaceId || !center.workplaceId || workplaceId === center.workplaceId) &&
         holdsOn({ to: exitDate }, today);
-      if (!isHere || !staffRole || counted.has(keyOf({ companyId, personRef }))) return [];
+      const isCounted = rows.some(({ centerId }) => !isAway(person, places.get(centerId)));
+      if (!isHere || !staffRole || isCounted) return [];
       return {
         personRef,
         staffRole,
         education: status.educationLevel ?? 'belirsiz',
-        validFrom: status.validFrom,
+        // Whoever comes from another centre was there until now.
+        validFrom: rows.length ? today : status.validFrom,
       };
     });
 }

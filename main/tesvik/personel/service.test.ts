@@ -117,6 +117,30 @@ test('a centre takes over the people at work there, each once', async () => {
   expect((await center())?.assessment.fteTotal.value).toBe('1');
 });
 
+test('whoever moves to another centre by his staff record counts there, not in the first one', async () => {
+  const { owner, companyId, status, savePerson, person } = await centre();
+  await status();
+  const { id: elsewhere } = await owner.call('destek.isyeriKaydet', { companyId, name: 'Tuzla' });
+  const centerAt = async (name: string, workplaceId: string | null) =>
+    (
+      await owner.call('argeInd.merkezKaydet', {
+        companyId,
+        centerKind: 'arge_merkezi',
+        name,
+        workplaceId,
+        minimumRoles: [],
+      })
+    ).id;
+  const [from, to] = [await centerAt('Gebze', person.workplaceId), await centerAt('Tuzla', elsewhere)];
+  const takeOver = (centerId: string) =>
+    owner.call('argeInd.merkezPersonelAl', { companyId, centerId, fte: '1' });
+  await takeOver(from);
+  await savePerson({ id: person.id, version: person.version, workplaceId: elsewhere });
+  await takeOver(to);
+  const { centers } = await owner.call('argeInd.merkezler', { companyId });
+  expect(centers.map(({ assessment }) => assessment.fteTotal.value)).toEqual([null, '1']);
+});
+
 test('who has earned incentives under one law goes on under another as a new record', async () => {
   const { owner, companyId, person, savePerson, status, day } = await centre();
   const zone = { companyId, name: 'Arı', kind: 'teknokent_subesi' } as const;
