@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { src } from '../../money/source-ref.ts';
 import { inPartsOfBank, paidInParts, withoutRecorded } from './paid-in-parts.ts';
+import { paidTogether } from './paid-together.ts';
 
 const place = { companyId: 'a', bankId: null, currency: 'EUR' };
 /** Of the bank's account, and nobody has explained it. */
@@ -229,4 +230,21 @@ test('what a customer paid for two months brings no other customer’s money of 
   const movement = { ...unexplained, txDate: '2026-01-12', amountMinor: 24_000_00, text: 'FAST MEHMET DEM' };
   const came = inPartsOfBank(recorded, () => [movement], [], []);
   expect(came.map(({ bankAccountId }) => bankAccountId)).toEqual([null, 'h', 'h']);
+});
+
+test('a month’s rent that many owe is no sum of two parties’ debts', () => {
+  const debt = { ...place, date: '2026-03-05', amountMinor: 12_000_00n, isUncounted: false };
+  const debts = ['Murat Öztürk', 'Deniz Demir'].flatMap((counterparty) =>
+    ['Şubat', 'Mart'].map((month) => ({ ...debt, counterparty, title: `${month} 2026 ofis kirası` })),
+  );
+  const movement = { ...unexplained, txDate: '2026-03-09', amountMinor: 24_000_00 };
+  const found = paidTogether(debts, [
+    { ...movement, id: 'first', text: 'GELEN EFT ŞUBAT MART KİRASI' },
+    { ...movement, id: 'named', text: 'GELEN EFT MURAT ÖZTÜRK ŞUBAT MART KİRASI' },
+  ]);
+  const paid = found.map((one) => [one.movement.id, ...one.debts.map(({ counterparty }) => counterparty)]);
+  expect(paid).toEqual([
+    ['named', 'Murat Öztürk', 'Murat Öztürk'],
+    ['first', 'Deniz Demir', 'Deniz Demir'],
+  ]);
 });

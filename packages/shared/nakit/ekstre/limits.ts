@@ -32,7 +32,10 @@ export const MOST_CARD_COMMISSION = practical(
   'Üye işyeri kaydı yoksa kartla tahsilatta daha büyük bir fark komisyon sayılmaz.',
 );
 export const CARD_COMMISSION_TAX = practical(0.05, 'Banka komisyonun BSMV’sini de keser.');
-export const MAX_MANUAL_CANDIDATES = practical(25, 'Bir bakışta okunabilecek aday sayısı.');
+export const MAX_MANUAL_CANDIDATES = practical(
+  500,
+  'Aynı kirayı ya da aidatı yüzlerce kişi ödeyebilir; adı geçmeyen bir ödeme hepsinin olabilir.',
+);
 export const MUAVIN_MATCH_WINDOW_DAYS = practical(3, 'Banka hareketi birkaç gün içinde deftere işlenir.');
 
 export const MIN_TOKEN_LENGTH = practical(3, 'Daha kısa sözcükler kısaltma ve eklerdir.');

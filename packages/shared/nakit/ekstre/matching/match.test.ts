@@ -97,6 +97,7 @@ test.each([
   ['EFT MURAT GIDA PAZ', 'Murat Gıda Pazarlama', 'a'],
   ['EFT MURAT İNŞAAT', 'Murat İnş. Ltd.', 'a'],
   ['EFT MURAT İNŞAAT', 'Murat', 'a'],
+  ['EFT MURAT KİRA BEDELİ', 'Yıldız İnşaat', null],
   // Nobody whom the company knows.
   ['EFT MURAT ELEKTRİK', 'Murat Gıda Ltd.', null],
   ['FAST EMİNE AKSOY AİDATI', 'Emine Yılmaz', null],

@@ -313,19 +313,18 @@ export function rankCandidates(
       return {
         ...candidate,
         similarity,
-        band: similarityBand(similarity),
+        band: isMeant(words, candidate, own) ? 'guclu' : similarityBand(similarity),
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
         gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
-        isMeant: isMeant(words, candidate, own),
       };
     })
     .filter(
-      ({ amountEqual, gapDays, kind, dueDate, amountMinor, isMeant }) =>
+      ({ amountEqual, gapDays, kind, dueDate, amountMinor, band }) =>
         amountEqual ||
         gapDays <= MANUAL_MATCH_WINDOW_DAYS.value ||
         // Who is months late often pays in parts.
-        (isMeant && dueDate < movement.txDate) ||
+        (band === 'guclu' && dueDate < movement.txDate) ||
         // A part of a loan or a letter of credit is often repaid months before the rest is due.
         (kind === 'urun' && movement.txDate < dueDate) ||
         (isCustomersPaper({ kind }) &&
@@ -335,7 +334,6 @@ export function rankCandidates(
     .sort(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||
-        Number(b.isMeant) - Number(a.isMeant) ||
         SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
         a.gapDays - b.gapDays ||
         a.amountDifferenceMinor - b.amountDifferenceMinor ||

@@ -52,10 +52,10 @@ export function nameParts(parties: Iterable<string>) {
     /** Whether somebody is named of whose name a party has only a part, or nothing. */
     namesakesIn(text: string): (party: string | null | undefined) => boolean {
       const said = namesIn(text);
-      const isNamed = said.length >= TELLING_WORDS && said.some((word) => known.has(word));
+      const isNamed = said.some((word) => known.has(word));
       return (party) => {
         const name = nameOf(party);
-        return isNamed && name.size > 0 && hitsIn(said, name).length < Math.min(TELLING_WORDS, name.size);
+        return isNamed && hitsIn(said, name).length < Math.min(TELLING_WORDS, said.length, name.size);
       };
     },
   };
