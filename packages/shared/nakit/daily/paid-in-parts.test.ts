@@ -248,3 +248,23 @@ test('a month’s rent that many owe is no sum of two parties’ debts', () => {
     ['first', 'Deniz Demir', 'Deniz Demir'],
   ]);
 });
+
+test.each([
+  ['of one customer', ['Can Aydın', 'Can Aydın'], 2],
+  ['of two', ['Can Aydın', 'Ali Koç'], 0],
+])('a sum that names nobody brought what was noted that day for two months %s', (_, parties, count) => {
+  const debts = parties.map((counterparty, index) => {
+    const date = ['2026-02-13', '2026-02-17'][index] ?? '';
+    return {
+      ...place,
+      counterparty,
+      date,
+      settledOn: date,
+      title: '',
+      amountMinor: 9_000_00n,
+      isUncounted: false,
+    };
+  });
+  const movement = { ...unexplained, txDate: '2026-02-13', amountMinor: 18_000_00, text: 'GELEN EFT 569243' };
+  expect(paidTogether(debts, [movement]).flatMap((one) => one.debts)).toHaveLength(count);
+});

@@ -1,6 +1,7 @@
 // One movement often pays several debts to the same party: none of them has its amount.
-import { addDays } from '../../dates/iso-date.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { keywordsOf } from '../ekstre/matching/similarity.ts';
 import { namerOf } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
@@ -19,9 +20,10 @@ export function paidTogether<Debt extends PartlyPaid>(
   );
   const found = new Map<UnexplainedMovement, readonly Debt[]>();
   // Many debts have a title such as a month's rent: whoever is named himself has paid his own, and the rest is one party's.
-  for (const byTitle of [false, true])
+  for (const by of ['party', 'title', 'nobody'] as const)
     for (const movement of movements) {
-      if (movement.standsAlone || found.has(movement)) continue;
+      if (movement.standsAlone || found.has(movement) || (by === 'nobody' && !namesNobody(movement)))
+        continue;
       const [key, amountMinor, day] = [keyOf(movement), BigInt(movement.amountMinor), movement.txDate];
       const open = left.get(key) ?? [];
       const own = open.filter(
@@ -30,14 +32,15 @@ export function paidTogether<Debt extends PartlyPaid>(
           day >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value) &&
           // What is paid late is often paid with the next one.
           (!settledOn || day <= addDays(settledOn, STATEMENT_MATCH_TOLERANCE_DAYS.value)) &&
-          isNamed(movement, byTitle),
+          (by === 'nobody' ? settledOn && debt.counterparty : isNamed(movement, by === 'title')),
       );
       if (own.some((one) => one.amountMinor === amountMinor)) continue;
-      const groups = byTitle ? Map.groupBy(own, ({ debt }) => debt.counterparty ?? '').values() : [own];
-      const paid = Array.from(groups, (group) => fewestThatAddUp(group, amountMinor)).find(
-        ({ length }) => length > 0,
+      const groups =
+        by === 'party' ? [own] : Map.groupBy(own, ({ debt }) => debt.counterparty ?? '').values();
+      const [paid, another] = Array.from(groups, (group) => fewestThatAddUp(group, amountMinor)).filter(
+        (some) => some.length > 0 && (by !== 'nobody' || some.some(({ debt }) => isNear(debt, day))),
       );
-      if (!paid) continue;
+      if (!paid || (by === 'nobody' && another)) continue;
       left.set(
         key,
         open.filter((one) => !paid.includes(one)),
@@ -49,3 +52,9 @@ export function paidTogether<Debt extends PartlyPaid>(
     }
   return Array.from(found, ([movement, paid]) => ({ debts: paid, movement }));
 }
+
+const namesNobody = ({ text }: UnexplainedMovement): boolean =>
+  [...keywordsOf(text)].every((word) => /\d/.test(word));
+
+const isNear = ({ date }: PartlyPaid, day: string): boolean =>
+  Math.abs(daysBetween(date, day) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value;
