@@ -302,6 +302,26 @@ test('an exporter who asks back all of his VAT has deducted it', async () => {
   });
 });
 
+test.each([
+  ['set off against premiums', { '361': 60, '190': -60 }, { odenecekMinor: 10_00, devredenMinor: 0 }],
+  [
+    'used for what a month has to pay',
+    { '360.01': 60, '190': -60 },
+    { odenecekMinor: 0, devredenMinor: 50_00 },
+  ],
+])('carried VAT that is %s', async (_, voucher, expected) => {
+  const books = await office(
+    '2026-03-02T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 400, '190': 100, '500': -500 }],
+    ['2026-01-15', null, { '120': 60, '600': -50, '391': -10 }],
+    ['2026-01-31', null, { '391': 10, '360.01': -10 }],
+    ['2026-02-10', null, { '120': 240, '600': -200, '391': -40 }],
+    ['2026-02-20', null, voucher],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: expected });
+});
+
 test('VAT of books that another program began is that of their own months', async () => {
   const books = await office(
     '2026-10-05T09:00:00Z',

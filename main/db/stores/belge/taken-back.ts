@@ -139,22 +139,31 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
 }
 
 /**
- * What each month moved from the VAT that it carries to what is asked back, and what of that came back to be carried since
- * it was refused or given up. Back on 191, it is among what the month deducts.
+ * What each month moved from the VAT that it carries to what is asked back, or straight to other debts and money, and what
+ * of that came back to be carried since it was refused or given up. Back on 191, it is among what the month deducts. The
+ * account of 360 that holds VAT is the one with which months are netted.
  */
 export function refundsOfMonths(db: Db, journalId: string): Map<string, Refunds> {
   const rows = db.all<{ month: string; refunded: number; refused: number }>(sql`
-    SELECT substr(tx_date, 1, 7) AS month, sum(max(min(asked, given), 0)) AS refunded,
+    WITH posted AS (
+      SELECT tx_date, voucher_type, voucher_no, main_code, account_code, debit_minor - credit_minor AS net,
+        max(main_code IN ('191', '192', '391', '392', '500')) OVER voucher AS is_other
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392', '500')
+        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+      WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
+    ), vat_to_pay AS (SELECT DISTINCT account_code FROM posted WHERE main_code = '360' AND is_other)
+    SELECT substr(tx_date, 1, 7) AS month,
+      sum(CASE WHEN is_straight THEN max(given, 0) ELSE max(min(asked, given), 0) END) AS refunded,
       sum(CASE WHEN is_netting THEN 0 ELSE max(min(-asked, -given), 0) END) AS refused
     FROM (
       SELECT tx_date,
-        sum(CASE main_code WHEN '136' THEN debit_minor - credit_minor ELSE 0 END) AS asked,
-        sum(CASE main_code WHEN '136' THEN 0 ELSE credit_minor - debit_minor END) AS given,
-        max(main_code = '191') AS is_netting
-      FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191')
-        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
-      GROUP BY tx_date, voucher_type, voucher_no
+        sum(CASE main_code WHEN '136' THEN net ELSE 0 END) AS asked,
+        sum(CASE WHEN main_code IN ('190', '191') THEN -net ELSE 0 END) AS given,
+        max(main_code = '191') AS is_netting,
+        NOT max(is_other OR main_code = '136'
+          OR main_code = '360' AND account_code IN (SELECT account_code FROM vat_to_pay)) AS is_straight
+      FROM posted GROUP BY tx_date, voucher_type, voucher_no
     )
     GROUP BY month`);
   return new Map(
