@@ -193,6 +193,12 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'nothing of the interest that was paid to a partner at once',
+    { 100: 80, 590: 20 },
+    { 780: [20, 20, 'Ortaklara ödenen faiz'] },
+    [-20, 0, 0],
+  ],
+  [
     'a machine whose gain waits for another one',
     { 100: 180, 253: 400, 257: -60, 549: -20, 590: 0 },
     { 253: [0, 100], 257: [40, 0], 549: [0, 20, 'Yenileme fonu'] },

@@ -27,7 +27,13 @@ import {
   without,
 } from './items.ts';
 import { leasedAssets } from './leases.ts';
-import { outsideBusiness, unnamedResults } from './outside-business.ts';
+import {
+  BORROWED_ACCOUNTS,
+  LENT_ACCOUNTS,
+  outsideBusiness,
+  PARTNER_ACCOUNTS,
+  unnamedResults,
+} from './outside-business.ts';
 import { renewalFundOf } from './renewal-fund.ts';
 
 const TAXES: ItemSpec = { label: 'Ödenecek vergi ve karşılıklardaki değişim', groups: ['36', '37', '47'] };
@@ -47,16 +53,16 @@ const DEBTS: ItemSpec = { label: 'Mali borçlardaki değişim', groups: ['30', '
 /** What partners lend their company and take out of it is financing, as in the direct method (TMS 7 md. 17). */
 const PARTNERS: AccountsSpec = {
   label: 'Ortaklara borçlar ve ortaklardan alacaklardaki değişim',
-  accounts: ['131', '231', '331', '431'],
+  accounts: PARTNER_ACCOUNTS,
 };
 /** Money borrowed within a group is financing, money lent there an investment (TMS 7 md. 16 and 17). */
 const FROM_AFFILIATES: AccountsSpec = {
   label: 'İştiraklere ve bağlı ortaklıklara borçlardaki değişim',
-  accounts: ['332', '333', '432', '433'],
+  accounts: BORROWED_ACCOUNTS,
 };
 const TO_AFFILIATES: AccountsSpec = {
   label: 'İştiraklerden ve bağlı ortaklıklardan alacaklardaki değişim',
-  accounts: ['132', '133', '232', '233'],
+  accounts: LENT_ACCOUNTS,
   // A dividend that a subsidiary still owes was never lent to it.
   except: /\b(temettu|kar payi)/,
 };

@@ -1,13 +1,18 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { creditNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
 import { soldCost } from './depreciation.ts';
 import type { RenewalFund } from './renewal-fund.ts';
+
+/** Their accounts: what partners lent and owe, what was lent within a group, and borrowed there. */
+export const PARTNER_ACCOUNTS = ['131', '231', '331', '431'];
+export const LENT_ACCOUNTS = ['132', '133', '232', '233'];
+export const BORROWED_ACCOUNTS = ['332', '333', '432', '433'];
 
 /** To whose money an income or expense belongs, if not to that of the business. */
 export type CashOwner = 'securities' | 'fixedAssets' | 'debts' | 'partners' | 'lent' | 'borrowed';
@@ -85,6 +90,28 @@ function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
   return loans.some(isForeignCurrencyAccount) || (loans.length > 0 && !lines.some(isForeignCurrencyAccount));
 }
 
+const CURRENT_ACCOUNTS: Partial<Record<CashOwner, readonly string[]>> = {
+  partners: PARTNER_ACCOUNTS,
+  lent: LENT_ACCOUNTS,
+  borrowed: BORROWED_ACCOUNTS,
+};
+
+/** Interest is added to the account of whoever owes or lent the money, or was paid like any other. */
+function bookedTo(
+  lines: readonly ParsedMizanLine[],
+  owner: CashOwner | undefined,
+  amount: Decimal,
+): CashOwner | undefined {
+  if (!owner || !CURRENT_ACCOUNTS[owner]) return owner;
+  const added = (line: ParsedMizanLine) =>
+    amount.isNegative()
+      ? Decimal.max(line.creditTotal ?? ZERO, creditNetOf(line))
+      : Decimal.max(line.debitTotal ?? ZERO, debitNetOf(line));
+  return [owner, 'partners' as const, 'lent' as const, 'borrowed' as const].find((one) =>
+    sumOf(linesUnder(lines, CURRENT_ACCOUNTS[one] ?? []), added).greaterThanOrEqualTo(amount.abs()),
+  );
+}
+
 /** Then what the currency's rise has cost is theirs, whatever the account of the loss is called. */
 function owesCurrencyToLendersAlone(lines: readonly ParsedMizanLine[]): boolean {
   const owed = linesUnder(lines, ['3', '4']).filter(isForeignCurrencyAccount);
@@ -100,11 +127,12 @@ export function outsideBusiness(lines: readonly ParsedMizanLine[]): Record<CashO
   const isOfLoans =
     linesUnder(results, EXCHANGE_LOSSES).some((line) => !resultOn(line).isZero()) &&
     owesCurrencyToLendersAlone(lines);
-  const owned = results.map((line) => ({
-    line,
-    owner: ownerOf(line) ?? (isOfLoans && isUnder(line.accountCode, EXCHANGE_LOSSES) ? 'debts' : undefined),
-    amount: resultOn(line),
-  }));
+  const owned = results.map((line) => {
+    const amount = resultOn(line);
+    const named =
+      ownerOf(line) ?? (isOfLoans && isUnder(line.accountCode, EXCHANGE_LOSSES) ? 'debts' : undefined);
+    return { line, amount, owner: bookedTo(lines, named, amount) };
+  });
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
     if (owner === 'debts' && all.length && !mayOweCurrency(lines)) return { value: ZERO, sources: [] };
