@@ -376,17 +376,19 @@ test('an overdraft that is a balance below zero and a loan is named until its lo
 });
 
 test.each([
-  ['overdrawn', -250_000_00, '750000'],
-  ['repaid since the loan was entered', 20_000_00, '1020000'],
-])('an overdraft is owed once, as its account’s balance: %s', async (_, totalMinor, left) => {
+  ['overdrawn', 'Kredili mevduat hesabı', -250_000_00, '750000'],
+  ['repaid since the loan was entered', 'Kredili mevduat hesabı', 20_000_00, '1020000'],
+  ['a revolving loan that is an account, too', 'Rotatif kredi', -250_000_00, '750000'],
+  ['a revolving loan beside another debt', 'Rotatif kredi', -90_000_00, '660000'],
+])('what an account owes is paid once: %s', async (_, productType, totalMinor, left) => {
   const { owner, companyId, bankId, balance } = await testCash();
   const place = { companyId, bankId, currency: 'TRY' };
   const account = { ...place, label: 'KMH', accountType: 'kredili' } as const;
   const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
   await balance(1_000_000_00);
   await balance(totalMinor, { bankId, bankAccountId });
-  const overdraft = { ...place, productType: 'Kredili mevduat hesabı', usedAmountMinor: 250_000_00 };
-  await owner.call('products.create', { ...overdraft, usedDate: '2026-01-05', maturityDate: '2026-01-30' });
+  const loan = { ...place, productType, usedAmountMinor: 250_000_00 };
+  await owner.call('products.create', { ...loan, usedDate: '2026-01-05', maturityDate: '2026-01-30' });
   const plan = await owner.call('cashPlan.get', { companyId, includeFinancing: false });
   const { forecast } = await owner.call('dailyFinance.get', { companyId });
   expect([

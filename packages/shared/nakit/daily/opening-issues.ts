@@ -59,7 +59,7 @@ const overdraftsInBalances = ({ dueItems, lastDay, labeler }: Forecast): Issue[]
     .map((item) =>
       issue(
         'eksi_bakiye_iki_kez',
-        'uyari',
+        'bilgi',
         `${dueDescription(item, labeler)}: borç, hesabın bakiyesiyle açılışta sayılıyor; ödemelere bir kez daha eklenmedi. Bakiyesi girilmemiş başka bir hesabın borcuysa o hesabın bakiyesini girin.`,
         {
           subjectId: item.productId,

@@ -1,7 +1,12 @@
 // An overdraft's debt is its account's balance: an opening that holds that balance needs no payment for it.
-import { findProductType, OVERDRAFT_PRODUCT_TYPE } from '../../banka/kredi/product-types.ts';
+import {
+  findProductType,
+  isRevolvingProduct,
+  OVERDRAFT_PRODUCT_TYPE,
+} from '../../banka/kredi/product-types.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { ZERO } from '../../money/decimal.ts';
+import { fromMinor } from '../../money/minor.ts';
 import type { AccountView } from './balances.ts';
 import type { DuePayment } from './due-payments.ts';
 
@@ -15,12 +20,14 @@ export function withoutOverdrawn(
   products: readonly EngineProduct[],
 ): DuePayment[] {
   const knownOn = new Map(products.map(({ id, riskDate, usedDate }) => [id, riskDate ?? usedDate ?? '']));
-  /** An account for overdrafts is repaid, too, once it is no longer below zero. */
-  const tellsDebt = ({ row }: AccountView, { productId }: DuePayment) =>
-    row.totalMinor < 0n ||
-    (row.accountType === 'kredili' && row.balanceDate >= (knownOn.get(productId) ?? ''));
+  /** An account for overdrafts is repaid, too, once it is no longer below zero. Other revolving loans have an account only where it once held just their debt. */
+  const tellsDebt = ({ row, history }: AccountView, item: DuePayment) =>
+    isOverdraft(item)
+      ? row.totalMinor < 0n ||
+        (row.accountType === 'kredili' && row.balanceDate >= (knownOn.get(item.productId) ?? ''))
+      : history.some(({ totalMinor }) => totalMinor < 0n && fromMinor(-totalMinor).equals(item.amount));
   const pairs = items
-    .filter(isOverdraft)
+    .filter(isRevolvingProduct)
     .flatMap((item) =>
       accounts
         .filter(
