@@ -74,7 +74,7 @@ function* ledgerComparison(
     lacking > 0 &&
     `${formatInteger(lacking)} gelen faturanın KDV’si bilinmiyor; faturaların toplamı bu kadar eksiktir.`;
   const verdict = matters(fark)
-    ? 'Gelen faturaların KDV’si ile 191’in borç hareketi farklı; programda olmayan belgeler, başka ayda indirilen faturalar ya da 190’dan aktarım buna yol açabilir.'
+    ? 'Gelen faturaların KDV’si ile 191’in borç hareketi farklı; ithalatta ve yurt dışı hizmetlerde ödenen KDV, programda olmayan başka belgeler, başka ayda indirilen faturalar ya da 190’dan aktarım buna yol açabilir.'
     : lacking
       ? 'Bilinen KDV 191’in borç hareketine eşit olsa da uyum söylenemez.'
       : 'Gelen faturaların KDV’si 191’in borç hareketiyle uyumlu.';
