@@ -1,8 +1,9 @@
-import { bearsInterest } from '#shared/banka/kredi/product.ts';
+import { riskTypeOf } from '#shared/banka/kredi/product.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { UnrecordedLoans } from '#shared/nakit/daily/unrecorded-loans.ts';
 import type { EngineBalance, EngineCashflowItem } from '#shared/nakit/records/engine-records.ts';
+import { isAboutLoans } from '#shared/nakit/records/entered-twice.ts';
 import type { Db } from '../../db/connection.ts';
 import { sonMizanSatirlari } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { ProductRow } from '../../db/stores/banka/products.ts';
@@ -22,7 +23,10 @@ export function unrecordedLoans(
   { balances, cashflowItems, products }: CashRecords,
 ): UnrecordedLoans[] {
   const told = new Set([
-    ...products.filter(bearsInterest).map(({ companyId }) => companyId),
+    // Cards, too: many books owe them on the same account.
+    ...products.filter((one) => riskTypeOf(one) !== 'gayrinakdi').map(({ companyId }) => companyId),
+    // Some plan the instalments as payments of their own.
+    ...cashflowItems.filter(isAboutLoans).map(({ companyId }) => companyId),
     // The books owe an overdraft on the same account as loans.
     ...balances.filter(({ totalMinor }) => totalMinor < 0n).map(({ companyId }) => companyId),
   ]);

@@ -110,7 +110,16 @@ test('no forecast is sure while the books owe bank loans that nobody has recorde
     ];
   };
   expect(await statuses()).toEqual(['kismi', 'kismi', 'kismi', 'kismi']);
-  product({ currentRiskMinor: 700_00, maturityDate: '2026-02-10' });
+  const planned = await item('odeme', '2026-01-22', 70_00, { title: 'Ziraat taksidi' });
+  expect(await statuses()).toEqual(['kesin', 'kesin', 'kesin', 'kesin']);
+  await owner.call('cashflowItems.setStatus', {
+    id: planned.id,
+    companyId,
+    version: planned.version,
+    status: 'iptal',
+  });
+  expect(await statuses()).toEqual(['kismi', 'kismi', 'kismi', 'kismi']);
+  product({ productType: 'Şirket kredi kartı', currentRiskMinor: 700_00, maturityDate: '2026-02-10' });
   core.setNow('2026-01-15T10:00:00.000Z');
   expect(await statuses()).toEqual(['kesin', 'kesin', 'kesin', 'kesin']);
 });

@@ -127,7 +127,9 @@ const paperIssues = ({ cheques = [], companyId }: Expected): Issue[] =>
     }),
   );
 
-const ABOUT_LOANS = /\b(kredi|taksit|banka)/;
+const ABOUT_LOANS = /\b(kredi|taksi[dt]|banka)/;
+export const isAboutLoans = (item: EngineCashflowItem): boolean =>
+  item.kind === 'odeme' && ABOUT_LOANS.test(normalizeForSearch(cashflowTitle(item)));
 
 /** What the products still ask for, and what was paid on them since the balances were taken. */
 const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
