@@ -34,6 +34,18 @@ test('an account whose code stands in several columns keeps its sub-accounts', (
   ]);
 });
 
+test('an account is no repetition of an equal one below it where debits only equal credits with both', () => {
+  const { lines, countingQuestions } = read([
+    ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiye', 'Alacak Bakiye'],
+    ['102', 'Bankalar', 200, null],
+    ['120', 'Alıcılar', 50, null],
+    ['120.02', 'Yurt dışı alıcılar', 50, null],
+    ['320', 'Satıcılar', null, 70],
+    ['500', 'Sermaye', null, 230],
+  ]);
+  expect([lines.length, countingQuestions]).toEqual([5, []]);
+});
+
 test('letters in the codes of sub-accounts are no names where those have a column', () => {
   const codes = ['100', '120.KRA', '120.KRB', '120.KRC', '500'];
   const rows = codes.map((code, at) => [code, `Hesap ${at}`, at < 4 ? 100 : null, at < 4 ? null : 400]);

@@ -152,7 +152,8 @@ function readSheet(sheet: SheetData, options: MizanOptions): SheetReading | null
   if (!isProven && !isNamed && !detectMizanHeader(sheet.rows)) return null;
   const found = linesOf(table, solution, leaves, unit, closing.isBalanced || isApart);
   const keys = columnKeys(table, solution);
-  const isDoubtful = closing.isBalanced && !isApart && sound < SOUND_SHARE;
+  // Where debits only equal credits with every row, none of them repeats another.
+  const isDoubtful = closing.isBalanced && !isApart && leaves.length < every.length && sound < SOUND_SHARE;
   const reading: MizanReading = {
     ...found,
     kaynakProgram: options.detectProgram ? detectProgram(sheet, table.headerRowNo) : null,
