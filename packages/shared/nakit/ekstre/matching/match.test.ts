@@ -122,6 +122,16 @@ test('of two equal invoices a customer pays the one whose month he names, though
     )[0];
   expect(described('FAST EMİNE YILMAZ MART KİRASI')?.candidateKey).toBe('a');
   expect(described('FAST EMİNE YILMAZ MAYIS KİRASI')?.candidateKey).toBe('b');
+  // Invoices that tell of no month: he may mean the older one, so a user decides.
+  const invoices = ['2025-12-15', '2026-01-15'].map((dueDate) => ({
+    ...record(dueDate, 15, `Fatura · ${party}`),
+    dueDate,
+    party,
+  }));
+  const keyOf = (description: string) =>
+    matchLines([{ ...movement, description }], invoices)[0]?.candidateKey;
+  expect(keyOf('FAST EMİNE YILMAZ ARALIK KİRASI')).toBe(null);
+  expect(keyOf('FAST EMİNE YILMAZ')).toBe('2026-01-15');
 });
 
 test('a customer whose whole name is given keeps his invoice from one who shares his first name', () => {

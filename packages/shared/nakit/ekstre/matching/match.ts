@@ -133,7 +133,13 @@ export function matchLines(
     const named = numbersIn(description).filter((number) => numbersOfAmount.get(amountMinor)?.has(number));
     return named.length > 0 && !numbersOf.get(record)?.some((number) => named.includes(number));
   };
-  const monthsOf = new Map(candidates.map((record) => [record, monthsIn(record.text)]));
+  /** An invoice that tells of no month is known by the one in which it is due. */
+  const monthsOf = new Map(
+    candidates.map((record) => {
+      const months = monthsIn(record.text);
+      return [record, months.length ? months : [Number(record.dueDate.slice(5, 7))]];
+    }),
+  );
   const ofSameDebtor = Map.groupBy(candidates, (record) => `${signedAmount(record)} ${record.party ?? ''}`);
   /** Whether a movement names the month of another record of its amount and party, and not this one's. */
   const isOfOtherMonth = (record: ReconcileCandidate, { description }: Movement): boolean => {
