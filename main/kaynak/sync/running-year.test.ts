@@ -239,19 +239,23 @@ test('a discount that an invoice names bears no VAT', async () => {
   expect(await books.estimates()).toMatchObject({ kdv1: { matrahMinor: 95_000_00 } });
 });
 
-test('VAT that the buyer withholds is none of the seller’s, though his invoice posts it on both sides', async () => {
-  const books = await office(
-    '2026-02-01T09:00:00Z',
-    OPENING,
-    ['2026-01-15', null, { '120': 102_000, '600': -100_000, '391.01': -20_000, '391.02': 18_000 }],
-    ['2026-01-16', 'M', { '153': 5000, '191': 1000, '320': -6000 }],
-    ['2026-01-31', 'M', { '391.01': 20_000, '391.02': -18_000, '191': -1000, '360': -1000 }],
-  );
-  await books.sync();
-  expect(await books.estimates()).toMatchObject({
-    kdv1: { hesaplananMinor: 2000_00, odenecekMinor: 1000_00 },
-  });
-});
+test.each(['391.02', '136.01'])(
+  'VAT that the buyer withholds is none of the seller’s: on %s',
+  async (account) => {
+    const books = await office(
+      '2026-03-01T09:00:00Z',
+      OPENING,
+      ['2026-01-15', null, { '120': 102_000, '600': -100_000, '391.01': -20_000, [account]: 18_000 }],
+      ['2026-01-31', 'M', { '391.01': 20_000, [account]: -18_000, '360': -2000 }],
+      ['2026-02-16', 'M', { '153': 5000, '191': 1000, '320': -6000 }],
+    );
+    books.nameAccount('136.01', 'Tevkif edilen KDV');
+    await books.sync();
+    expect(await books.estimates()).toMatchObject({
+      kdv1: { hesaplananMinor: 2000_00, odenecekMinor: 2000_00, devredenMinor: 1000_00 },
+    });
+  },
+);
 
 test('VAT is netted month by month, and arises with the invoice for months to come', async () => {
   const books = await office(

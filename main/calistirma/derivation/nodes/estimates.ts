@@ -1,9 +1,10 @@
 // The declarations that a trial balance suggests.
+import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import { isWithheldVat, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
@@ -48,6 +49,7 @@ import {
   turnoversBeginOn,
   turnoversGoOnFrom,
 } from '../../../db/stores/analiz/own-turnovers.ts';
+import { linesOfAccounts } from '../../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { finishedByVouchers } from '../../../db/stores/belge/finished-works.ts';
 import {
@@ -199,8 +201,9 @@ const filedCarry = ({ db, company, period }: PeriodBooks) =>
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
-function vatOfVouchers({ db, period }: PeriodBooks, journalId: string) {
-  const [known, refunds] = [vatOfMonths(db, journalId), refundsOfMonths(db, journalId)];
+function vatOfVouchers({ db, period }: PeriodBooks, journalId: string, mizan: TrialBalanceRow) {
+  const withheld = linesOfAccounts(db, mizan.id, ['136']).filter(isWithheldVat).map(postedCode);
+  const [known, refunds] = [vatOfMonths(db, journalId, withheld), refundsOfMonths(db, journalId)];
   // Only the last journals of a period keep their lines.
   if (!known.size) return null;
   const months = monthRange(monthOf(period.startDate), monthOf(period.endDate)).map((month, index) => {
@@ -228,7 +231,7 @@ export const vatNode = estimateNode({
   },
   estimate(lines, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
-    const vouchers = journalId ? vatOfVouchers(books, journalId) : null;
+    const vouchers = journalId ? vatOfVouchers(books, journalId, mizan) : null;
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const withCarried = (carried: CarriedVat | null) => {

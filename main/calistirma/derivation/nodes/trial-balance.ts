@@ -1,12 +1,13 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import {
   holdsTurnoversAlone,
   mayHoldTurnoversAlone,
   withOpening,
 } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
-import { ESTIMATE_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
+import { ESTIMATE_ACCOUNTS, isWithheldVat, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../../db/connection.ts';
 import { periodBefore } from '../../../db/stores/analiz/own-turnovers.ts';
 import {
@@ -35,6 +36,8 @@ export const mizanIzi = (
   }: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor'>,
 ): string => [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
 
+const NO_BALANCE = { debitTotal: ZERO, debitBalance: ZERO, creditBalance: ZERO };
+
 /**
  * The lines that estimates read. A trial balance of balances alone has unknown movements, not none; with what a
  * program's books opened is no movement, nor is what they took back or moved to another sub-account.
@@ -44,11 +47,15 @@ export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
   if (!hasMovementTotals(db, mizan)) return lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
   const noMovements = [...(journalOpening(db, mizan) ?? []), ...takenBack(db, heldBooks(mizan)?.journalId)];
   const without = Map.groupBy(noMovements, ({ accountCode }) => accountCode);
-  return lines.map((line) => ({
+  const moved = lines.map((line) => ({
     ...line,
     debitTotal: line.debitTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.debitTotal)),
     creditTotal: line.creditTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.creditTotal)),
   }));
+  const [vat] = heldBooks(mizan)?.journalId ? linesUnder(moved, [TURET_HESAPLAR.value.hesaplananKdv]) : [];
+  return moved.map((line) =>
+    vat && isWithheldVat(line) ? { ...vat, ...NO_BALANCE, creditTotal: line.debitTotal.negated() } : line,
+  );
 }
 
 export interface PreviousClosing {

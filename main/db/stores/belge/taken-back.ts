@@ -85,18 +85,24 @@ export function returnedSales(db: Db, journalId: string): Decimal {
   return minorToDecimal(row?.minor ?? 0);
 }
 
-/** What each month's vouchers reckoned and deducted, by month. */
-export function vatOfMonths(db: Db, journalId: string): Map<string, ParsedMizanLine[]> {
+/** What each month's vouchers reckoned and deducted, by month. The given accounts hold what buyers withheld of it. */
+export function vatOfMonths(
+  db: Db,
+  journalId: string,
+  withheld: readonly string[] = [],
+): Map<string, ParsedMizanLine[]> {
   const back = Map.groupBy(
     takenBack(db, journalId),
     ({ month, accountCode }) => month + accountCode.slice(0, 3),
   );
   const rows = db.all<{ month: string; mainCode: string; debit: number; credit: number }>(sql`
-    SELECT substr(tx_date, 1, 7) AS month, main_code AS mainCode,
-      sum(debit_minor) AS debit, sum(credit_minor) AS credit
-    FROM journal_lines
-    WHERE import_id = ${journalId} AND main_code IN ('191', '391') AND line_class = 'normal' AND in_trial_balance
-    GROUP BY month, main_code ORDER BY month, main_code`);
+    SELECT substr(tx_date, 1, 7) AS month, iif(main_code = '136', '391', main_code) AS mainCode,
+      sum(iif(main_code = '136', 0, debit_minor)) AS debit,
+      sum(iif(main_code = '136', -debit_minor, credit_minor)) AS credit
+    FROM ${journalLines}
+    WHERE import_id = ${journalId} AND line_class = 'normal' AND in_trial_balance
+      AND (main_code IN ('191', '391') OR main_code = '136' AND ${inList(journalLines.accountCode, withheld)})
+    GROUP BY 1, 2 ORDER BY 1, 2`);
   const lines = rows.map(({ month, mainCode, debit, credit }, index) => {
     const own = back.get(month + mainCode) ?? [];
     const line: ParsedMizanLine = {

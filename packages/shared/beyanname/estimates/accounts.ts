@@ -4,6 +4,7 @@ import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { foldChars } from '../../text/folding.ts';
 import { PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 
 export const TURET_HESAPLAR = defined(
@@ -38,6 +39,7 @@ const EQUITY = ['50', '51', '52', '53', '54', '55', '56', '57', '58', '59'];
  * equity, which tells whether the opening is in it.
  */
 export const ESTIMATE_ACCOUNTS = [
+  '136',
   '15',
   '17',
   '190',
@@ -52,6 +54,13 @@ export const ESTIMATE_ACCOUNTS = [
   '6',
   '7',
 ];
+
+/** Some sellers reckon an invoice's whole VAT and keep on 136 what the buyer withholds of it. */
+export const isWithheldVat = ({
+  accountCode,
+  accountName,
+}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
+  accountCode.startsWith('136') && /tevkif/.test(foldChars(accountName));
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {
