@@ -39,6 +39,8 @@ export interface ReconcileCandidate {
   version: number;
   /** Who pays it or is paid, where its text names him. */
   party?: string | null;
+  /** From whom a cheque or note came, or to whom it was given: the bank may name another who holds it now. */
+  paperOf?: string | null;
   /** Booked already: a match with it changes nothing else. */
   recorded?: true;
   /** The instalment or product that a recorded payment has paid. */
@@ -144,6 +146,7 @@ const ofCheque = (cheque: Cheque): Unkeyed => ({
   ...common(cheque, chequeTitle(cheque)),
   table: paperTable(cheque),
   kind: paperKind(cheque),
+  paperOf: cheque.counterparty,
   direction: cheque.direction === 'alinan' ? 'giris' : 'cikis',
 });
 

@@ -53,6 +53,18 @@ test.each([
   },
 );
 
+test.each([
+  ['EFT KONYA YEM SAN', 'b'],
+  ['ÇEK 7104 KONYA YEM SAN', 'a'],
+])(
+  'a transfer that names who is owed pays no cheque of a firm with a similar name: %s',
+  (description, key) => {
+    const cheque = { ...record('a', 15, 'Çek 7104 Polatlı Yem'), paperOf: 'Polatlı Yem' };
+    const records = [cheque, { ...record('b', 13, 'Konya Yem'), party: 'Konya Yem' }];
+    expect(matchLines([{ ...movement, description }], records)[0]?.candidateKey).toBe(key);
+  },
+);
+
 test('the principal that a bank takes settles no supplier who is owed as much', () => {
   const taken = { ...movement, description: 'ROTATİF KREDİ ANAPARA TAHSİLAT' };
   const keyOf = (one: ReconcileCandidate) => matchLines([taken], [one])[0]?.candidateKey;

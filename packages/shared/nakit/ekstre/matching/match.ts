@@ -71,6 +71,9 @@ const OWN_MONEY =
 const ANOTHERS_MONEY =
   'Tutarı ve vadesi uyan kayıt başkasının; hareketin açıklamasında onun adı geçmiyor. Yine de o kayda aitse elle seçin.';
 
+/** "Takas": the clearing of cheques. */
+const PAPER = /\b(cek|senet|senedi|bono|takas|iskonto)/;
+
 const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
 
 /** Those of the records whose due date is nearest to the day, within the tolerance. */
@@ -151,8 +154,11 @@ export function matchLines(
       Boolean(ofSameDebtor.get(`${signedAmount(record)} ${record.party ?? ''}`)?.some(isNamed))
     );
   };
+  /** Whether a transfer names another party than that of a cheque or note. */
+  const isNoPaper = ({ paperOf }: ReconcileCandidate, movement: Movement): boolean =>
+    namesOtherThan(wordsOf(movement), paperOf) && !PAPER.test(foldText(textOf(movement)));
   const isOfOther = (record: ReconcileCandidate, movement: Movement): boolean =>
-    isOfOtherNumber(record, movement) || isOfOtherMonth(record, movement);
+    isOfOtherNumber(record, movement) || isOfOtherMonth(record, movement) || isNoPaper(record, movement);
   const debtorsOf = new Map(
     Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
       amount,
