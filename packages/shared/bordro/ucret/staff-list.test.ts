@@ -565,6 +565,21 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
       [45_000, 2250],
     ],
   ],
+  [
+    'the pay for less than an hour of overtime, which is no count of hours',
+    '2026-01',
+    ['Brüt Maaş;Fazla Mesai', '169.000;681,49', '148.000;1.115,18'],
+    [
+      [169_000, 681.49],
+      [148_000, 1115.18],
+    ],
+  ],
+  [
+    'such pay of one person alone',
+    '2026-01',
+    ['Brüt Maaş;Fazla Mesai Ücreti', '90.000;300', '50.000;0'],
+    [[90_000, 300], [50_000]],
+  ],
   ['overtime at twice the pay', '2026-01', ['Brüt Maaş;FM %100 Saat', '45.000;10'], [[45_000, 4000]]],
   [
     'overtime at either pay',

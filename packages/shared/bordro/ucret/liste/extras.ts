@@ -11,6 +11,11 @@ const HOURS_OF_MONTH = defined(
   '2003-06-10',
 );
 const MOST_OVERTIME = 180_00;
+/** With the month's own work. */
+const MOST_WORKED = HOURS_OF_MONTH.value * 100 + MOST_OVERTIME;
+/** Where the heading speaks of pay. */
+const MOST_CALLED_PAY = 100_00;
+const PAY = /\b(ucret|tutar|odeme)\b/;
 /** Per cent. */
 const OVERTIME_SURCHARGE = defined(50, '4857 md. 41: fazla çalışma yüzde elli zamlı ödenir.', '2003-06-10');
 /** What a list may pay on top of the wage; of each kind one column counts. */
@@ -173,6 +178,13 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     const amount = table.amounts(extra.column);
     return staff.every((_, place) => !amount(place) || isHours(extra, amount(place), wages[place] ?? 0));
   };
+  const mostIn = (column: number) => Math.max(...staff.map((_, place) => table.amounts(column)(place) || 0));
+  /** Nobody works so many hours: whoever has little there was paid for a part of one. */
+  function isPay(extra: Extra): boolean {
+    const ofHours = areHours(extra) ? MOST_WORKED : MOST_OVERTIME;
+    const most = PAY.test(headings[extra.column] ?? '') ? MOST_CALLED_PAY : ofHours;
+    return !extra.inHours && mostIn(extra.column) > most;
+  }
 
   const overtime = headings.flatMap((heading, column): Extra[] => {
     if (!OVERTIME.test(heading) || !table.some(table.amounts(column))) return [];
@@ -180,11 +192,10 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
     const hourShare = (1 + surcharge) / HOURS_OF_MONTH.value;
     const extra = { column, hourShare, inHours: /\b(saat|sure)\b/.test(heading) };
     // So many hours are those of the month's own work.
-    const most = Math.max(...staff.map((_, place) => table.amounts(column)(place) || 0));
-    return areHours(extra) && most > MOST_OVERTIME ? [] : [extra];
+    return areHours(extra) && mostIn(column) > MOST_OVERTIME && !isPay(extra) ? [] : [extra];
   });
   // Hours may stand beside their pay.
-  const hours = overtime.filter(areHours);
+  const hours = overtime.filter((extra) => areHours(extra) && !isPay(extra));
   /** Beside them may stand what one of them is paid. */
   const isRate = ({ column, hourShare }: Extra) =>
     hours.length > 0 &&
@@ -192,7 +203,9 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
       const amount = table.amounts(column)(place);
       return !amount || Math.abs(amount - (wages[place] ?? 0) * (hourShare ?? 0)) <= 100;
     });
-  const payColumns = overtime.filter((extra) => !areHours(extra) && !isRate(extra));
+  const payColumns = overtime
+    .filter((extra) => !hours.includes(extra) && !isRate(extra))
+    .map((extra) => (isPay(extra) ? { ...extra, hourShare: null } : extra));
   const found = withoutParts(payColumns.length ? payColumns : hours);
   const areWithheld = (column: number) =>
     isWithheld(
