@@ -577,8 +577,14 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   [
     'such pay of one person alone',
     '2026-01',
-    ['Brüt Maaş;Fazla Mesai Ücreti', '90.000;300', '50.000;0'],
+    ['Brüt Maaş;Fazla Mesai', '90.000;300', '50.000;0'],
     [[90_000, 300], [50_000]],
+  ],
+  [
+    'such pay below a heading that calls it so',
+    '2026-01',
+    ['Brüt Maaş;Fazla Mesai Tutarı', '90.000;150', '50.000;0'],
+    [[90_000, 150], [50_000]],
   ],
   ['overtime at twice the pay', '2026-01', ['Brüt Maaş;FM %100 Saat', '45.000;10'], [[45_000, 4000]]],
   [

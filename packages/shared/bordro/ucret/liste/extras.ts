@@ -181,7 +181,10 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
   const mostIn = (column: number) => Math.max(...staff.map((_, place) => table.amounts(column)(place) || 0));
   /** Nobody works so many hours: whoever has little there was paid for a part of one. */
   function isPay(extra: Extra): boolean {
-    const ofHours = areHours(extra) ? MOST_WORKED : MOST_OVERTIME;
+    const amount = table.amounts(extra.column);
+    // The month's own work is everybody's.
+    const mayBeOwnWork = areHours(extra) && staff.every((_, place) => amount(place) > 0);
+    const ofHours = mayBeOwnWork ? MOST_WORKED : MOST_OVERTIME;
     const most = PAY.test(headings[extra.column] ?? '') ? MOST_CALLED_PAY : ofHours;
     return !extra.inHours && mostIn(extra.column) > most;
   }
