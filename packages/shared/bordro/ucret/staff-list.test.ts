@@ -1669,6 +1669,12 @@ test.each<[string, string[], number[][], string | null]>([
     null,
   ],
   [
+    'a newcomer among wages that a raise has brought to kuruş has that of the month',
+    ['Brüt Ücret;İşe Giriş', '52.318,75;02.03.2020', '158.292,20;29.03.2026'],
+    [[52_318.75], [15_829.22]],
+    null,
+  ],
+  [
     'only those with a part of the month have a bonus in their gross',
     ['Gün;Çalışılan Gün Ücreti;Brüt', '30;60.000;60.000', '10;20.000;25.000'],
     [[60_000], [25_000]],

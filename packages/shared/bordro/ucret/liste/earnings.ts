@@ -522,7 +522,12 @@ export function readEarnings(table: StaffTable): Earnings[] {
     .sort(bySurety)
     .slice(0, MOST_WITH_ALLOWANCES);
   // Beside agreed wages stands the net pay of a whole month, too: it doesn't show that they are those of the days.
-  const isAgreed = isMonthly && !staff.some(({ isCounted }) => isCounted);
+  // Of amounts in kuruş it does.
+  const isRoundInPart = staff.some(({ days }, place) => {
+    const wage = table.amounts(way.column)(place);
+    return partOf(days) < 1 && wage > 0 && (wage % ROUND_WAGE === 0 || wage === table.leastWage);
+  });
+  const isAgreed = isMonthly && isRoundInPart && !staff.some(({ isCounted }) => isCounted);
   const others = [...ways, ...likeliest.map((one) => one.way)]
     .filter((one) => one !== way && !(isAgreed && one.column === way.column && !one.byDays))
     .map((one) => ({ ...one, proof: null }));
@@ -567,6 +572,8 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     );
   });
   if (isDaysPay) return 'days';
+  const areRaised =
+    table.leastWage > 0 && fullWages.some((one) => one > table.leastWage && one % ROUND_WAGE !== 0);
   const told = places.flatMap((place) => {
     const part = partAt(place);
     if (part === 1) return [];
@@ -591,6 +598,8 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     // A list that counts nobody's days of pay holds agreed wages.
     if (isRound && !table.staff[place]?.isCounted) return 'month';
     if (isRound !== isShare) return isRound ? 'month' : 'days';
+    // Wages that were raised by a rate are agreed in kuruş.
+    if (!isRound && areRaised && !table.staff[place]?.isCounted) return 'month';
     // "60.000" for ten days among wages of 45.000: nobody there earns 180.000.
     return isRound && fullWages.length && full > MUCH_MORE * Math.max(...fullWages, own) ? 'month' : [];
   });
