@@ -346,10 +346,13 @@ test('withholding is known by its accounts’ names, however they are written', 
     'Gelir ve Damga Vergisi',
     'YAPILANDIRMA GELİR VERGİSİ',
     'PERS. GEL.VER.',
+    'E-Ticaret Tevkifatı',
+    'E-TİCARET KDV TEVKİFATI',
+    'Kâr Payı Tevkifatı',
   ];
   const lines = names.map((name, index) => line(`360.${10 + index}`, 0, 10 ** index, name));
   const estimate = turetMuhtasar(lines, Q1);
-  expect(told(estimate, 'toplam', 'matrah')).toBe('101110100011 tahmini, null eksik');
+  expect(told(estimate, 'toplam', 'matrah')).toBe('101101110100011 tahmini, null eksik');
   expect(estimate).toMatchObject({ ayrinti: { damgaMinor: 100_00 } });
   expect(told(turetMuhtasar([line('360', 0, 9, 'Ödenecek Vergi ve Fonlar')], Q1))).toMatch(
     /^uygulanmaz.*hareketi 9,00/,
