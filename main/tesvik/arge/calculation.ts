@@ -365,7 +365,7 @@ interface Exempted {
 }
 
 /** What of the period's earnings other records exempt or deduct first, as far as its tax input doesn't name it already. */
-function* exemptIncomeOf(
+export function* exemptIncomeOf(
   db: Db,
   { companyId, fiscalYear, periodFrom, periodTo }: ArgePeriodRow,
   taxInput: TaxInput | null,

@@ -471,6 +471,48 @@ test('a research deduction that leaves less than the reduced rate takes is point
   expect((await ledger()).warnings).toEqual([left]);
 });
 
+test.each([
+  [
+    'certainly',
+    { taxInput: { ticariBilancoKariMinor: tl(5_000_000) } },
+    /düşülünce kalan matrah 1\.721\.700,00 ₺/,
+  ],
+  ['perhaps', { profitMinor: tl(5_000_000) }, /düşülmeden yazıldıysa .* 1\.721\.700,00 ₺/],
+  ['no longer', { taxInput: { ticariBilancoKariMinor: tl(7_000_000), dusulemezMinor: tl(2_000_000) } }, null],
+])(
+  // Of 5 million, exported services deduct 2 and research its revalued 1,278,300.
+  'beside a research deduction, the reduced rate takes nothing of what exported services deduct: %s in the earnings',
+  async (_, earnings, warning) => {
+    const { owner, companyId, use, ledger } = await investment();
+    await owner.call('ihrac.hizmetKaydet', {
+      companyId,
+      label: 'Danışmanlık',
+      taxYear: 2026,
+      serviceKind: 'muhendislik',
+      scopeDecision: 'evet',
+      foreignCustomer: 'evet',
+      benefitPlace: 'yurt_disi',
+      invoiceToForeign: 'evet',
+      earningMinor: tl(2_000_000),
+      transferredMinor: tl(2_000_000),
+      transferredOn: '2026-06-01',
+    });
+    const { id, version } = await owner.call('argeInd.donemKaydet', {
+      companyId,
+      deductionKind: 'arge',
+      fiscalYear: 2026,
+      periodFrom: '2026-01-01',
+      periodTo: '2026-12-31',
+      carryInManualMinor: tl(1_000_000),
+      priorSpendManualMinor: 0,
+      ...earnings,
+    });
+    await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+    await use('2026', 3_000_000);
+    expect((await ledger()).warnings).toEqual(warning ? [expect.stringMatching(warning)] : []);
+  },
+);
+
 test('where a machine support is recorded, the ledger says that it counts the whole investment, and the projection that it doesn’t', async () => {
   const { owner, companyId, here, ledger } = await investment(0);
   const girdi = {
