@@ -239,7 +239,7 @@ test('a discount that an invoice names bears no VAT', async () => {
   expect(await books.estimates()).toMatchObject({ kdv1: { matrahMinor: 95_000_00 } });
 });
 
-test.each(['391.02', '136.01'])(
+test.each(['391.02', '136.01', '192.01'])(
   'VAT that the buyer withholds is none of the seller’s: on %s',
   async (account) => {
     const books = await office(
@@ -249,7 +249,7 @@ test.each(['391.02', '136.01'])(
       ['2026-01-31', 'M', { '391.01': 20_000, [account]: -18_000, '360': -2000 }],
       ['2026-02-16', 'M', { '153': 5000, '191': 1000, '320': -6000 }],
     );
-    books.nameAccount('136.01', 'Tevkif edilen KDV');
+    for (const code of ['136.01', '192.01']) books.nameAccount(code, 'Tevkif edilen KDV');
     await books.sync();
     expect(await books.estimates()).toMatchObject({
       kdv1: { hesaplananMinor: 2000_00, odenecekMinor: 2000_00, devredenMinor: 1000_00 },

@@ -4,7 +4,11 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import { isWithheldVat, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import {
+  isWithheldVat,
+  TURET_HESAPLAR,
+  WITHHELD_VAT_ACCOUNTS,
+} from '#shared/beyanname/estimates/accounts.ts';
 import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
@@ -202,7 +206,7 @@ const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
 function vatOfVouchers({ db, period }: PeriodBooks, journalId: string, mizan: TrialBalanceRow) {
-  const withheld = linesOfAccounts(db, mizan.id, ['136']).filter(isWithheldVat).map(postedCode);
+  const withheld = linesOfAccounts(db, mizan.id, WITHHELD_VAT_ACCOUNTS).filter(isWithheldVat).map(postedCode);
   const [known, refunds] = [vatOfMonths(db, journalId, withheld), refundsOfMonths(db, journalId)];
   // Only the last journals of a period keep their lines.
   if (!known.size) return null;

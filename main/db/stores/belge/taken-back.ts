@@ -96,12 +96,12 @@ export function vatOfMonths(
     ({ month, accountCode }) => month + accountCode.slice(0, 3),
   );
   const rows = db.all<{ month: string; mainCode: string; debit: number; credit: number }>(sql`
-    SELECT substr(tx_date, 1, 7) AS month, iif(main_code = '136', '391', main_code) AS mainCode,
-      sum(iif(main_code = '136', 0, debit_minor)) AS debit,
-      sum(iif(main_code = '136', -debit_minor, credit_minor)) AS credit
+    SELECT substr(tx_date, 1, 7) AS month, iif(main_code = '191', '191', '391') AS mainCode,
+      sum(iif(main_code IN ('191', '391'), debit_minor, 0)) AS debit,
+      sum(iif(main_code IN ('191', '391'), credit_minor, -debit_minor)) AS credit
     FROM ${journalLines}
     WHERE import_id = ${journalId} AND line_class = 'normal' AND in_trial_balance
-      AND (main_code IN ('191', '391') OR main_code = '136' AND ${inList(journalLines.accountCode, withheld)})
+      AND (main_code IN ('191', '391') OR ${inList(journalLines.accountCode, withheld)})
     GROUP BY 1, 2 ORDER BY 1, 2`);
   const lines = rows.map(({ month, mainCode, debit, credit }, index) => {
     const own = back.get(month + mainCode) ?? [];

@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { isUnder, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
@@ -55,12 +55,14 @@ export const ESTIMATE_ACCOUNTS = [
   '7',
 ];
 
-/** Some sellers reckon an invoice's whole VAT and keep on 136 what the buyer withholds of it. */
+/** Some sellers reckon an invoice's whole VAT and keep on one of these what the buyer withholds of it. */
+export const WITHHELD_VAT_ACCOUNTS = ['136', '192'];
+
 export const isWithheldVat = ({
   accountCode,
   accountName,
 }: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
-  accountCode.startsWith('136') && /tevkif/.test(foldChars(accountName));
+  isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /tevkif/.test(foldChars(accountName));
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {

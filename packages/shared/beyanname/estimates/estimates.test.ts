@@ -219,6 +219,12 @@ test.each([
   expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'odenecek', 'devreden')).toBe(expected),
 );
 
+test('VAT on 192 that a buyer withholds is none of the seller’s, nor deferred', () => {
+  const lines = [line('191', 5, 0), line('391', 0, 200), line('192.01', 180, 0, 'Tevkif edilen KDV')];
+  const estimate = turetKdv(lines, period('01-01', '01-31'), null);
+  expect(told(estimate, 'hesaplanan', 'odenecek')).toBe('20 tahmini, 15 tahmini');
+});
+
 // Of an excess of 80, 50 was asked back; 100 was carried into the month.
 test.each([
   ['is what 190 holds at the end', [line('190', 180, 50), line('500', 0, 900)]],

@@ -14,6 +14,7 @@ import {
   creditLessDebit,
   creditMovement,
   debitMovement,
+  isWithheldVat,
   TURET_HESAPLAR,
   topla,
   turetYaprakSatirlari,
@@ -203,7 +204,15 @@ export function netVat(calculated: Decimal, deductible: Decimal, carried: Decima
 
 /** What was reckoned and deducted; whoever only sells or only buys has one of the accounts. */
 export function vatTurnovers(leaves: readonly ParsedMizanLine[]) {
-  const calculated = topla(leaves, [hesaplananKdv], creditMovement);
+  const reckoned = topla(leaves, [hesaplananKdv], creditMovement);
+  const withheld = topla(leaves.filter(isWithheldVat), [digerIndirilecekKdv], (line) =>
+    line.debitTotal?.neg(),
+  );
+  const calculated = {
+    ...reckoned,
+    tutar: reckoned.tutar.plus(withheld.tutar),
+    kaynaklar: [...reckoned.kaynaklar, ...withheld.kaynaklar],
+  };
   const deductible = topla(leaves, [indirilecekKdv], debitMovement);
   const accounts = [calculated, deductible].filter((account) => account.var);
   return { calculated, deductible, var: accounts.length > 0, okundu: accounts.every(({ okundu }) => okundu) };

@@ -9,6 +9,7 @@ import {
   creditLessDebit,
   creditMovement,
   debitMovement,
+  isWithheldVat,
   TURET_HESAPLAR,
   topla,
   turetYaprakSatirlari,
@@ -63,7 +64,8 @@ const refundNote = (refunded: Decimal) =>
  */
 function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devreden }: Netted) {
   const reckoned = topla(leaves, [digerHesaplananKdv], creditMovement).tutar;
-  const deferred = Decimal.max(topla(leaves, [digerIndirilecekKdv], debitMovement).tutar, reckoned);
+  const others = leaves.filter((line) => !isWithheldVat(line));
+  const deferred = Decimal.max(topla(others, [digerIndirilecekKdv], debitMovement).tutar, reckoned);
   return {
     hasDeferred: deferred.gt(0),
     odenecek: Decimal.max(odenecek.minus(deferred), ZERO),
