@@ -34,6 +34,7 @@ function cashflowOf(closing: Balances, opening: Balances = OPENING, turnovers: T
     sheet,
     netProfit: netResultFromBalance(sheet, lines).figure,
     depreciation: periodDepreciation(lines, openingLines),
+    vatRate: D('0.2'),
   });
 }
 
@@ -191,6 +192,28 @@ test.each<[string, Balances, Turnovers, number[]]>([
     { 131: 20, 590: -20 },
     { 642: [20, 20, 'Ortaklardan adat faizi'] },
     [0, 0, 0],
+  ],
+  [
+    'the VAT on interest that a partner owes',
+    { 131: 1200, 391: -200, 590: -1000 },
+    { 391: [0, 200], 642: [1000, 1000, 'Ortaklardan adat faizi'] },
+    [0, 0, 0],
+  ],
+  [
+    'the VAT on interest that a sister company charges, in a year that is being closed',
+    { 191: 200, 333: -1200, 590: 1000 },
+    {
+      191: [200, 0],
+      780: [1000, 1000, 'Grup şirketi faizi'],
+      660: [1000, 1000, 'Grup şirketi faizi'],
+    },
+    [0, 0, 0],
+  ],
+  [
+    'no VAT that a partner who lends can’t charge',
+    { 100: 100 + 5000 - 200, 191: 200, 331: -6000, 590: 1000 },
+    { 191: [200, 0], 331: [0, 6000], 780: [1000, 1000, 'Ortaklara faiz'] },
+    [-200, 0, 5000],
   ],
   [
     'nothing of the interest that was paid to a partner at once',

@@ -8,6 +8,7 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
 import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
 import {
@@ -22,10 +23,11 @@ import { computeHealthScore, type HealthScore } from '#shared/oran/health/health
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
-import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
+import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
@@ -148,9 +150,10 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const founded = !open.balances && !openingLines && input.foundedOn;
   const openedWith = founded ? [] : openingLines;
   const depreciation = openedWith && periodDepreciation(lines, openedWith);
+  const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
   const cashflow = open.balances
     ? noCashflow(open.balances)
-    : openedWith && cashflowOf(statements, lines, openedWith, depreciation);
+    : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate);
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,
     parameters,
@@ -277,9 +280,10 @@ function cashflowOf(
   lines: readonly ParsedMizanLine[],
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
+  vatRate: Decimal | null,
 ): IndirectCashflow {
   return netProfit.value
-    ? buildIndirectCashflow({ lines, openingLines, sheet, netProfit, depreciation })
+    ? buildIndirectCashflow({ lines, openingLines, sheet, netProfit, depreciation, vatRate })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }
 

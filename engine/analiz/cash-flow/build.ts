@@ -100,6 +100,8 @@ export interface CashflowInput {
   /** The period's net result. */
   netProfit: Figure;
   depreciation: PeriodDepreciation | null;
+  /** That of interest; null when it isn't known. */
+  vatRate: Decimal | null;
 }
 
 /** The cash that the period's result and the changes of the balance sheet brought or took. */
@@ -109,6 +111,7 @@ export function buildIndirectCashflow({
   sheet,
   netProfit,
   depreciation,
+  vatRate,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
@@ -121,7 +124,7 @@ export function buildIndirectCashflow({
     (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
   );
 
-  const outside = outsideBusiness(lines);
+  const outside = outsideBusiness(lines, vatRate);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);
@@ -156,7 +159,7 @@ export function buildIndirectCashflow({
     ),
     ...bookedItem(
       'Ortaklarla ve grup şirketleriyle faiz',
-      'cari hesaplarına eklenir; ödenen kısmı o hesapların hareketindedir.',
+      'varsa KDV’siyle cari hesaplarına eklenir; ödenen kısmı o hesapların hareketindedir.',
       outside.partners,
       outside.lent,
       outside.borrowed,

@@ -1,7 +1,7 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
@@ -96,6 +96,14 @@ const CURRENT_ACCOUNTS: Partial<Record<CashOwner, readonly string[]>> = {
   borrowed: BORROWED_ACCOUNTS,
 };
 
+/** What a period put on one side of some accounts, as far as their turnovers or balances tell. */
+const bookedOn = (lines: readonly ParsedMizanLine[], side: 'debit' | 'credit'): Decimal =>
+  sumOf(lines, (line) =>
+    side === 'credit'
+      ? Decimal.max(line.creditTotal ?? ZERO, creditNetOf(line))
+      : Decimal.max(line.debitTotal ?? ZERO, debitNetOf(line)),
+  );
+
 /** Interest is added to the account of whoever owes or lent the money, or was paid like any other. */
 function bookedTo(
   lines: readonly ParsedMizanLine[],
@@ -103,13 +111,37 @@ function bookedTo(
   amount: Decimal,
 ): CashOwner | undefined {
   if (!owner || !CURRENT_ACCOUNTS[owner]) return owner;
-  const added = (line: ParsedMizanLine) =>
-    amount.isNegative()
-      ? Decimal.max(line.creditTotal ?? ZERO, creditNetOf(line))
-      : Decimal.max(line.debitTotal ?? ZERO, debitNetOf(line));
+  const side = amount.isNegative() ? 'credit' : 'debit';
   return [owner, 'partners' as const, 'lent' as const, 'borrowed' as const].find((one) =>
-    sumOf(linesUnder(lines, CURRENT_ACCOUNTS[one] ?? []), added).greaterThanOrEqualTo(amount.abs()),
+    bookedOn(linesUnder(lines, CURRENT_ACCOUNTS[one] ?? []), side).greaterThanOrEqualTo(amount.abs()),
   );
+}
+
+/**
+ * The VAT that was added to an account together with its interest. Partners who lend are persons, who charge none, and a
+ * company abroad neither charges nor owes it.
+ */
+function vatOn(
+  lines: readonly ParsedMizanLine[],
+  owner: CashOwner,
+  interest: Decimal,
+  rate: Decimal | null,
+): BookedAmount {
+  const isCost = interest.isNegative();
+  const own = linesUnder(lines, CURRENT_ACCOUNTS[owner] ?? []);
+  const [taxed, ...more] = linesUnder(lines, [isCost ? '191' : '391']);
+  const isFree = owner === 'partners' ? isCost : own.some(isForeignCurrencyAccount);
+  const vat = toMoney(interest.times(rate ?? ZERO));
+  // Each invoice rounds its own VAT.
+  const holds = (some: readonly ParsedMizanLine[], side: 'debit' | 'credit', amount: Decimal) =>
+    bookedOn(some, side).plus(ONE).greaterThanOrEqualTo(amount.abs());
+  return taxed &&
+    !isFree &&
+    !vat.isZero() &&
+    holds(own, isCost ? 'credit' : 'debit', interest.plus(vat)) &&
+    holds([taxed, ...more], isCost ? 'debit' : 'credit', vat)
+    ? { value: vat, sources: [mizanRef(taxed, vat)] }
+    : { value: ZERO, sources: [] };
 }
 
 /** Then what the currency's rise has cost is theirs, whatever the account of the loss is called. */
@@ -122,7 +154,10 @@ function owesCurrencyToLendersAlone(lines: readonly ParsedMizanLine[]): boolean 
  * What of the period's result was no money of the business, income above zero and expenses below: the gain on what was sold
  * came with its price, and a loan that grew with its currency brought nothing.
  */
-export function outsideBusiness(lines: readonly ParsedMizanLine[]): Record<CashOwner, BookedAmount> {
+export function outsideBusiness(
+  lines: readonly ParsedMizanLine[],
+  vatRate: Decimal | null,
+): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
   const isOfLoans =
     linesUnder(results, EXCHANGE_LOSSES).some((line) => !resultOn(line).isZero()) &&
@@ -141,9 +176,15 @@ export function outsideBusiness(lines: readonly ParsedMizanLine[]): Record<CashO
     const [booked, moved] = [on(FINANCE_COSTS.booked), on(FINANCE_COSTS.moved)];
     const repeated = sum(booked).abs().greaterThan(sum(moved).abs()) ? moved : booked;
     const counted = all.filter((one) => !repeated.includes(one));
+    const taxes = [true, false].map((isCost) =>
+      vatOn(lines, owner, sum(counted.filter(({ amount }) => amount.isNegative() === isCost)), vatRate),
+    );
     return {
-      value: toMoney(sum(counted)),
-      sources: counted.map(({ line, amount }) => mizanRef(line, amount)),
+      value: toMoney(sum(counted).plus(sumOf(taxes, ({ value }) => value))),
+      sources: [
+        ...counted.map(({ line, amount }) => mizanRef(line, amount)),
+        ...taxes.flatMap(({ sources }) => sources),
+      ],
     };
   };
   return {
