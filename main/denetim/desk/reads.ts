@@ -24,7 +24,7 @@ import { type AuditRiskRunHead, listAuditRiskRuns } from '../../db/stores/deneti
 import type { HandlerContext } from '../../router/context.ts';
 import { kuyrukOf } from '../../runtime/data-changed.ts';
 import { girdiTazeligi } from '../audit/freshness.ts';
-import { namesFor, severityOf, toBulgu } from './transfer.ts';
+import { besideFindings, severityOf, toBulgu } from './transfer.ts';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
@@ -53,8 +53,8 @@ export function listFindingsPage(
   const statuses = input.statuses?.length ? input.statuses : (['acik'] as const);
   const filter = { ...scope, groups, severities, statuses };
   const { rows, total } = listBulgular(ctx.db, filter, { limit, offset, order });
-  const names = namesFor(ctx.db, rows);
-  return { items: rows.map((row) => toBulgu(row, names)), total, limit, offset };
+  const beside = besideFindings(ctx.db, rows);
+  return { items: rows.map((row) => toBulgu(row, beside)), total, limit, offset };
 }
 
 type Counted = ReturnType<typeof countFindings>;

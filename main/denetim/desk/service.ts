@@ -22,7 +22,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { listFindingsPage, summarizeFindings } from './reads.ts';
-import { namesFor, severityOf, toBulgu } from './transfer.ts';
+import { besideFindings, severityOf, toBulgu } from './transfer.ts';
 
 export function registerBulguService(router: Router): void {
   router.handle(bulguListe, listFindingsPage);
@@ -53,7 +53,7 @@ export function requireFinding(ctx: HandlerContext, id: string): FindingRow {
 
 function changed(ctx: HandlerContext, finding: FindingRow) {
   veriDegisti(ctx, { companyId: finding.companyId, periodId: finding.periodId, turler: ['bulgu'] });
-  return toBulgu(finding, namesFor(ctx.db, [finding]));
+  return toBulgu(finding, besideFindings(ctx.db, [finding]));
 }
 
 const durumGecisi =

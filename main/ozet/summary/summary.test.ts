@@ -215,28 +215,31 @@ test('debts that are due soon are no finding of a company that owes no loan', as
   ]);
 });
 
-test('neither the summary nor the home screen is sure of an analysis while a newer trial balance awaits its own', async () => {
+test('neither the summary, the home screen nor the findings are sure of an analysis while a newer trial balance awaits its own', async () => {
   const { core, owner, companyId, runId } = await testTwoYears();
+  const period = (await owner.call('periods.list', { companyId })).find(({ year }) => year === 2025);
+  const periodId = period?.id ?? '';
   const read = async () => {
     const { glance, quality } = await owner.call('ozet.getir', { runId });
     const { analysis } = await owner.call('genelbakis.ozet', { companyId });
+    const { items } = await owner.call('bulgu.liste', { companyId, periodId, sourceTypes: ['oran'] });
     return [
       analysis.items[0]?.health.status,
+      items[0]?.figures[0]?.figure.status,
       ...['SAGLIK', 'CARI_ORAN', 'OZKAYNAK'].map(
         (wanted) => glance.find(({ code }) => code === wanted)?.figure.status,
       ),
       quality.estimatedItems.filter((item) => item.includes('daha yeni bir mizan')).length,
     ];
   };
-  expect(await read()).toEqual(['kesin', 'kesin', 'kesin', 'kesin', 0]);
+  expect(await read()).toEqual(['kesin', 'kesin', 'kesin', 'kesin', 'kesin', 0]);
   core.setNow('2026-02-02T09:00:00.000Z');
-  const period = (await owner.call('periods.list', { companyId })).find(({ year }) => year === 2025);
   await owner.call('analizYukleme.elleGiris', {
     companyId,
-    periodId: period?.id ?? '',
+    periodId,
     rows: SECOND_YEAR.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit })),
   });
-  expect(await read()).toEqual(['kismi', 'kismi', 'kismi', 'kismi', 1]);
+  expect(await read()).toEqual(['kismi', 'kismi', 'kismi', 'kismi', 'kismi', 1]);
   expect(await reportText(owner, 'analiz.oranlar', { sirket: companyId, calistirma: runId })).toContain(
     'daha yeni bir mizanı analizini bekliyor',
   );
