@@ -37,6 +37,7 @@ export interface RatioRecordDetail
   denominatorSources: SourceRefDto[];
   prevValue: string | null;
   change: string | null;
+  inflation?: string | null;
   /** Why there is no value. */
   missing: string | null;
   /** The bands are those of the company's sector. */
@@ -76,6 +77,7 @@ export function ratioRecord(result: RatioResult, orderNo: number, context: Secto
 
 function detailOf(result: RatioResult, { sectorRatios, naceCode }: SectorContext): RatioRecordDetail {
   const { def, figure, numerator, denominator, prevValue, change, missing, annualized, periodValue } = result;
+  const { inflation } = result;
   const { direction, meaning, thresholdSource, verificationStatus, basis } = def;
   const sector = sectorRatios.includes(def.code);
   return {
@@ -92,6 +94,7 @@ function detailOf(result: RatioResult, { sectorRatios, naceCode }: SectorContext
     basis,
     sector,
     naceCode: sector ? naceCode : null,
+    ...(inflation && { inflation: decimalText(inflation) }),
     ...(annualized && { annualized, periodValue: decimalText(periodValue ?? null) }),
   };
 }

@@ -175,7 +175,7 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow, companyType:
     ),
     covenants,
     stress: {
-      outcomes: runStressScenarios(stressBaseOf(db, { context, schedule }), STRESS_TEST_PRESETS.value).map(
+      outcomes: runStressScenarios(stressBaseOf({ context, schedule }), STRESS_TEST_PRESETS.value).map(
         outcomeOf,
       ),
     },

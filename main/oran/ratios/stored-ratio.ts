@@ -94,6 +94,7 @@ export function ratioFromRow(row: RatioResultRow): RatioResult {
     prevValue: decimalOrNull(detail.prevValue),
     change: decimalOrNull(detail.change),
     figure: fromFigureDto(ratioFigure(row, detail)),
+    ...(detail.inflation && { inflation: D(detail.inflation) }),
     ...(detail.missing && { missing: detail.missing }),
     ...(notApplicable && { notApplicable: { reason: `${capitalized(detail.missing ?? '')}.` } }),
   };

@@ -100,6 +100,11 @@ test('the score before a shock is the run’s own, and a dearer purchase doesn�
     ['621', '3041'],
   ]);
   const { health } = await owner.call('analiz.skor', { runId });
+  // The inflation of the day stays the run's own when its parameter is withdrawn.
+  const reason = 'Yanlış sürüm';
+  for (const { id, version, code, status } of await owner.call('uyum.parametreler', {}))
+    if (code === 'TUFE_YILLIK' && status !== 'pasif')
+      await owner.call('uyum.parametrePasifeAl', { id, version, reason });
   const shock = { grossMarginPts: '-0.02' };
   const view = await owner.call('analizGelismis.stres', {
     runId,

@@ -8,12 +8,9 @@ import { TARGET_LABELS } from '#shared/oran/stres/break-even.ts';
 import { runStressReport } from '#shared/oran/stres/report.ts';
 import { STRESS_TEST_PRESETS, scenarioBasis } from '#shared/oran/stres/shocks.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
-import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { ofItsBooks } from '../../analiz/runs/result.ts';
-import type { Db } from '../../db/connection.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -26,17 +23,13 @@ export function registerStressService(router: Router): void {
 }
 
 /** A run as the stress tests take it, judged by the bands with which it was analysed. */
-export function stressBaseOf(
-  db: Db,
-  { context, schedule }: Pick<ExtendedRun, 'context' | 'schedule'>,
-): StressBase {
+export function stressBaseOf({ context, schedule }: Pick<ExtendedRun, 'context' | 'schedule'>): StressBase {
   const ofSector = context.ratios.filter(({ def }) => def.thresholdSource !== GENERAL_THRESHOLD_SOURCE);
   return {
     ...context,
     interimMonths: context.summary.interimMonths,
     debtService: debtServiceOf(schedule),
-    inflation:
-      inflationFromParameters(legalParameterSet(db).set, context.summary.periodEndDate)?.value ?? null,
+    inflation: context.ratios.find(({ code }) => code === 'ROE')?.inflation ?? null,
     overrides: Object.fromEntries(
       ofSector.map(({ code, def }) => [code, { ...def, source: def.thresholdSource }]),
     ),
@@ -61,7 +54,7 @@ export function stressView(
   ctx: HandlerContext,
 ): StressView {
   const run = loadExtended(ctx, runId);
-  const base = stressBaseOf(ctx.db, run);
+  const base = stressBaseOf(run);
   const { breakEven, ...report } = runStressReport({
     ...base,
     fxPosition: fxPosition && fxPositionOf(fxPosition),
@@ -86,10 +79,10 @@ export function stressView(
 }
 
 /** What the company summary tells of the preset scenarios. */
-export function readStress(db: Db, run: ExtendedRun): SectionData['stress'] {
+export function readStress(run: ExtendedRun): SectionData['stress'] {
   const presets = STRESS_TEST_PRESETS.value;
   const { scenarios, breakEven } = runStressReport({
-    ...stressBaseOf(db, run),
+    ...stressBaseOf(run),
     scenarios: presets,
   });
   return {

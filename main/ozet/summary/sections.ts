@@ -32,7 +32,7 @@ export function* readSections(ctx: HandlerContext, loaded: ExtendedRun): Steps<S
     readSection(ctx, loaded.context.summary, reader);
   const cash = yield* section({ module: 'nakit', where: 'gunluk-finans', read: readCash });
   yield;
-  const stress = yield* section({ module: 'analiz', where: 'stres', read: () => readStress(ctx.db, loaded) });
+  const stress = yield* section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) });
   yield;
   const riskChain = yield* section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) });
   yield;

@@ -101,6 +101,7 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     prevValue,
     change: changeFrom(value, prevValue),
     figure: valuedFigure(def, value, termSources(numerator, denominator), notes.length > 0, notes.join(' ')),
+    ...(def.code === 'ROE' && inflation && { inflation }),
     ...(incomparable && { incomparable }),
     ...(annualized && { annualized, periodValue }),
     ...(parts.mode === 'DAYS' && { periodMonths: current.months }),

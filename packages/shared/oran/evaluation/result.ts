@@ -30,6 +30,8 @@ export interface RatioResult {
   denominator: RatioTerm;
   prevValue: Decimal | null;
   change: Decimal | null;
+  /** The inflation that the return on equity had to beat. */
+  inflation?: Decimal;
   /** Why it isn't set against the previous period, although there is one. */
   incomparable?: string;
   figure: Figure;
