@@ -3,7 +3,10 @@
 import type { ArgeMerkezlerView } from '#shared/contracts/tesvik/arge/views.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { holdsOn, validOn } from '#shared/dates/span.ts';
+import { D, ONE } from '#shared/money/decimal.ts';
+import type { CenterStaff } from '#shared/tesvik/arge/center.ts';
 import type { ArgeStaffRole } from '#shared/tesvik/arge/records.ts';
+import { alsoEmployedOn } from '#shared/tesvik/personel/exemption-part.ts';
 import type { ArgeRole } from '#shared/tesvik/personel/records.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,7 +23,10 @@ function roleOf(role: ArgeRole, education: string | null): ArgeStaffRole | null 
 const keyOf = ({ companyId, personRef }: { companyId: string; personRef: string }) =>
   `${companyId} ${identityKey(personRef)}`;
 
-type StaffRow = ReturnType<typeof listArgeIndStaff>[number];
+type StaffRow = ReturnType<typeof listArgeIndStaff>[number] & Pick<CenterStaff, 'elsewhere'>;
+
+const recordText = (personRef: string, other: string) =>
+  `${personRef} kodlu personelin aynı günlerde ${other} koduyla da kaydı var. Birinden ayrıldıysa o kayda çıkış tarihini, ikisinde de çalışıyorsa merkezdeki görevine kendi payını yazın. Kayıtlar ayrı kişilere aitse adlarını ayırt edilecek biçimde yazın.`;
 
 /** Whoever works at another place now isn't in the centre any more; where nobody says, he is. */
 const isAway = (person: { workplaceId: string | null }, place: string | null | undefined): boolean =>
@@ -38,7 +44,12 @@ export function currentStaff(
   placeOf: (centerId: string) => string | null | undefined = () => null,
 ): (row: StaffRow) => StaffRow {
   const own = { companyIds: companyIds ?? null };
-  const people = Map.groupBy(listArgePersonnel(db, own), keyOf);
+  const staff = listArgePersonnel(db, own);
+  const people = Map.groupBy(staff, keyOf);
+  const otherRecord = alsoEmployedOn(
+    staff.filter(({ status }) => status === 'aktif'),
+    today,
+  );
   const statuses = Map.groupBy(
     people.size ? listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }) : [],
     ({ personnelId }) => personnelId,
@@ -54,8 +65,11 @@ export function currentStaff(
     // Whoever was archived after leaving had left on his own day.
     const { exitDate = null } = person ?? known[0] ?? {};
     const ends = [row.validTo, exitDate, isGone ? addDays(today, -1) : null];
+    // A smaller share leaves room for the other record.
+    const other = person && D(row.fte ?? 0).gte(ONE) ? otherRecord(person) : undefined;
     return {
       ...row,
+      elsewhere: other ? recordText(row.personRef, other.personRef) : null,
       staffRole: staffRole ?? row.staffRole,
       validTo: ends.flatMap((end) => end ?? []).sort()[0] ?? null,
     };

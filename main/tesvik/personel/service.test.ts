@@ -141,6 +141,32 @@ test('whoever moves to another centre by his staff record counts there, not in t
   expect(centers.map(({ assessment }) => assessment.fteTotal.value)).toEqual([null, '1']);
 });
 
+test('whoever has a record in a technopark too is no sure member of the centre until he has left one of them', async () => {
+  const { owner, companyId, status, savePerson, person } = await centre();
+  await status();
+  const displayName = 'Ece Ak';
+  const { version } = await savePerson({ id: person.id, version: person.version, displayName });
+  const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Gebze',
+    minimumRoles: [],
+  });
+  await owner.call('argeInd.merkezPersonelAl', { companyId, centerId, fte: '1' });
+  const total = async () => {
+    const { centers } = await owner.call('argeInd.merkezler', { companyId });
+    const { value, status } = centers[0]?.assessment.fteTotal ?? {};
+    return [value, status];
+  };
+  const other = { personRef: 'TK-1', pathway: '4691', workplaceId: null, displayName };
+  const next = await savePerson({ ...other, hireDate: '2026-04-01' });
+  expect(await total()).toEqual(['1', 'kesin']);
+  await savePerson({ ...other, id: next.id, version: next.version, hireDate: '2026-03-02' });
+  expect(await total()).toEqual(['1', 'tahmini']);
+  await savePerson({ id: person.id, version, displayName, exitDate: '2026-03-01' });
+  expect(await total()).toEqual([null, 'eksik']);
+});
+
 test('who has earned incentives under one law goes on under another as a new record', async () => {
   const { owner, companyId, person, savePerson, status, day } = await centre();
   const zone = { companyId, name: 'Arı', kind: 'teknokent_subesi' } as const;

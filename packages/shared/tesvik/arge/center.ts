@@ -34,7 +34,7 @@ export interface CenterStaff {
   fte: string | null;
   validFrom: string | null;
   validTo: string | null;
-  /** Another centre that counts the same hours of the person. */
+  /** Where else the same hours of the person may count, and what tells them apart: a sentence for the user. */
   elsewhere?: string | null;
 }
 
@@ -42,6 +42,9 @@ interface PlacedStaff extends CenterStaff {
   companyId: string;
   centerId: string;
 }
+
+const centerText = (personRef: string, center: string) =>
+  `${personRef} kodlu personel aynı günlerde “${center}” merkezinde de sayılıyor. Oradan ayrıldıysa görevine bitiş tarihi, iki merkezde çalışıyorsa ikisine de kendi payını yazın.`;
 
 /** Tells where else somebody's hours of some days count. Whoever moves is often left in the centre from which he came. */
 export function countedElsewhere(
@@ -65,7 +68,8 @@ export function countedElsewhere(
           meets(spanOf(one), spanOf(row)) &&
           fullTimeOf([one, row]).greaterThan(ONE),
       );
-    return (other && nameOf(other.centerId)) ?? null;
+    const center = other && nameOf(other.centerId);
+    return center ? centerText(row.personRef, center) : (row.elsewhere ?? null);
   };
 }
 
@@ -178,9 +182,6 @@ const byPerson = (staff: readonly CenterStaff[]) => [
 const fullTimeOf = (rows: readonly CenterStaff[]): Decimal =>
   rows.reduce((sum, { fte }) => sum.plus(fte ?? 0), D(0));
 
-const elsewhereText = ({ personRef, elsewhere }: CenterStaff) =>
-  `${personRef} kodlu personel aynı günlerde “${elsewhere}” merkezinde de sayılıyor. Oradan ayrıldıysa görevine bitiş tarihi, iki merkezde çalışıyorsa ikisine de kendi payını yazın.`;
-
 /** Nobody counts as more than one, however often he was entered. */
 const staffSum = (staff: readonly CenterStaff[]): Figure =>
   staff.length
@@ -191,11 +192,11 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
           const moved = rows.find(({ elsewhere }) => elsewhere);
           const source = src('kayit', personRef, personRef, {
             table: 'arge_ind_center_staff',
-            doubt: moved
-              ? elsewhereText(moved)
-              : copy && D(copy.fte ?? 0).lessThan(ONE)
+            doubt:
+              moved?.elsewhere ??
+              (copy && D(copy.fte ?? 0).lessThan(ONE)
                 ? `${personRef} kodlu personel aynı rol ve payla iki kez girilmiş görünüyor. Öyleyse birini arşive alın.`
-                : undefined,
+                : undefined),
           });
           return rows.some(({ fte }) => fte === null)
             ? missing(`${personRef}: tam zaman eşdeğeri yazılmamış.`, [source], [personRef])
@@ -219,7 +220,7 @@ function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: A
 
   for (const rows of byPerson(present)) {
     const moved = rows.find(({ elsewhere }) => elsewhere);
-    if (moved) add('baska_merkezde', 'uyari', elsewhereText(moved));
+    if (moved?.elsewhere) add('baska_merkezde', 'uyari', moved.elsewhere);
   }
   const counted = minimumRoles.length
     ? present.filter(({ staffRole }) => minimumRoles.includes(staffRole))
@@ -316,7 +317,7 @@ export function staffShortage(
     average.greaterThanOrEqualTo(required) &&
     averageOf(counted.filter(({ elsewhere }) => !elsewhere)).lessThan(required)
   )
-    return `${formatDateTR(from)} – ${formatDateTR(to)} arasında aranan en az personel (${formatNumber(required, 0)}) başka merkezde de sayılanlarla tamamlanıyor. ${elsewhereText(moved)}`;
+    return `${formatDateTR(from)} – ${formatDateTR(to)} arasında aranan en az personel (${formatNumber(required, 0)}) başka yerde de sayılanlarla tamamlanıyor. ${moved.elsewhere}`;
   return average.lessThan(required)
     ? `${formatDateTR(from)} – ${formatDateTR(isCertifiedOn(to) ? to : (days.at(-1) ?? to))} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`
     : null;

@@ -3,6 +3,7 @@
 import type { MonthPart } from '../../bordro/ucret/parameters.ts';
 import { isWorkingDay } from '../../dates/due-day.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { holdsOn } from '../../dates/span.ts';
 import { D } from '../../money/decimal.ts';
 import { identityKey } from '../../text/folding.ts';
 import type { ArgePathway, ArgeRole } from './records.ts';
@@ -23,10 +24,37 @@ interface Member {
   status: { role: ArgeRole } | null;
 }
 
+type Identified = Pick<Employee, 'displayName' | 'sgkEmployeeId'>;
+
+/** What tells that two records are one person's: the insurance or the name. */
+const identitiesOf = ({ sgkEmployeeId, displayName }: Identified): string[] => [
+  ...(sgkEmployeeId ? [`sgk ${sgkEmployeeId}`] : []),
+  ...(displayName ? [`ad ${identityKey(displayName)}`] : []),
+];
+
 /** Whether two records are one person's; none while neither a name nor the insurance tells. */
-function isOnePerson(a: Employee, b: Employee): boolean | null {
-  if (a.sgkEmployeeId && a.sgkEmployeeId === b.sgkEmployeeId) return true;
-  return a.displayName && b.displayName ? identityKey(a.displayName) === identityKey(b.displayName) : null;
+function isOnePerson(a: Identified, b: Identified): boolean | null {
+  const own = identitiesOf(a);
+  if (identitiesOf(b).some((identity) => own.includes(identity))) return true;
+  return a.displayName && b.displayName ? false : null;
+}
+
+/** Gives the other record under which a person works on the same day: whoever moves is often left in the first one. */
+export function alsoEmployedOn<One extends Employee & { companyId: string }>(
+  people: readonly One[],
+  day: string,
+): (person: One) => One | undefined {
+  const isHere = ({ hireDate: from, exitDate: to }: One) => holdsOn({ from, to }, day);
+  const keysOf = (one: One) => identitiesOf(one).map((identity) => `${one.companyId} ${identity}`);
+  const known = new Map<string, One[]>();
+  for (const one of people.filter(isHere))
+    for (const key of keysOf(one)) known.set(key, [...(known.get(key) ?? []), one]);
+  return (person) =>
+    isHere(person)
+      ? keysOf(person)
+          .flatMap((key) => known.get(key) ?? [])
+          .find(({ id }) => id !== person.id)
+      : undefined;
 }
 
 /** The second record begins where the first ends. */
