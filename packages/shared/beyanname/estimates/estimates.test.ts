@@ -355,6 +355,7 @@ test('withholding is known by its accounts’ names, however they are written', 
     'E-Ticaret Tevkifatı',
     'E-TİCARET KDV TEVKİFATI',
     'Kâr Payı Tevkifatı',
+    'Müstahsil Bağ-Kur Kesintisi',
   ];
   const lines = names.map((name, index) => line(`360.${10 + index}`, 0, 10 ** index, name));
   const estimate = turetMuhtasar(lines, Q1);

@@ -21,9 +21,9 @@ export const TURET_AD_ESLEME = defined(
   {
     /** Stamp duty alone, not "Gelir ve damga vergisi". */
     damga: /^(?!.*(stopaj|gelir).*( ve |[-,+&/]).*damga)(?!.*damga.*( ve |[-,+&/]).*(stopaj|gelir)).*damga/,
-    /** Neither taxes of one's own nor old debts that are paid by instalments. */
+    /** Neither taxes of one's own, old debts that are paid by instalments, nor what else is kept from farmers. */
     stopaj:
-      /^(?!.*(\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksit))(?=.*(stopaj|muhtasar|gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b|\be[- ]?ticaret|elektronik ticaret|pazar ?yeri|temettu|kar payi|mustahsil|zirai|ciftci|\byillara))/,
+      /^(?!.*(\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksit|bag[- ]?kur|tescil))(?=.*(stopaj|muhtasar|gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b|\be[- ]?ticaret|elektronik ticaret|pazar ?yeri|temettu|kar payi|mustahsil|zirai|ciftci|\byillara))/,
     /** A company's own corporate tax, unless it was withheld from others. */
     kurumlar: /^(?!.*(stopaj|tevkif|kesinti|kesilen)).*kurumlar/,
   },
