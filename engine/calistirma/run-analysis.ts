@@ -1,4 +1,5 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -79,6 +80,8 @@ export interface AnalysisInput extends RelatedPeriods {
   partnerYear?: YearLedger | null;
   /** With what they stood when earlier periods of the fiscal year closed. */
   earlierBalances?: readonly DayBalances[];
+  /** As the books' vouchers show them. */
+  revaluedLoans?: readonly RevaluedLoan[];
   options: { acceptWarnings: boolean };
 }
 
@@ -153,7 +156,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
   const cashflow = open.balances
     ? noCashflow(open.balances)
-    : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate);
+    : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate, input.revaluedLoans);
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,
     parameters,
@@ -281,9 +284,10 @@ function cashflowOf(
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
   vatRate: Decimal | null,
+  revaluedLoans: AnalysisInput['revaluedLoans'],
 ): IndirectCashflow {
   return netProfit.value
-    ? buildIndirectCashflow({ lines, openingLines, sheet, netProfit, depreciation, vatRate })
+    ? buildIndirectCashflow({ lines, openingLines, sheet, netProfit, depreciation, vatRate, revaluedLoans })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }
 

@@ -1,3 +1,4 @@
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -39,6 +40,8 @@ export interface ChecklistInput {
   lacksOpening?: boolean;
   /** With the foreign amounts that the user entered. */
   revaluation?: KurDegerlemeOzeti | null;
+  /** As the books' vouchers show them. */
+  revaluedLoans?: readonly RevaluedLoan[];
 }
 
 export interface ChecklistItem {

@@ -1,3 +1,4 @@
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -102,6 +103,7 @@ export interface CashflowInput {
   depreciation: PeriodDepreciation | null;
   /** That of interest; null when it isn't known. */
   vatRate: Decimal | null;
+  revaluedLoans?: readonly RevaluedLoan[] | undefined;
 }
 
 /** The cash that the period's result and the changes of the balance sheet brought or took. */
@@ -112,6 +114,7 @@ export function buildIndirectCashflow({
   netProfit,
   depreciation,
   vatRate,
+  revaluedLoans,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
@@ -124,7 +127,7 @@ export function buildIndirectCashflow({
     (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
   );
 
-  const outside = outsideBusiness(lines, vatRate);
+  const outside = outsideBusiness(lines, vatRate, revaluedLoans);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);

@@ -1,8 +1,11 @@
+import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
@@ -152,11 +155,12 @@ function owesCurrencyToLendersAlone(lines: readonly ParsedMizanLine[]): boolean 
 
 /**
  * What of the period's result was no money of the business, income above zero and expenses below: the gain on what was sold
- * came with its price, and a loan that grew with its currency brought nothing.
+ * came with its price, and a loan that grew with its currency brought nothing. Where no name tells, vouchers may.
  */
 export function outsideBusiness(
   lines: readonly ParsedMizanLine[],
   vatRate: Decimal | null,
+  revalued: readonly RevaluedLoan[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
   const isOfLoans =
@@ -166,11 +170,19 @@ export function outsideBusiness(
     const amount = resultOn(line);
     const named =
       ownerOf(line) ?? (isOfLoans && isUnder(line.accountCode, EXCHANGE_LOSSES) ? 'debts' : undefined);
+    const ofVouchers = revalued.filter(({ accountCode }) => !named && accountCode === postedCode(line));
+    if (ofVouchers.length)
+      return {
+        line,
+        amount: sumOf(ofVouchers, ({ minor }) => minorToDecimal(minor)),
+        owner: 'debts' as const,
+      };
     return { line, amount, owner: bookedTo(lines, named, amount) };
   });
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
-    if (owner === 'debts' && all.length && !mayOweCurrency(lines)) return { value: ZERO, sources: [] };
+    if (owner === 'debts' && all.length && !revalued.length && !mayOweCurrency(lines))
+      return { value: ZERO, sources: [] };
     const on = (accounts: readonly string[]) => all.filter(({ line }) => isUnder(line.accountCode, accounts));
     const sum = (some: typeof all) => sumOf(some, ({ amount }) => amount);
     const [booked, moved] = [on(FINANCE_COSTS.booked), on(FINANCE_COSTS.moved)];

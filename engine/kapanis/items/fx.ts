@@ -1,3 +1,5 @@
+import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import {
   creditSum,
   debitSum,
@@ -7,8 +9,12 @@ import {
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { toMoney } from '#shared/money/decimal.ts';
+import { type Figure, figure } from '#shared/money/figure.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger, formatNumber, formatTRY } from '#shared/text/display.ts';
@@ -45,15 +51,20 @@ export function fxItem(input: ChecklistInput): ChecklistItem {
 }
 
 /** A trial balance has no foreign amounts: it can show that differences were booked, never that they are right. */
-function fromTrialBalance({ lines, fxRates }: ChecklistInput): ChecklistItem {
-  const held = linesUnder(lines, accounts.fxValued).filter(
+function fromTrialBalance({ lines, fxRates, period, revaluedLoans = [] }: ChecklistInput): ChecklistItem {
+  const all = linesUnder(lines, accounts.fxValued).filter(
     (line) => hasBalance(line) && isForeignCurrencyAccount(line),
   );
-  if (!held.length) return withoutNamedAccounts(lines);
+  if (!all.length) return withoutNamedAccounts(lines);
+  const atEnd = revaluedLoans.filter(({ day }) => monthOf(day) === monthOf(period.endDate));
+  const isRevalued = (line: ParsedMizanLine) => atEnd.some(({ loans }) => loans.includes(postedCode(line)));
+  const others = all.filter((line) => !isRevalued(line));
+  const held = others.length ? others : all;
 
   // Assets and debts are both revalued: one doesn't cancel the other.
   const evidence = groupFigure(debitSum(held, ['1', '2']), creditSum(held, ['3', '4']));
-  const subject = `Adında döviz geçen ${formatInteger(held.length)} hesap`;
+  const isRest = held.length < all.length;
+  const subject = `${isRest ? 'Kur farkı kaydedilen krediler dışında adında' : 'Adında'} döviz geçen ${formatInteger(held.length)} hesap`;
   const positions = foreignCurrencyCodesInLines(held).map((code) => positionText(held, code, fxRates));
   const finding = (conclusion: string) => ({
     message: [conclusion, ...positions].join(' '),
@@ -66,6 +77,12 @@ function fromTrialBalance({ lines, fxRates }: ChecklistInput): ChecklistItem {
     return item('yapilmis', {
       ...finding(`${subject} var; kur farkı hesaplarında (646 / 656) değerleme kaydı görünüyor.`),
       impact: { label: 'Kaydedilen değerleme farkı (646 − 656)', figure: groupFigure(revalued) },
+    });
+
+  if (!others.length)
+    return item('yapilmis', {
+      ...finding(`${subject} var; kredilerin kur farkı dönemin son ayında kaydedilmiş.`),
+      impact: { label: 'Kaydedilen değerleme farkı', figure: bookedDifference(lines, revaluedLoans) },
     });
 
   const impact = {
@@ -106,6 +123,19 @@ function withoutNamedAccounts(lines: readonly ParsedMizanLine[]): ChecklistItem 
         recommendation: 'Dövizli hesap açıldığında dönem sonunda kur değerlemesini yapın.',
         evidence,
       });
+}
+
+function bookedDifference(lines: readonly ParsedMizanLine[], revalued: readonly RevaluedLoan[]): Figure {
+  const booked = lines.flatMap((line) => {
+    const own = revalued.filter(({ accountCode }) => accountCode === postedCode(line));
+    return own.length ? [{ line, amount: sumOf(own, ({ minor }) => minorToDecimal(minor)) }] : [];
+  });
+  const sources = booked.map(({ line, amount }) => mizanRef(line, amount));
+  return figure(
+    sumOf(booked, ({ amount }) => amount),
+    sources,
+    { unit: 'para' },
+  );
 }
 
 const namesRevaluation = ({ accountName }: ParsedMizanLine) => foldChars(accountName).includes('degerleme');

@@ -9,6 +9,7 @@ import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
@@ -46,6 +47,7 @@ export function analizGirdiIzi(
   const taxDay = lawDayOfPeriod(db, period);
   const beginsOn = incomeBeginsOn(db, trialBalance);
   const foundedOn = foundedWithin(db, period);
+  const revalued = revaluedLoans(db, trialBalance);
   return digestOf(
     canonicalJson([
       ENGINE_VERSION,
@@ -67,6 +69,7 @@ export function analizGirdiIzi(
       ...(foundedOn ? [`kuruluş ${foundedOn}`] : []),
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
+      ...(revalued.length ? [revalued] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),
   );

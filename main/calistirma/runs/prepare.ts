@@ -26,6 +26,7 @@ import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
@@ -133,6 +134,7 @@ function* preparationInSteps(
       marks,
       partnerYear: ledgerOfPartners,
       earlierBalances: earlierBalances(db, period, marks),
+      revaluedLoans: revaluedLoans(db, trialBalance),
       options: { acceptWarnings },
     },
     context: {

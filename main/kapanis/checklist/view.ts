@@ -10,8 +10,11 @@ import { openingForRunInSteps, runLinesInSteps } from '../../analiz/context/rela
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
@@ -52,6 +55,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months, closesYear), ...subject };
 
   const opening = yield* openingForRunInSteps(db, run);
+  const mizan = run.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
   yield;
   const fxRates = fxRatesFor(db, lines, endDate);
   yield;
@@ -63,6 +67,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     openingLines: opening?.lines ?? null,
     fxRates,
     revaluation,
+    revaluedLoans: revaluedLoans(db, mizan),
     lacksOpening: namedBooksLackOpening(db, run),
     companyType: companyTypeOfPeriod(db, period),
     partnerYear: yield* partnerYear(db, period),

@@ -1,0 +1,82 @@
+// Loans whose exchange differences a program's vouchers show, whatever the account of the cost is called.
+import { sql } from 'drizzle-orm';
+import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
+import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import type { Db } from '../../connection.ts';
+import { journalLines } from '../../schema/index.ts';
+import { linesOfAccounts } from '../analiz/trial-balance-lines.ts';
+import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
+import { inList } from '../conditions.ts';
+import { heldBooks } from './journal-opening.ts';
+
+const LOANS = ['300', '301', '303', '400', '401'];
+/** A voucher that also values other accounts books their differences on 646 and 656. */
+const DIFFERENCES = [
+  ['780', '797', '660', '661'],
+  ['656'],
+  ['646'],
+  ['646', '656', '780', '797', '660', '661'],
+];
+const NO_LOAN = /\b(kredi kart|faiz)/;
+const REVALUATION = /\b(kur (deger )?fark|kur deger|degerleme)/;
+const INTEREST = /\bfaiz/;
+
+interface Posted {
+  voucher: string;
+  day: string;
+  mainCode: string;
+  accountCode: string;
+  /** Income and debts above zero. */
+  minor: number;
+  description: string | null;
+}
+
+/**
+ * What vouchers add to a loan in another currency, or take off it, against its costs alone: no money was borrowed or paid.
+ * Interest may be added like that, too: the description tells, or else the loan's name.
+ */
+export function revaluedLoans(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'> | undefined,
+): RevaluedLoan[] {
+  const journalId = mizan && heldBooks(mizan)?.journalId;
+  if (!journalId) return [];
+  const loans = new Map(
+    linesOfAccounts(db, mizan.id, LOANS)
+      .filter(({ accountName }) => !NO_LOAN.test(foldChars(accountName)))
+      .map((line) => [postedCode(line), isForeignCurrencyAccount(line)]),
+  );
+  if (!loans.size) return [];
+  const rows = db.all<Posted>(sql`
+    SELECT json_array(tx_date, voucher_type, voucher_no) AS voucher, substr(tx_date, 1, 10) AS day,
+      main_code AS mainCode, account_code AS accountCode, sum(credit_minor - debit_minor) AS minor,
+      max(description) AS description
+    FROM ${journalLines}
+    WHERE import_id = ${journalId} AND ${inList(journalLines.mainCode, [...LOANS, ...DIFFERENCES.flat()])}
+      AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+    GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
+    HAVING minor <> 0 ORDER BY tx_date, voucher_type, voucher_no, account_code`);
+  return [...Map.groupBy(rows, ({ voucher }) => voucher).values()].flatMap((posted) => {
+    const owed = posted.filter(({ mainCode }) => LOANS.includes(mainCode));
+    const change = sumOf(owed);
+    if (!change || !owed.every(({ accountCode }) => loans.has(accountCode))) return [];
+    const differences = DIFFERENCES.map((codes) =>
+      posted.filter(({ mainCode }) => codes.includes(mainCode)),
+    ).find((own) => sumOf(own) === -change);
+    const text = foldChars(posted.map(({ description }) => description ?? '').join(' '));
+    const isRevaluation =
+      REVALUATION.test(text) ||
+      (!INTEREST.test(text) && owed.every(({ accountCode }) => loans.get(accountCode)));
+    if (!differences || !isRevaluation) return [];
+    return differences.map(({ day, accountCode, minor }) => ({
+      day,
+      loans: owed.map((loan) => loan.accountCode),
+      accountCode,
+      minor,
+    }));
+  });
+}
+
+const sumOf = (posted: readonly Posted[]) => posted.reduce((sum, { minor }) => sum + minor, 0);
