@@ -224,7 +224,8 @@ export function relatedDebtOf(
       day: null as string | null,
     },
   );
-  const turnover = hasTurnovers(lines)
+  const tellsTurnovers = untold.length > 0 && hasTurnovers(lines);
+  const turnover = tellsTurnovers
     ? sumOf(untold, ({ accountCode, creditTotal = ZERO }) => creditTotal.times(shareOf(accountCode)))
     : ZERO;
   const total = totalOf(components);
@@ -234,7 +235,7 @@ export function relatedDebtOf(
     day,
     most: Decimal.max(total, totalOf(told).plus(turnover)),
     lastDay: totalOf(lastDay),
-    mayHaveBeenRepaid: !hasTurnovers(lines) && untold.some((line) => creditNetOf(line).isZero()),
+    mayHaveBeenRepaid: !tellsTurnovers && untold.some((line) => creditNetOf(line).isZero()),
   };
 }
 

@@ -89,11 +89,16 @@ function takenByAssets(lines: readonly ParsedMizanLine[], openingLines: readonly
 
 type BalanceOf = (accounts: readonly string[]) => Decimal;
 
+const RESTATED_CAPITAL = ['502', '503'];
+const RESTATEMENT_RESULTS = ['648', '658', '698'];
+
 /** The restatement for inflation raises assets, their depreciation and equity without any payment. */
 export function wasRestated(now: BalanceOf, before: BalanceOf): boolean {
   // They shrink when they are turned into capital.
-  const capital = ['502', '503'];
-  return now(capital).abs().greaterThan(before(capital).abs()) || !now(['648', '658', '698']).isZero();
+  return (
+    now(RESTATED_CAPITAL).abs().greaterThan(before(RESTATED_CAPITAL).abs()) ||
+    !now(RESTATEMENT_RESULTS).isZero()
+  );
 }
 
 /**
@@ -101,9 +106,13 @@ export function wasRestated(now: BalanceOf, before: BalanceOf): boolean {
  * revaluation, and what sold assets took along. None when it shrank by more than the turnovers tell, or was restated.
  */
 export function periodDepreciation(
-  lines: readonly ParsedMizanLine[],
-  openingLines: readonly ParsedMizanLine[],
+  allLines: readonly ParsedMizanLine[],
+  allOpeningLines: readonly ParsedMizanLine[],
 ): PeriodDepreciation | null {
+  // Large trial balances are mostly customers and suppliers.
+  const [lines = [], openingLines = []] = [allLines, allOpeningLines].map((some) =>
+    linesUnder(some, [...FIXED_ASSETS, REVALUATION_FUND, ...RESTATED_CAPITAL, ...RESTATEMENT_RESULTS]),
+  );
   const now = creditNet(lines, ACCUMULATED_DEPRECIATION);
   const before = creditNet(openingLines, ACCUMULATED_DEPRECIATION);
   const taken = takenByAssets(lines, openingLines);

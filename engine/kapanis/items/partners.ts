@@ -9,7 +9,7 @@ import {
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
@@ -119,10 +119,8 @@ function bookedInterest(
   knowsDays: boolean,
   owed: PartnerInterest['owed'],
 ): Pick<PartnerInterest, 'charged' | 'booked' | 'reason'> {
-  const named = creditSum(lines.filter(namesPartnerInterest), [
-    ...accounts.interestIncome,
-    ...accounts.otherIncome,
-  ]);
+  const income = [...accounts.interestIncome, ...accounts.otherIncome];
+  const named = creditSum(linesUnder(lines, income).filter(namesPartnerInterest), income);
   const any = creditSum(lines, accounts.interestIncome);
   if (owed === 'belirsiz')
     return { charged: isPositive(named) ? named : any, booked: 'belirsiz', reason: ONLY_LAST_DAY };
@@ -218,10 +216,7 @@ function itemOfPartners(input: ChecklistInput): ChecklistItem {
 export function affiliateLoans(
   lines: readonly ParsedMizanLine[],
 ): { lent: GroupSum; text: string; advice: string } | null {
-  const lent = debitSum(
-    lines.filter((line) => debitNetOf(line).greaterThan(0)),
-    accounts.affiliateReceivables,
-  );
+  const lent = owedOn(lines, accounts.affiliateReceivables);
   if (!isPositive(lent)) return null;
   const charged = creditSum(lines, accounts.interestIncome);
   const booked = isPositive(charged)
@@ -280,10 +275,10 @@ function interestByDays(days: YearLedger, parameters: ParameterSet): Figure {
     : unknownAmount(RATE_MISSING, sources, 'emsal faiz oranı');
 }
 
-const owedOn = (lines: readonly ParsedMizanLine[]): GroupSum =>
+const owedOn = (lines: readonly ParsedMizanLine[], on: readonly string[] = PARTNER_ACCOUNTS): GroupSum =>
   debitSum(
-    lines.filter((line) => debitNetOf(line).greaterThan(0)),
-    PARTNER_ACCOUNTS,
+    linesUnder(lines, on).filter((line) => debitNetOf(line).greaterThan(0)),
+    on,
   );
 
 /** What a trial balance shows is taken to have been owed since the one before it. */

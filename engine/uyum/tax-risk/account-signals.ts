@@ -1,7 +1,7 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
 import { creditSum, mayHaveBeenUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder, linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -58,7 +58,7 @@ function partnersSignal({
   if (outside) return outsideRule(definition, outside);
   // What is owed to one partner doesn't pay for what another has drawn.
   const lastDay = sumByPrefix(
-    lines.filter((line) => debitNetOf(line).greaterThan(0)),
+    linesUnder(lines, FROM_PARTNERS).filter((line) => debitNetOf(line).greaterThan(0)),
     FROM_PARTNERS,
   );
   const { ledger, untold } = toldAccounts(partnerYear, lines, isFromPartners);
