@@ -127,21 +127,21 @@ export const listTgbExpenses = (db: Db, { limit = ALL, offset = 0, ...filter }: 
 export type TgbExpenseLine = ReturnType<typeof listTgbExpenses>[number];
 
 /** Of some expenses those that somebody has counted among the costs of exempt work. */
-export const listExemptCosts = (db: Db, expenseIds: readonly string[]): ReadonlySet<string> =>
-  new Set(
-    db
-      .select({ expenseId: attribution.expenseId })
-      .from(attribution)
-      .where(
-        and(
-          inList(attribution.expenseId, expenseIds),
-          eq(attribution.status, 'aktif'),
-          ne(attribution.treatment, 'vergiye_tabi'),
-        ),
-      )
-      .all()
-      .map(({ expenseId }) => expenseId),
-  );
+export function listExemptCosts(db: Db, expenseIds: readonly string[]): ReadonlySet<string> {
+  if (!expenseIds.length) return new Set();
+  const counted = db
+    .select({ expenseId: attribution.expenseId })
+    .from(attribution)
+    .where(
+      and(
+        inList(attribution.expenseId, expenseIds),
+        eq(attribution.status, 'aktif'),
+        ne(attribution.treatment, 'vergiye_tabi'),
+      ),
+    )
+    .all();
+  return new Set(counted.map(({ expenseId }) => expenseId));
+}
 
 interface LineCounts {
   total: number;
