@@ -362,7 +362,10 @@ test('what TÜBİTAK still decides, or has refused after its grant was shared ou
   const { rows } = await view();
   const known = rows.find(({ expenseId }) => expenseId === later)?.classRow;
   if (!known) throw new Error('The expense has its class.');
+  const outside = { ...known, expenseClass: 'kapsam_disi', deductionReason: 'Pazarlama' } as const;
+  const { version } = await owner.call('argeInd.giderSinifiKaydet', outside);
+  expect(await base()).toMatchObject({ value: '220000', status: 'kesin' });
   const refusal = { grantEligibility: 'uygun_degil', grantReason: 'Bütçede yok' } as const;
-  await owner.call('argeInd.giderSinifiKaydet', { ...known, ...refusal });
+  await owner.call('argeInd.giderSinifiKaydet', { ...known, version, ...refusal });
   expect(await base()).toMatchObject({ value: '270000', status: 'kesin' });
 });

@@ -25,6 +25,14 @@ import {
 import { inList, ofCompanies, within } from '../conditions.ts';
 import { notOfArchivedProject } from './destek/projects.ts';
 
+/** The class of an expense that enters the research deduction. */
+export const entersDeduction = and(
+  eq(argeIndExpenseClasses.expenseId, destekExpenses.id),
+  eq(argeIndExpenseClasses.status, 'aktif'),
+  eq(argeIndExpenseClasses.deductionBasis, 'esas'),
+  ne(argeIndExpenseClasses.expenseClass, 'kapsam_disi'),
+);
+
 /** Projects of which expenses between two days enter the research deduction, with the first and the last day of those. */
 export const listDeductedProjects = (db: Db, companyId: string, { from, to }: { from: string; to: string }) =>
   new Map(
@@ -35,15 +43,7 @@ export const listDeductedProjects = (db: Db, companyId: string, { from, to }: { 
         to: sql<string>`max(${destekExpenses.expenseDate})`,
       })
       .from(destekExpenses)
-      .innerJoin(
-        argeIndExpenseClasses,
-        and(
-          eq(argeIndExpenseClasses.expenseId, destekExpenses.id),
-          eq(argeIndExpenseClasses.status, 'aktif'),
-          eq(argeIndExpenseClasses.deductionBasis, 'esas'),
-          ne(argeIndExpenseClasses.expenseClass, 'kapsam_disi'),
-        ),
-      )
+      .innerJoin(argeIndExpenseClasses, entersDeduction)
       .where(
         and(
           eq(destekExpenses.companyId, companyId),

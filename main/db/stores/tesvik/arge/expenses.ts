@@ -27,6 +27,7 @@ import {
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
+import { entersDeduction } from '../uses.ts';
 import { doubtsOfClaims, grantedParts, leftOfGrants } from './granted.ts';
 import { mayHaveGrants } from './may-have-grants.ts';
 
@@ -80,14 +81,13 @@ export const hasDeductedExpenses = (db: Db, companyId: string, from: string, to:
   db
     .select({ id: expense.id })
     .from(expense)
-    .innerJoin(klass, and(eq(klass.expenseId, expense.id), eq(klass.status, 'aktif')))
+    .innerJoin(klass, entersDeduction)
     .where(
       and(
         eq(expense.companyId, companyId),
         eq(expense.status, 'aktif'),
         notOfArchivedProject(expense.projectId),
         within(expense.expenseDate, from, to),
-        eq(klass.deductionBasis, 'esas'),
       ),
     )
     .limit(1)

@@ -24,6 +24,7 @@ import {
 import { inList, within } from '../../conditions.ts';
 import { notOfPartner } from '../destek/projects.ts';
 import { listKosFiles, listKosSupportLines } from '../kosgeb/records.ts';
+import { entersDeduction } from '../uses.ts';
 
 export interface Granted extends GrantedPart {
   supportId: string;
@@ -217,12 +218,7 @@ function spentSinceClaims(db: Db, companyId: string, days: Span): [string, numbe
       .from(destekExpenses)
       .innerJoin(
         argeIndExpenseClasses,
-        and(
-          eq(argeIndExpenseClasses.expenseId, destekExpenses.id),
-          eq(argeIndExpenseClasses.status, 'aktif'),
-          eq(argeIndExpenseClasses.deductionBasis, 'esas'),
-          ne(argeIndExpenseClasses.grantEligibility, 'uygun_degil'),
-        ),
+        and(entersDeduction, ne(argeIndExpenseClasses.grantEligibility, 'uygun_degil')),
       )
       .where(
         and(
