@@ -60,7 +60,7 @@ export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerVie
     [...Map.groupBy(active, ({ companyId }) => companyId)].flatMap(([companyId, own]) => {
       const { fiscalYearAt } = companyYears(db, companyId);
       const yearOf = (day: string) => fiscalYearAt(day).startDate.slice(0, 4);
-      return [...investorDeductions(own.map(dealInput), set, yearOf)];
+      return [...investorDeductions(own.map(dealInput), set, today, yearOf)];
     }),
   );
   const dealRows = deals.map((deal) => {

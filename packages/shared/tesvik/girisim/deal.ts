@@ -1,13 +1,15 @@
 import { Decimal, type DecimalInput, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
 import type { DealInstrument, DealKind, DealPhase, DeductionRoute, InvestorTaxpayer } from './deal-values.ts';
 import { type GirisIssue, issuesOf } from './issue.ts';
-import { girisMissingParamNote, legalFigure, readGirisParam } from './parameters.ts';
+import { girisAddMonths, girisMissingParamNote, legalFigure, readGirisParam } from './parameters.ts';
 import { run, savedTax } from './tax-run.ts';
 
 export interface DealInput {
@@ -31,6 +33,20 @@ export interface DealInput {
   projectUsedMinor: number | null;
   exitedOn: string | null;
 }
+
+/** What the project hasn't used by then loses its deduction. */
+const MONTHS_OF_USE = defined(
+  24,
+  '5746 sayılı Kanun md. 3/5: sermaye iki yıl içinde projenin finansmanında kullanılır.',
+  '2016-03-01',
+);
+
+/** Lent money is no capital. */
+const LENT: Partial<Record<DealInstrument, string>> = {
+  kredi: 'Kredi borçtur; yalnız sermaye olarak konan para indirilir.',
+  donusturulebilir:
+    'Paya dönüştürülebilir borç, dönüşene kadar sermaye değildir. Dönüştüğünde aracı "Pay" olarak düzeltin.',
+};
 
 const CLOSED: readonly DealPhase[] = ['kapandi', 'cikis'];
 
@@ -109,6 +125,13 @@ interface YearUse {
   complete: boolean;
 }
 
+const nothing = (note: string): InvestorDeduction => ({
+  deduction: figure(0, [], { unit: 'para', note }),
+  taxEffect: null,
+  steps: [],
+  params: [],
+});
+
 const without = (reason: string, names: readonly string[]): InvestorDeduction => ({
   deduction: missing(`İndirim hesaplanamadı: ${reason}`, [], names, 'para'),
   taxEffect: null,
@@ -123,16 +146,14 @@ function deductionOf(
   { used, complete }: YearUse,
   year: string,
   set: ParameterSet,
+  today: string,
 ): InvestorDeduction {
   const { capitalPaidMinor, capitalPaidOn, investorProfitMinor, investorEquityMinor, investorTaxpayer } =
     deal;
   if (investorTaxpayer === 'mukellef_degil')
-    return {
-      deduction: figure(0, [], { unit: 'para', note: 'Mükellef olmayan yatırımcı indirimden yararlanamaz.' }),
-      taxEffect: null,
-      steps: [],
-      params: [],
-    };
+    return nothing('Mükellef olmayan yatırımcı indirimden yararlanamaz.');
+  const lent = LENT[deal.instrument];
+  if (lent) return nothing(lent);
   const lacking = Object.entries({
     'yatırımcının mükellefiyeti': investorTaxpayer === 'belirsiz' ? null : investorTaxpayer,
     'sağlanan sermaye': capitalPaidMinor,
@@ -165,13 +186,25 @@ function deductionOf(
     };
   }
 
-  const capital = minorToDecimal(capitalPaidMinor);
+  const { projectUsedMinor: projectUsed } = deal;
+  const lastDay = girisAddMonths(capitalPaidOn, MONTHS_OF_USE.value) ?? today;
+  const late = today > lastDay;
+  const unused = late && projectUsed !== null ? Math.max(capitalPaidMinor - projectUsed, 0) : 0;
+  const capital = minorToDecimal(capitalPaidMinor - unused);
   const profit = Decimal.max(minorToDecimal(investorProfitMinor), ZERO);
   const equity = Decimal.max(minorToDecimal(investorEquityMinor), ZERO);
   const [ofProfit, ofEquity] = [profit.times(profitShare), equity.times(equityShare)];
   const shared = Decimal.max(Decimal.min(ofProfit, ofEquity, cap).minus(used), ZERO);
   const amount = minorToDecimal(decimalToMinor(Decimal.min(capital, shared)));
-  const deduction = legalFigure(amount, params);
+  const legal = legalFigure(amount, params);
+  const deduction: Figure =
+    late && projectUsed === null
+      ? {
+          ...legal,
+          status: 'tahmini',
+          note: `Sermayenin ${formatDateTR(lastDay)} tarihine kadar projede kullanılan tutarı yazılmamış; kullanılmayan kısmın indirimi kaybedilir.`,
+        }
+      : legal;
   const effectOf = (deductionMinor: number) =>
     savedTax(
       run(
@@ -191,7 +224,12 @@ function deductionOf(
         },
     taxEffect: investorTaxpayer === 'kurum' ? effectBetween(effectOf, used, amount) : null,
     steps: [
-      `Sağlanan sermaye: ${lira(capital)}.`,
+      `Sağlanan sermaye: ${lira(minorToDecimal(capitalPaidMinor))}.`,
+      ...(unused
+        ? [
+            `${formatDateTR(lastDay)} tarihine kadar projede kullanılmayan: ${lira(minorToDecimal(unused))}. Bu kısım için zamanında alınmayan vergi gecikme faiziyle ödenir (5746 md. 3/5).`,
+          ]
+        : []),
       `Kazanç sınırı: ${lira(profit)} × ${formatPercent(profitShare)} = ${lira(ofProfit)}.`,
       `Öz sermaye sınırı: ${lira(equity)} × ${formatPercent(equityShare)} = ${lira(ofEquity)}.`,
       `Yıllık üst sınır: ${lira(cap)}.`,
@@ -255,6 +293,7 @@ const calendarYearOf = (day: string) => day.slice(0, 4);
 export function investorDeductions(
   deals: readonly (DealInput & { id: string })[],
   set: ParameterSet,
+  today: string,
   ownYearOf: (day: string) => string = calendarYearOf,
 ): Map<string, InvestorDeduction> {
   const years = new Map<
@@ -276,7 +315,7 @@ export function investorDeductions(
         investors.filter((investor) => investor.deals.some(isOwn) === wanted),
       );
       const used = own.reduce((sum, investor) => sum.plus(investor.used), ZERO);
-      const found = deductionOf(deal, { used, complete: !unknown.some(isOwn) }, year, set);
+      const found = deductionOf(deal, { used, complete: !unknown.some(isOwn) }, year, set, today);
       const result = others.length ? apart(found) : found;
       const { value } = result.deduction;
       years.set(

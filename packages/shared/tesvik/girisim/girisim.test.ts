@@ -184,15 +184,21 @@ test.each<[string, Partial<typeof deal>[], (string | null)[]]>([
     ['350000', '150000'],
   ],
   ['missing without the profit', [{ investorProfitMinor: null }], [null]],
+  ['nothing of a loan', [{ instrument: 'kredi' }, { id: 'b', instrument: 'donusturulebilir' }], ['0', '0']],
+  [
+    'only what the project has used in two years',
+    [{ projectUsedMinor: 100_000_00 }, { id: 'b', capitalPaidOn: '2026-05-10', projectUsedMinor: 0 }],
+    ['100000', '350000'],
+  ],
 ])('an investor deducts %s', (_name, changes, expected) => {
   const deals = changes.map((change) => ({ ...deal, ...change }));
-  const results = investorDeductions(deals, law);
+  const results = investorDeductions(deals, law, '2027-05-11');
   expect(deals.map(({ id }) => textOf(results.get(id)?.deduction ?? { value: null }))).toEqual(expected);
 });
 
 test('an unknown deduction leaves the rest of the year’s cap in doubt', () => {
   const unknown = { ...deal, id: '0', investorEquityMinor: null };
-  expect(investorDeductions([unknown, deal], law).get('a')?.deduction.status).toBe('kismi');
+  expect(investorDeductions([unknown, deal], law, '2025-06-01').get('a')?.deduction.status).toBe('kismi');
 });
 
 const share: ShareInput = {
