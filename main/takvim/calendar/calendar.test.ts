@@ -856,9 +856,9 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
     } as const;
     await owner.call('beyanname.kaydet', { companyId, kind, periodLabel: '2026-02', ...filed });
   }
-  const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Vergi dairesi ödemesi' } as const;
-  const pay = async (dueDate: string, lira: number) => {
-    const payment = await owner.call('cashflowItems.create', { ...fields, dueDate, amountMinor: lira * 100 });
+  const pay = async (dueDate: string, lira: number, title = 'Vergi dairesi ödemesi') => {
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: lira * 100 });
     const made = { ...payment, status: 'gerceklesti', settledOn: dueDate, reason: null } as const;
     await owner.call('cashflowItems.setStatus', made);
   };
@@ -866,6 +866,8 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
     (await owner.call('uyum.takvim', { companyId, taxType, month: 3 })).items
       .filter(({ filed }) => filed.length)
       .map(({ unplannedMinor }) => unplannedMinor);
+  await pay('2026-03-27', 900, 'İthalat KDV’si');
+  expect(await left()).toEqual([500_00, 700_00]);
   await pay('2026-03-27', 700);
   expect([await left(), await left('Muhtasar'), await left('KDV')]).toEqual([[500_00, 0], [500_00], [0]]);
   const corrected = { filedAt: '2026-04-08', totals: { odenecekMinor: 900_00 } };

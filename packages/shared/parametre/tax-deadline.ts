@@ -68,15 +68,16 @@ function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'titl
 
 /** By these words a payment's title names its tax; the first that fits decides where one name lies within another. */
 const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
-  ['muhtasar', /muhtasar|muhsgk|stopaj/],
+  // "Personel gelir vergisi" is what was withheld from the staff.
+  ['muhtasar', /muhtasar|muhsgk|stopaj|\b(?:personel|isci|calisan|maas)\p{L}* gelir vergi/u],
   [
     'kdv2',
     /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b|.*tevkifat|.*sorumlu sifat)/,
   ],
   ['kdv', /\bkdv|katma deger/],
   ['gecicivergi', /gecici vergi/],
-  ['kurumlarvergisi', /\bkurumlar\b/],
-  ['gelirvergisi', /gelir vergisi/],
+  ['kurumlarvergisi', /\bkurumlar\b|\bkv\b/],
+  ['gelirvergisi', /gelir vergisi|\bgv\b/],
   ['damgavergisi', /\bdamga/],
   ['sgkprimi', /\b(?:sgk|ssk|bag-?kur)\b|sosyal guvenlik|sigorta prim/],
   ['mtv', /\bmtv\b|motorlu tasit/],
@@ -84,6 +85,18 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ['otv', /\botv\b|ozel tuketim/],
   ['bsmv', /\bbsmv\b|banka ve sigorta/],
   ['konaklamavergisi', /konaklama vergi/],
+  ['kkdf', /\bkkdf\b|kaynak kullanim/],
+  ['verasetvergisi', /\bveraset/],
+  ['iletisimvergisi', /(?:iletisim|haberlesme) vergi/],
+  ['dijitalhizmetvergisi', /dijital hizmet/],
+  ['degerlikonutvergisi', /degerli konut/],
+  ['sansoyunlarivergisi', /sans oyun/],
+  ['turizmpayi', /turizm pay/],
+  ['gerikazanimpayi', /\bgekap\b|geri kazanim/],
+  // Those of the municipality.
+  ['cevretemizlikvergisi', /cevre temizlik|\bctv\b/],
+  ['ilanreklamvergisi', /\b(?:ilan|reklam) vergi|ilan ve reklam/],
+  ['eglencevergisi', /eglence vergi/],
 ];
 /** Words that also stand in the names of other taxes. */
 const WITHIN: Readonly<Record<string, readonly string[]>> = {

@@ -3,6 +3,7 @@ import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import {
   instalmentNamedIn,
   isDeferredTax,
@@ -104,7 +105,9 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
     const nearer = (a: TaxDeadlineRow, b: TaxDeadlineRow) => Math.abs(daysLate(a)) - Math.abs(daysLate(b));
     const [from, to] = [addDays(item.dueDate, -reach), addDays(item.dueDate, reach)];
     const near = deadlines.filter(({ dueDate }) => dueDate >= from && dueDate <= to).sort(nearer);
-    const named = [...taxesNamedIn(item.title)];
+    const paid = taxesPaidBy(item.title);
+    if (!paid) return { covered: [], isNamed: true };
+    const named = [...paid];
     const isDeferred = isDeferredTax(item.title);
     if (!named.length) return { covered: isDeferred ? [] : near, isNamed: false };
     const covered = named.flatMap((tax) => {

@@ -1,0 +1,27 @@
+import { normalizeForSearch } from '../text/folding.ts';
+import { taxesNamedIn } from './tax-deadline.ts';
+
+/** What is paid at customs is in no return that asks for money. */
+const AT_CUSTOMS = /\bgumruk|\bithal/;
+
+/** What is paid beside a tax, unless the title says that it pays both. */
+const BESIDE_TAX =
+  /\b(?:ceza(?:si|lar|lari)?|(?:gecikme|pismanlik|tecil) (?:zam|zammi|zamlari|faizi?|faizleri)|harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/;
+
+const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
+
+/**
+ * The taxes that a payment's title names; none of "Vergi dairesi ödemesi", which pays whatever is due. Null when it pays
+ * something else altogether: import VAT, a penalty, late interest or a fee.
+ */
+export function taxesPaidBy(title: string): ReadonlySet<string> | null {
+  const folded = normalizeForSearch(title);
+  if (AT_CUSTOMS.test(folded)) return null;
+  const parts = folded.split(/[+,;&()]|\bve\b/);
+  const isTax = (part: string) => TAX_OFFICE.test(part) || taxesNamedIn(part).size > 0;
+  // "KDV ve muhtasar gecikme zammı" is the interest of both; "KDV ve gecikme zammı" is the tax, too.
+  const last = parts.findLastIndex((part) => BESIDE_TAX.test(part) && isTax(part));
+  const left = parts.filter((part, index) => index > last && !BESIDE_TAX.test(part));
+  if (left.length === parts.length) return taxesNamedIn(title);
+  return left.some(isTax) ? taxesNamedIn(left.join(', ')) : null;
+}
