@@ -119,16 +119,13 @@ test.each<[string, Partial<VcObligationInput>, string, object]>([
   }).toMatchObject(expected);
 });
 
-test('what was invested is no sure sum while a payment has no day or its eligibility is open', () => {
+test('what was invested is no sure sum while a payment has no day, an early one, or its eligibility is open', () => {
   const statusOf = (changes: Partial<VcInvestmentInput>) => {
     const investments = [{ ...investment, ...changes }];
     return computeVcObligation({ ...obligation, investments }, law, '2026-12-31').counted.status;
   };
-  expect([{}, { paidOn: null }, { eligibility: 'dogrulanmali' as const }].map(statusOf)).toEqual([
-    'kesin',
-    'tahmini',
-    'tahmini',
-  ]);
+  const open = [{ paidOn: null }, { paidOn: '2025-12-31' }, { eligibility: 'dogrulanmali' as const }];
+  expect([{}, ...open].map(statusOf)).toEqual(['kesin', 'tahmini', 'tahmini', 'tahmini']);
 });
 
 const deal: DealInput & { id: string } = {

@@ -307,10 +307,15 @@ export function computeVcObligation(
   ].filter(Boolean);
   const openNote = open.length ? `${open.join(', ')}; sayılan yatırım daha yüksek olabilir.` : undefined;
   const mayShrink = openNote !== undefined && shortfall.greaterThan(0);
+  const asked = [
+    alike.size && 'aynı gün ve tutarda bir ödeme başka satırda da sayıldı',
+    early && `${early} ödeme fon ayırma yılından önce yapıldı`,
+  ].filter(Boolean);
+  const askedNote = asked.length ? `${asked.join(', ')}; sayılan yatırım daha düşük olabilir.` : undefined;
   const certainty = {
     unit: 'para',
-    status: mayShrink && required.status === 'kesin' ? 'tahmini' : required.status,
-    note: [required.note, mayShrink && openNote].filter(Boolean).join(' ') || undefined,
+    status: (mayShrink || askedNote) && required.status === 'kesin' ? 'tahmini' : required.status,
+    note: [required.note, mayShrink && openNote, askedNote].filter(Boolean).join(' ') || undefined,
   } as const;
   return {
     status,
@@ -321,7 +326,11 @@ export function computeVcObligation(
     required,
     requiredOrigin,
     threshold,
-    counted: figure(counted, [], { unit: 'para', note: openNote, status: openNote ? 'tahmini' : 'kesin' }),
+    counted: figure(counted, [], {
+      unit: 'para',
+      note: [openNote, askedNote].filter(Boolean).join(' ') || undefined,
+      status: openNote || askedNote ? 'tahmini' : 'kesin',
+    }),
     committedOnly: figure(minorToDecimal(promised), [], { unit: 'para' }),
     shortfall: required.value ? figure(shortfall, required.sources, certainty) : required,
     ...correctionFields(),
