@@ -1,9 +1,10 @@
 import { or } from 'drizzle-orm';
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
+import type { Unlisted } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../db/connection.ts';
 import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
-import { invoicedRows } from '../db/stores/belge/invoice-vouchers.ts';
+import { type InvoicedRows, invoicedRows } from '../db/stores/belge/invoice-vouchers.ts';
 import {
   type LedgerEntryRow,
   type LedgerSlice,
@@ -14,16 +15,25 @@ import { uploadsOf } from '../db/stores/belge/ledger-parts.ts';
 
 const INVOICED_ACCOUNTS = /^[13]20/;
 
-/** Tells which entries are the invoices of suppliers abroad: untaxed, and owed in a foreign currency. */
-export function* importsOf(db: Db, ledger: LedgerSlice['ledger']): Steps<(entry: LedgerEntryRow) => boolean> {
-  const untaxed = new Map<string, ReadonlySet<number>>();
-  for (const { batchId } of uploadsOf(ledger))
-    untaxed.set(batchId, (yield* invoicedRows(db, batchId)).untaxed);
-  return ({ batchId, rowNo, accountCode, accountName, counterpartyName }) =>
-    untaxed.get(batchId)?.has(rowNo) === true &&
-    [accountName, counterpartyName].some(
+/**
+ * Tells which entries are purchases for which nobody issues what the lists hold: those from suppliers abroad, untaxed and
+ * owed in a foreign currency, and those from whoever gives a receipt and has tax withheld.
+ */
+export function* unlistedPurchases(
+  db: Db,
+  ledger: LedgerSlice['ledger'],
+): Steps<(entry: LedgerEntryRow) => Unlisted | null> {
+  const rows = new Map<string, Pick<InvoicedRows, 'untaxed' | 'withheld'>>();
+  for (const { batchId } of uploadsOf(ledger)) rows.set(batchId, yield* invoicedRows(db, batchId));
+  return ({ batchId, rowNo, accountCode, accountName, counterpartyName }) => {
+    const { untaxed, withheld } = rows.get(batchId) ?? {};
+    if (!untaxed?.has(rowNo)) return null;
+    const isForeign = [accountName, counterpartyName].some(
       (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),
     );
+    if (isForeign) return 'ithalat';
+    return withheld?.has(rowNo) ? 'makbuz' : null;
+  };
 }
 
 /**

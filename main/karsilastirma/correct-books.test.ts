@@ -8,7 +8,7 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, an import, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
+ * With exports, an import, an accountant's receipt, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
  * withheld tax, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once, in advance or booked
  * in the next month, and an account closed at the month's end.
  */
@@ -58,15 +58,19 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-25', '600.03 İhraç Kayıtlı', 0, 500, 'S6'],
   ['2025-01-25', '192 Diğer KDV', 100, 0, 'S6'],
   ['2025-01-25', '392 Diğer KDV', 0, 100, 'S6'],
+  ['2025-01-28', '770 Mali Müşavirlik', 100, 0, 'SMM1'],
+  ['2025-01-28', '191.01 KDV', 20, 0, 'SMM1'],
+  ['2025-01-28', '360.03 Serbest meslek stopajı', 0, 20, 'SMM1'],
+  ['2025-01-28', '320.02 Ayla Su', 0, 100, 'SMM1'],
   ['2025-01-31', '360.01 Ücret gelir vergisi', 0, 1500],
   ['2025-01-31', '360.02 Damga vergisi', 0, 50],
   ['2025-01-31', '391.01 KDV', 7400, 0],
   ['2025-01-31', '391.02 İade KDV', 400, 0],
-  ['2025-01-31', '191.01 KDV', 0, 20_200],
+  ['2025-01-31', '191.01 KDV', 0, 20_220],
   ['2025-01-31', '191.02 İade KDV', 0, 400],
-  ['2025-01-31', '190 Devreden KDV', 12_800, 0],
-  ['2025-02-01', '191.03 Devreden', 12_910, 0],
-  ['2025-02-01', '190 Devreden KDV', 0, 12_910],
+  ['2025-01-31', '190 Devreden KDV', 12_820, 0],
+  ['2025-02-01', '191.03 Devreden', 12_930, 0],
+  ['2025-02-01', '190 Devreden KDV', 0, 12_930],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -80,11 +84,11 @@ test('correct books differ from neither their returns nor the lists of their inv
   await file('kdv1', '2025-01', {
     matrahMinor: 62_700_00,
     hesaplananMinor: 7940_00,
-    indirilecekMinor: 20_850_00,
-    devredenMinor: 12_910_00,
+    indirilecekMinor: 20_870_00,
+    devredenMinor: 12_930_00,
   });
-  await file('kdv1', '2025-02', { indirilecekMinor: 13_010_00, devredenMinor: 13_010_00 });
-  await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_030_00, devredenMinor: 13_030_00 });
+  await file('muhtasar', '2025-01', { toplamMinor: 1520_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
   await list(

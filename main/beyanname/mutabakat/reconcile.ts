@@ -60,7 +60,7 @@ import {
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { importsOf, readLedgerSlice } from '../ledger-movements.ts';
+import { readLedgerSlice, unlistedPurchases } from '../ledger-movements.ts';
 import { beyanAylari } from './declared-months.ts';
 import { readListRows } from './list-rows.ts';
 import { invoicesInUse, isPurchases, olderInvoices } from './lists-in-use.ts';
@@ -211,8 +211,8 @@ function* candidatesOf(
   { isNextTo = false, isWanted }: { isNextTo?: boolean; isWanted?: (entry: LedgerEntryRow) => boolean } = {},
 ) {
   const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.own }, isWanted);
-  const isImport = prefixes.own.startsWith('320') ? yield* importsOf(db, slice.ledger) : undefined;
-  const movements = yield* movementsOf(lines, prefixes.own, { isNextTo, isImport });
+  const unlistedOf = prefixes.own.startsWith('320') ? yield* unlistedPurchases(db, slice.ledger) : undefined;
+  const movements = yield* movementsOf(lines, prefixes.own, { isNextTo, unlistedOf });
   if (!rows.some(({ iade }) => iade) || prefixes.own.startsWith(prefixes.returns)) return movements;
   const others = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.returns }, isWanted);
   const returns = (yield* movementsOf(others, prefixes.returns, { isNextTo })).filter(
@@ -393,7 +393,7 @@ export function* listeyiEslestir(
     counted,
     elsewhere: moved,
     paidCount,
-    importCount,
+    unlisted,
     pairs,
   } = yield* eslestirMutabakat(invoices, candidates, paid);
   const left = yield* leftOver(invoices, pairs, vat, isSales);
@@ -445,9 +445,14 @@ export function* listeyiEslestir(
             `${formatInteger(paidCount)} fatura peşin ya da avansla ödendiği için tutarıyla ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
           ]
         : []),
-      ...(importCount
+      ...(unlisted.ithalat
         ? [
-            `Yurt dışındaki satıcılardan KDV’siz alınan ${formatInteger(importCount)} belge (ithalat, yurt dışı hizmet) GİB listelerinde olmadığı için karşılaştırmaya girmedi.`,
+            `Yurt dışındaki satıcılardan KDV’siz alınan ${formatInteger(unlisted.ithalat)} belge (ithalat, yurt dışı hizmet) GİB listelerinde olmadığı için karşılaştırmaya girmedi.`,
+          ]
+        : []),
+      ...(unlisted.makbuz
+        ? [
+            `Gelir vergisi kesilerek alınan ${formatInteger(unlisted.makbuz)} belge (serbest meslek makbuzu, müstahsil makbuzu, kira) e-Fatura listelerinde olmadığı için karşılaştırmaya girmedi.`,
           ]
         : []),
       ...(counted.some((row) => row.satisTuru === 'ihracat') && isSales

@@ -10,6 +10,8 @@ const INVOICED = { '120': 'debit', '320': 'credit' } as const;
 type InvoicedAccount = keyof typeof INVOICED;
 
 const VAT = /^[13]9[12]/;
+/** Income tax that a buyer keeps of whoever gives receipts in place of invoices: accountants, landlords, farmers. */
+const WITHHELD_TAX = '360';
 /** Also other income and assets, which are sold without VAT at times. Exchange differences (646) are no sale. */
 const SALES = /^(6[017]|64[0-59]|2[56])/;
 /** Stocks, fixed assets, costs and prepaid ones; advances (159, 259, 269) and exchange differences (656) buy nothing. */
@@ -47,6 +49,7 @@ interface Voucher {
   /** Whether it holds other accounts than customers' or suppliers' own. */
   hasOthers: boolean;
   hasVat: boolean;
+  hasWithheldTax: boolean;
   sold: number;
   bought: number;
   invoiced: { account: InvoicedAccount; rowNo: number; minor: number }[];
@@ -73,17 +76,18 @@ function isNoInvoice(
 const isUntaxed = ({ balance, bought }: Voucher, { account, minor }: Voucher['invoiced'][number]) =>
   account === '320' && !balance && minor <= bought && bought < minor * 2;
 
-interface InvoicedRows {
+export interface InvoicedRows {
   withoutInvoice: ReadonlySet<number>;
   untaxed: ReadonlySet<number>;
+  withheld: ReadonlySet<number>;
 }
 
 /** Entries are written once with their batch, so what was found out about it holds. */
 const known = new WeakMap<Db, Map<string, InvoicedRows>>();
 
 /**
- * The rows of an upload that stand where invoices do and come from none (repayments, revaluations, transfers), and the
- * purchases on which nobody charged VAT.
+ * The rows of an upload that stand where invoices do and come from none (repayments, revaluations, transfers), the
+ * purchases on which nobody charged VAT, and those of which tax was withheld that takes as much as any VAT adds.
  */
 export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
   const ofDb = known.get(db) ?? new Map<string, InvoicedRows>();
@@ -96,7 +100,15 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
       const account = code.slice(0, 3);
       let voucher = vouchers.get(key);
       if (!voucher) {
-        voucher = { balance: 0, hasOthers: false, hasVat: false, sold: 0, bought: 0, invoiced: [] };
+        voucher = {
+          balance: 0,
+          hasOthers: false,
+          hasVat: false,
+          hasWithheldTax: false,
+          sold: 0,
+          bought: 0,
+          invoiced: [],
+        };
         vouchers.set(key, voucher);
       }
       voucher.balance += debit - credit;
@@ -107,6 +119,7 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
       }
       voucher.hasOthers = true;
       if (VAT.test(account)) voucher.hasVat = true;
+      if (account === WITHHELD_TAX && credit > debit) voucher.hasWithheldTax = true;
       if (SALES.test(account)) voucher.sold += credit;
       if (PURCHASES.test(account)) voucher.bought += debit;
     }
@@ -114,12 +127,16 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
   }
   const withoutInvoice = new Set<number>();
   const untaxed = new Set<number>();
+  const withheld = new Set<number>();
   yield* forEachInSteps(vouchers.values(), (voucher) => {
     for (const line of voucher.invoiced)
       if (isNoInvoice(voucher, line)) withoutInvoice.add(line.rowNo);
-      else if (isUntaxed(voucher, line)) untaxed.add(line.rowNo);
+      else if (isUntaxed(voucher, line)) {
+        untaxed.add(line.rowNo);
+        if (voucher.hasWithheldTax) withheld.add(line.rowNo);
+      }
   });
-  const rows = { withoutInvoice, untaxed };
+  const rows = { withoutInvoice, untaxed, withheld };
   ofDb.set(batchId, rows);
   return rows;
 }

@@ -39,6 +39,9 @@ export interface Invoice extends Document {
   isExport: boolean;
 }
 
+/** Purchases that stand in none of the lists: from abroad, and those with a receipt of which tax was withheld. */
+export type Unlisted = 'ithalat' | 'makbuz';
+
 export interface Movement extends Document {
   /** The counterparty's code, else the account's. */
   party: string;
@@ -47,8 +50,8 @@ export interface Movement extends Document {
   isRevaluation?: boolean;
   /** No document belongs to it. */
   isValuation?: boolean;
-  /** Its invoice came from abroad, where nobody issues what the lists hold. */
-  isImport?: boolean;
+  /** Why nobody issued what the lists hold for it. */
+  unlisted?: Unlisted | null;
   /** The bookings of an export that left in parts. */
   parts?: readonly Movement[];
 }
@@ -148,8 +151,8 @@ export function* movementsOf<Line extends LedgerLine>(
   accountPrefix: string,
   {
     isNextTo = false,
-    isImport,
-  }: { isNextTo?: boolean; isImport?: ((line: Line) => boolean) | undefined } = {},
+    unlistedOf,
+  }: { isNextTo?: boolean; unlistedOf?: ((line: Line) => Unlisted | null) | undefined } = {},
 ): Steps<Movement[]> {
   const sign = isCreditedByInvoices(accountPrefix) ? -1 : 1;
   const keyOf = nameKeys();
@@ -171,7 +174,7 @@ export function* movementsOf<Line extends LedgerLine>(
       known.entryIds.push(id);
       known.isRevaluation &&= namesRevaluation(line.description);
       known.isValuation &&= isPeriodsValuation(line);
-      known.isImport &&= isImport?.(line) ?? false;
+      known.unlisted &&= unlistedOf?.(line) ?? null;
       return;
     }
     const name = line.counterpartyName ?? line.accountName;
@@ -185,7 +188,7 @@ export function* movementsOf<Line extends LedgerLine>(
       entryIds: [id],
       isRevaluation,
       isValuation,
-      isImport: isImport?.(line) ?? false,
+      unlisted: unlistedOf?.(line) ?? null,
     };
     ofDay.set(identity, movement);
     movements.push(movement);

@@ -4,7 +4,7 @@ import { defined } from '../../../money/defined.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { isUnique } from '../../efatura/merge.ts';
 import type { FaturaSatiri } from '../invoice-list.ts';
-import type { Invoice, Movement } from './documents.ts';
+import type { Invoice, Movement, Unlisted } from './documents.ts';
 import { exportBookings, isOneExport } from './exports.ts';
 
 export const BOOKING_DELAY_DAYS = defined(
@@ -256,8 +256,8 @@ export function* eslestirMutabakat(
   counted: FaturaSatiri[];
   elsewhere: BookedElsewhere;
   paidCount: number;
-  /** Bookings whose invoices came from abroad. */
-  importCount: number;
+  /** Bookings for which the lists hold nothing, by the reason. */
+  unlisted: Record<Unlisted, number>;
   pairs: Pairs;
 }> {
   const hasReturns = invoices.some(({ minor }) => minor < 0);
@@ -307,17 +307,17 @@ export function* eslestirMutabakat(
     rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
     for (const row of invoice.rows) counted.push(row);
   });
-  let importCount = 0;
+  const unlisted = { ithalat: 0, makbuz: 0 };
   yield* forEachInSteps(movements, (movement) => {
-    const { minor, isNextTo, isValuation, isImport } = movement;
+    const { minor, isNextTo, isValuation, unlisted: reason } = movement;
     if (minor < 0 || isNextTo || isValuation || pairing.taken.has(movement)) return;
-    if (isImport) {
-      importCount++;
+    if (reason) {
+      unlisted[reason]++;
       return;
     }
     const karsiKey =
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
   });
-  return { rows, counted, elsewhere, paidCount, importCount, pairs: pairing.pairs };
+  return { rows, counted, elsewhere, paidCount, unlisted, pairs: pairing.pairs };
 }
