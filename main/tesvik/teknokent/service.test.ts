@@ -327,7 +327,7 @@ test('a year’s corporate tax is offered the technopark’s exemption, alone an
 });
 
 test.each([
-  ['SAHIS', 'digerIndirimler 1000', null],
+  ['SAHIS', 'kazancIndirimleri 1000', null],
   ['ADI_ORTAKLIK', undefined, 'her ortak payına düşeni'],
 ] as const)(
   'the income tax of a %s is offered what the technopark exempts, and no saving of corporate tax is told',

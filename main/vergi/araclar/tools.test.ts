@@ -343,6 +343,18 @@ cases('gelir', [
     { items: { matrah: 170_000, uyumluMukellefIndirimi: 1_305, odenecekVergi: 24_795 } },
   ],
   [
+    'a young entrepreneur whose technopark exempts his earnings but for 100.000, beside a rent',
+    {
+      yil: 2025,
+      kazancIndirimleriMinor: tl(900_000),
+      kalemler: [
+        { tur: 'ticari', brutMinor: tl(1_000_000), gencGirisimci: true },
+        { tur: 'kira', brutMinor: tl(500_000) },
+      ],
+    },
+    { items: { matrah: 500_000, odenecekVergi: 104_000 } },
+  ],
+  [
     'compliance lowers what is left to pay, and is never refunded',
     {
       yil: 2025,

@@ -22,6 +22,7 @@ import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
+import { KAZANC_INDIRIMLERI } from '#shared/vergi/gelir/input.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
@@ -505,14 +506,14 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
   const reliefs = yield* reliefsOf(db, asked, yil, { today });
   const { arge, teknokent } = reliefs;
   const taken = alanlarOf([
-    ['digerIndirimler', ARGE_INDIRIMI, arge],
-    withOthers('digerIndirimler', TEKNOKENT_ISTISNASI, teknokent, { arge }),
-    ...ordinaryReliefs(db, asked, 'digerIndirimler', yil, { beside: reliefs }),
+    ['kazancIndirimleri', ARGE_INDIRIMI, arge],
+    withOthers('kazancIndirimleri', TEKNOKENT_ISTISNASI, teknokent, { arge }),
+    ...ordinaryReliefs(db, asked, 'kazancIndirimleri', yil, { beside: reliefs }),
   ]);
   const reason = withOpenReliefs(db, asked, yil, found.reason, reliefs);
   const all = taken.at(-1);
   if (!PARTNERSHIPS[type] || !all) return { ...found, reason, alanlar: [...alanlarOf(ofYear), ...taken] };
-  const shared = `Kazançtan ayrıca düşülür: ${all.label} ${formatTRY(all.figure.value)}; her ortak payına düşeni "Diğer indirimler" alanına yazar.`;
+  const shared = `Kazançtan ayrıca düşülür: ${all.label} ${formatTRY(all.figure.value)}; her ortak payına düşeni "${KAZANC_INDIRIMLERI}" alanına yazar.`;
   return { ...found, reason: [reason, shared].filter(Boolean).join(' '), alanlar: alanlarOf(ofYear) };
 }
 

@@ -18,7 +18,7 @@ const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParametreSeti): VergiSonuc {
   const { yil, digerIndirimler, gecmisYilZararlari } = girdi;
   const h = new VergiHesap('gelir', set, lawDayOf(yil));
-  const yazilan = safiKalemler(h, girdi.kalemler);
+  const yazilan = safiKalemler(h, girdi);
   const kalemler = beyanEdilenler(h, yil, yazilan);
   showItems(h, yazilan, kalemler);
   const inputs = yazilan.map(({ ad, brut }, index) => h.girdi(`kalem${index + 1}`, ad, brut));

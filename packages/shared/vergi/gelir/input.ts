@@ -23,6 +23,8 @@ export const GELIR_TURU_ADLARI = {
   diger: 'İstisnasız diğer kazanç ve iratlar',
 } as const;
 
+export const KAZANC_INDIRIMLERI = 'Kazancın istisna ve indirimleri';
+
 /** Earned by an activity of one's own, as against wages, rents and returns on capital. */
 export const isFaaliyetKazanci = (tur: string): boolean => ['ticari', 'zirai', 'serbestMeslek'].includes(tur);
 
@@ -55,6 +57,8 @@ export const gelirInputSchema = z.object({
   /** Saved calculations hold one; the kinds of income decide (GVK md. 103). */
   tarife: orNone(kindSchema(TARIFE_ADLARI)),
   kalemler: rowsOf(kalemSchema, 'gelir kalemi', 30),
+  /** What exempts or lowers the own activity's earnings alone, as a technopark and research do. */
+  kazancIndirimleriMinor: zeroMinor,
   digerIndirimlerMinor: zeroMinor,
   engellilikDerecesi: z.int().min(0).max(3).default(0),
   gecmisYilZararlariMinor: zeroMinor,

@@ -1,5 +1,5 @@
 // From each item's gross to what enters the return.
-import { type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -106,8 +106,16 @@ function zararMahsubu(h: VergiHesap, kalemler: readonly SafiKalem[]): SafiKalem[
   });
 }
 
-export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKalem[] {
+export function safiKalemler(
+  h: VergiHesap,
+  { kalemler, kazancIndirimleri }: Pick<InLira<GelirInput>, 'kalemler' | 'kazancIndirimleri'>,
+): SafiKalem[] {
   const mesken = meskenPaylari(h, kalemler);
+  const earned = kalemler
+    .filter(({ tur }) => isFaaliyetKazanci(tur))
+    .map(({ brut, gercekGider }) => Decimal.max(brut.minus(gercekGider), ZERO));
+  h.kullanilmayanIndirim(kazancIndirimleri, topla(earned));
+  const indirim = allowance(() => kazancIndirimleri);
   const genc = allowance(() => h.p.sayi(GV_KODLARI.gencGirisimci, 'Genç girişimci kazanç istisnası')?.value);
   const degerArtisi = allowance(
     () => h.p.sayi(GV_KODLARI.degerArtisi, 'Değer artışı kazancı istisnası')?.value,
@@ -136,10 +144,18 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
       h.uyari(`${ad}: götürü gider ve mesken istisnası yalnız kira gelirine uygulanır.`);
 
     const ofGain = young ? genc : tur === 'degerArtisi' ? degerArtisi : tur === 'arizi' ? arizi : null;
-    const istisna = ofGain ? ofGain(brut.minus(gercekGider)) : isMesken(kalem) ? mesken(brut) : ZERO;
+    const kazanc = brut.minus(gercekGider);
+    // The young entrepreneur's exemption has only the earnings that other reliefs leave.
+    const indirilen = isFaaliyetKazanci(tur) ? indirim(kazanc) : ZERO;
+    const istisna = ofGain
+      ? toplam(indirilen, ofGain(kazanc.minus(indirilen ?? ZERO)))
+      : isMesken(kalem)
+        ? mesken(brut)
+        : indirilen;
     const gider = tur === 'kira' ? kiraGideri(h, kalem, ad, istisna) : gercekGider;
     const safi = fark(brut, istisna, gider);
-    const exempt = ofGain || tur === 'kira' ? ` − istisna ${tlMetni(istisna)}` : '';
+    const exempt =
+      ofGain || tur === 'kira' || indirilen?.greaterThan(0) ? ` − istisna ${tlMetni(istisna)}` : '';
     h.adim(`${ad}: ${tlMetni(brut)}${exempt} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`);
     return { ...kalem, ad, istisna, gider, safi };
   });

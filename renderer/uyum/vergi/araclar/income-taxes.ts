@@ -1,6 +1,6 @@
 import { formatDateTR, MONTH_NAMES } from '#shared/text/dates.ts';
 import { KURUM_TURU_ADLARI, MUKELLEF_ADLARI } from '#shared/vergi/corporation-kinds.ts';
-import { GELIR_TURU_ADLARI, isFaaliyetKazanci } from '#shared/vergi/gelir/input.ts';
+import { GELIR_TURU_ADLARI, isFaaliyetKazanci, KAZANC_INDIRIMLERI } from '#shared/vergi/gelir/input.ts';
 import { toValues } from '../form/conversion.ts';
 import {
   choice,
@@ -255,6 +255,9 @@ export const gelir: FormOf<'gelir'> = {
     section('İndirimler ve mahsuplar', [
       money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları', {
         hint: 'Yalnız son beş yıldan kalan (GVK md. 88).',
+      }),
+      money('kazancIndirimleriMinor', KAZANC_INDIRIMLERI, {
+        hint: 'Yalnız ticari, zirai ya da mesleki kazançtan düşülenler: teknokent ve patent istisnası, Ar-Ge ve hizmet ihracatı indirimi.',
       }),
       money('digerIndirimlerMinor', 'Diğer indirimler', {
         hint: 'Beyan edilen gelirin sigorta priminde en çok %15’i, eğitim ve sağlıkta %10’u, bağışta %5’i (GVK md. 89).',
