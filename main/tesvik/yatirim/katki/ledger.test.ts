@@ -288,6 +288,20 @@ test('without spending, amount or period there is a reason, never a zero', async
   expect([guide.computed, guide.summary.currentUse.value]).toEqual([false, null]);
 });
 
+test('tax that a certificate saves without any spending isn’t sure', async () => {
+  const { owner, companyId, use, declare } = await investment(0);
+  const statuses = async () => {
+    const { kalemler } = await declare('2026', 2_000_000);
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+    return [
+      kalemler.find(({ key }) => key === 'odenecekKv')?.figure.status,
+      alanlar.find(({ key }) => key === 'yeniTesvikAlinmayanVergi')?.figure.status,
+    ];
+  };
+  await use('2026', 2_000_000);
+  expect(await statuses()).toEqual(['tahmini', 'kismi']);
+});
+
 test('the projection of a certificate begins with what its ledger has left, and with its passed periods', async () => {
   const { owner, companyId, certificateId, use } = await investment();
   await use('2026', 2_000_000);

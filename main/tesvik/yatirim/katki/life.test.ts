@@ -285,7 +285,7 @@ test('a use under an archived certificate keeps no earnings from the right one',
   });
   expect((await use('2026', 6_000_000, { certificateId: id })).plan.used.value).toBe('900000');
   const { uses } = await owner.call('tesvik.ledger', { companyId });
-  expect(uses.map((one) => [one.certificateNo, Boolean(one.used.note)]).sort()).toEqual([
+  expect(uses.map((one) => [one.certificateNo, /arşivde/.test(one.used.note ?? '')]).sort()).toEqual([
     ['512', true],
     ['513', false],
   ]);

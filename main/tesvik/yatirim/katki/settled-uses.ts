@@ -103,8 +103,10 @@ function outdatedUse(
   // Spending that was entered later doesn't take a use away; another rate makes it another one.
   const isAtOtherRate =
     discountRate !== use.discountRate || !parameters.corporateRate?.value.equals(use.corporateRate);
-  return today.lessThan(recorded) || (isAtOtherRate && !today.equals(recorded))
-    ? changed(formatTRY(today))
+  if (today.lessThan(recorded) || (isAtOtherRate && !today.equals(recorded)))
+    return changed(formatTRY(today));
+  return record.evaluation.poolBasis === 'planlanan'
+    ? `${certificateNo} belgesinin ${periodLabel(use.period)} katkı kullanımı planlanan tutara dayanıyor: dönem sonuna kadar vergi indirimine esas harcama girilmemiş. Hak harcama yapıldıkça doğar; harcamaları belgeye girin.`
     : null;
 }
 

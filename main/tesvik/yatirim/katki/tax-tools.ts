@@ -3,6 +3,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { contributionDoubt } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import { extraUseNotes } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
@@ -189,6 +190,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
+    suphe: contributionDoubt(contributionPool),
     toplamKatki: isLira ? toplamKatki(pack) : null,
     kullanimNotlari: [
       ...extraUseNotes(certificate.certificateNo, pack.extra),

@@ -21,6 +21,8 @@ export interface KurumlarGirdisi extends Partial<InLira<KurumlarInput>> {
   oneriKaynaklari?: { ticariBilancoKari: readonly SourceRef[] };
   /** What the company's records say beside its amounts. */
   notlar?: readonly string[];
+  /** Why the tax that incentive certificates save may be another. */
+  tesvikSuphesi?: string | undefined;
 }
 
 export function hesaplaKurumlarVergisi(girdi: KurumlarGirdisi, set: VergiParametreSeti): VergiSonuc {
@@ -74,8 +76,12 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
   const claimed = eskiTesvik.plus(yeniTesvikAlinmayanVergi);
   const tesvik = enAz(claimed, hesaplanan);
   const normalVergi = fark(hesaplanan, tesvik);
+  const tesvikKaynagi = {
+    ...h.girdi('tesvikAlinmayanVergi', 'Teşvik belgeleri nedeniyle alınmayan vergi', claimed),
+    doubt: girdi.tesvikSuphesi,
+  };
   if (claimed.greaterThan(0)) {
-    sources.push(h.girdi('tesvikAlinmayanVergi', 'Teşvik belgeleri nedeniyle alınmayan vergi', claimed));
+    sources.push(tesvikKaynagi);
     h.para('tesvikSonrasiKv', 'Yatırıma katkı kullanıldıktan sonra vergi', normalVergi, sources);
     h.adim(
       `Teşvik sonrası vergi = ${tlMetni(hesaplanan)} − alınmayan vergi ${tlMetni(tesvik)} = ${tlMetni(normalVergi)}.`,
@@ -90,9 +96,13 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
   const { asgari, odenecek, baglayici, note } = minimum;
   sources.push(minimum.source);
   if (minimum.matrah) h.para('asgariMatrah', 'Asgari kurumlar vergisi matrahı', minimum.matrah, baseSources);
-  h.para('odenecekAsgariKv', 'Asgari kurumlar vergisi', asgari, [...baseSources, minimum.source], {
-    aciklama: note,
-  });
+  h.para(
+    'odenecekAsgariKv',
+    'Asgari kurumlar vergisi',
+    asgari,
+    [...baseSources, eskiTesvik.isZero() ? null : tesvikKaynagi, minimum.source],
+    { aciklama: note },
+  );
   h.para('odenecekKv', 'Ödenecek kurumlar vergisi', odenecek, sources, {
     vurgu: true,
     // Banks and insurers don't get it.

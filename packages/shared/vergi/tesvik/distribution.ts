@@ -42,6 +42,8 @@ export interface IndirimliKvBelgesi {
   durum: string;
   havuz: Decimal | null;
   havuzTuru: 'hak_edilen' | 'planlanan' | null;
+  /** Why the contribution may be another. */
+  suphe?: string | undefined;
   /** Of the whole investment; without an amount on the certificate, what is earned stands in. */
   toplamKatki?: Decimal | null;
   /** Spent for the tax reduction after the period. */

@@ -72,10 +72,9 @@ export function hesaplaIndirimliKvDonemi(
   for (const text of belirsizlikler(included, girdi, dilimler ?? [])) h.uyari(text);
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
-  if (senaryo === 'gerceklesen' && using.some(({ belge }) => belge.havuzTuru === 'planlanan'))
-    h.uyari(
-      'Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.',
-    );
+  const doubts = using.flatMap(({ belge }) => (belge.suphe ? `${belge.no}: ${belge.suphe}` : []));
+  for (const text of doubts) h.uyari(text);
+  const tesvikSuphesi = doubts.join(' ') || undefined;
   if (!blocked) for (const text of fazlaKayitlar(included)) h.uyari(text);
   if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi, matrah)) h.uyari(text);
 
@@ -84,6 +83,7 @@ export function hesaplaIndirimliKvDonemi(
   h.para('kullanilanKatki', 'İndirimli oran nedeniyle azalan vergi', used, [genel?.source], {
     vurgu: true,
     eksikNotu,
+    ...(tesvikSuphesi && { status: 'tahmini', note: tesvikSuphesi }),
   });
   const deductible = katkiOf(using.filter(({ rejim }) => rejim.asgariKvdenDusulmez === false));
   const tax =
@@ -92,6 +92,7 @@ export function hesaplaIndirimliKvDonemi(
       ...kurumlar,
       eskiTesvikIndirimliKvAlinmayanVergi: deductible,
       yeniTesvikAlinmayanVergi: used.minus(deductible),
+      tesvikSuphesi,
     });
   if (!tax) {
     h.para('odenecekKv', 'Ödenecek kurumlar vergisi', null, [], { vurgu: true, eksikNotu });

@@ -159,6 +159,10 @@ export function contributionPoolOf(
   };
 }
 
+/** Why what is used of it may not be right after all. */
+export const contributionDoubt = ({ status, note }: Figure): string | undefined =>
+  status === 'kesin' ? undefined : note;
+
 const entitledTo = (pool: Decimal, past: PastUse | undefined): Decimal =>
   past ? pool.plus(past.raised).minus(past.lost) : pool;
 

@@ -7,6 +7,7 @@ import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { unusedWarning } from '../../../vergi/tesvik/lapse.ts';
 import { kullanim, oncekiDigerNotu, sonrakiHarcama } from '../../../vergi/tesvik/limits.ts';
 import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
+import { contributionDoubt } from '../belge/evaluate.ts';
 import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '../records.ts';
@@ -175,10 +176,9 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
         : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
     );
 
+  const doubt = contributionDoubt(pool);
   const status =
-    pool.status === 'kesin' && !certificate.paysIncomeTax && !certificate.inFinance
-      ? statusOf(corporateRate)
-      : 'tahmini';
+    !doubt && !certificate.paysIncomeTax && !certificate.inFinance ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
       amount: taxableBase,
@@ -226,9 +226,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
             used: year.kullanilan,
           })
         : []),
-      ...(pool.status === 'kesin'
-        ? []
-        : ['Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama düşükse hak da düşüktür.']),
+      ...(doubt ? [`${certificate.certificateNo}: ${doubt}`] : []),
       ...(special.uretim || special.ihracat ? [] : [GENEL_ORAN_NOTU]),
       ...(periodEarning ? [] : ['Dönem kazancı girilmediği için belgelerin toplam matrahı denetlenemedi.']),
       ...(year.kullanilamayan.greaterThan(ZERO)
