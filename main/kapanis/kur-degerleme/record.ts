@@ -18,7 +18,7 @@ import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { ledgerCodeOn } from '../../db/stores/banka/ledger-codes.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
-import { getSetting, listCompanySettings, putSetting } from '../../db/stores/settings.ts';
+import { getSetting, getSettingRow, listCompanySettings, putSetting } from '../../db/stores/settings.ts';
 
 type OfPeriod = { companyId: string; periodId: string };
 
@@ -67,7 +67,8 @@ export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
   };
 }
 
-type RevaluedAccount = RevaluationRecord['hesaplar'][number] & { ofBank?: true };
+/** What nobody entered for this period is asked only of an account that has a balance. */
+type RevaluedAccount = RevaluationRecord['hesaplar'][number] & { suggested?: true };
 
 /** With the company's bank accounts in other currencies, whose names in the books may not tell. */
 export function revaluedAccounts(
@@ -75,14 +76,20 @@ export function revaluedAccounts(
   run: OfPeriod,
   valuationDate: string,
 ): Omit<RevaluationRecord, 'hesaplar'> & { hesaplar: RevaluedAccount[] } {
-  const { hesaplar, secenekler } = revaluationRecord(db, run);
+  const { hesaplar: known, secenekler } = revaluationRecord(db, run);
+  const isEntered = getSettingRow(db, revaluationKey(run)) !== undefined;
+  const hesaplar = known.map(
+    (account): RevaluedAccount => (isEntered ? account : { ...account, suggested: true }),
+  );
   const codes = new Set(hesaplar.map(({ accountCode }) => canonicalCode(accountCode)));
   const ofBanks = listBankAccounts(db, { companyIds: [run.companyId] }).flatMap(
     (account): RevaluedAccount[] => {
       const accountCode = ledgerCodeOn(account, valuationDate);
       if (account.currency === 'TRY' || !accountCode || codes.has(canonicalCode(accountCode))) return [];
       codes.add(canonicalCode(accountCode));
-      return [{ accountCode, currency: account.currency, foreignAmount: null, balance: null, ofBank: true }];
+      return [
+        { accountCode, currency: account.currency, foreignAmount: null, balance: null, suggested: true },
+      ];
     },
   );
   return { hesaplar: [...hesaplar, ...ofBanks], secenekler };
@@ -120,7 +127,7 @@ export function kurDegerlemeHesabi(
 ) {
   const inUse = new Set(lines.filter(hasBalance).map(({ accountCode }) => canonicalCode(accountCode)));
   const hesaplar = known.filter(
-    ({ ofBank, accountCode }) => !ofBank || inUse.has(canonicalCode(accountCode)),
+    ({ suggested, accountCode }) => !suggested || inUse.has(canonicalCode(accountCode)),
   );
   const currencies = new Set([
     ...hesaplar.flatMap(({ currency }) => currency ?? []),

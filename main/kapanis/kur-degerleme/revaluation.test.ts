@@ -116,8 +116,12 @@ test('the next period asks for the amounts alone of the accounts that were saved
     ['120', '40000'],
     ['500', '', '40000'],
   ] as const;
-  const { id: first } = await run(2024, [...books]);
-  const hesaplar = [{ accountCode: '120', currency: 'USD', foreignAmount: '1.000' }];
+  // The loan is repaid before the next year begins.
+  const { id: first } = await run(2024, [...books, ['102', '9000'], ['300', '', '9000']]);
+  const hesaplar = [
+    { accountCode: '120', currency: 'USD', foreignAmount: '1.000' },
+    { accountCode: '300', currency: 'USD', foreignAmount: '250' },
+  ];
   await owner.call('kurDegerleme.kaydet', { runId: first, hesaplar, secenekler: {}, version: null });
   const { id: runId } = await run(2025, [...books]);
   expect(await owner.call('kurDegerleme.getir', { runId })).toMatchObject({
