@@ -8,9 +8,11 @@ import {
   toEngineProduct,
 } from '#shared/banka/kredi/records.ts';
 import { repaidPrincipal } from '#shared/banka/kredi/repaid-principal.ts';
+import { owedRisk } from '#shared/banka/risk/current-risk.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
+import { type BankLimitRow, listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listOpenRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments, plansRepaidOn } from '../../db/stores/banka/installments.ts';
@@ -72,6 +74,46 @@ function withRiskOf(db: Db, rows: readonly ProductRow[], day: string): ProductRo
   });
 }
 
+const owedAtBank = ({
+  companyId,
+  bankId,
+  currency,
+}: Pick<BankLimitRow, 'companyId' | 'bankId' | 'currency'>) => [companyId, bankId, currency].join(':');
+
+/** Tells by how much more a company owes a bank on the day than on that of the bank's report. */
+function drawnReader(db: Db, companyIds: readonly string[] | undefined, day: string) {
+  const rows = listProducts(db, { companyIds, openOn: day });
+  const owedOn = new Map<string, ReadonlyMap<string, Decimal>>();
+  const owed = (limit: BankLimitRow, on: string): Decimal => {
+    const known = owedOn.get(on) ?? owedByBank(productsOn(db, companyIds, on), on);
+    owedOn.set(on, known);
+    return known.get(owedAtBank(limit)) ?? ZERO;
+  };
+  return (limit: BankLimitRow): Decimal => {
+    const isLater = (date: string | null) => date !== null && date > limit.reportDate && date <= day;
+    const mayHaveGrown = rows.some(
+      (row) => owedAtBank(row) === owedAtBank(limit) && (isLater(row.usedDate) || isLater(row.riskDate)),
+    );
+    return mayHaveGrown ? owed(limit, day).minus(owed(limit, limit.reportDate)) : ZERO;
+  };
+}
+
+function owedByBank(
+  { products, payments }: ReturnType<typeof productsOn>,
+  day: string,
+): Map<string, Decimal> {
+  const paymentsOf = Map.groupBy(payments, ({ productId }) => productId);
+  const owed = new Map<string, Decimal>();
+  for (const product of products) {
+    const key = owedAtBank(product);
+    owed.set(
+      key,
+      (owed.get(key) ?? ZERO).plus(owedRisk(product, day, paymentsOf.get(product.id)).value ?? ZERO),
+    );
+  }
+  return owed;
+}
+
 /** The limits of open companies and banks. Whether one has lapsed tells the follow-up of its renewal, unless the bank has reported it since. */
 export function loadOpenLimits(
   db: Db,
@@ -81,24 +123,38 @@ export function loadOpenLimits(
   const lapsed = listOpenRenewals(db, companyIds).filter(
     ({ title, renewalDate }) => renewalDate < day && /\blimit/.test(foldText(title)),
   );
+  const drawnSince = drawnReader(db, companyIds, day);
   return listOpenLimits(db, companyIds).map((row) => {
     const renewal = lapsed.find(
       ({ companyId, bankId, renewalDate }) =>
         companyId === row.companyId && bankId === row.bankId && renewalDate >= row.reportDate,
     );
-    return { ...toEngineLimit(row), ...(renewal && { lapsedOn: renewal.renewalDate }) };
+    const drawn = drawnSince(row);
+    return {
+      ...toEngineLimit(row),
+      ...(renewal && { lapsedOn: renewal.renewalDate }),
+      ...(drawn.greaterThan(0) && { drawnSince: drawn }),
+    };
   });
+}
+
+/** The products of the companies that were open on the day, and what had been paid on them. */
+function productsOn(db: Db, companyIds: readonly string[] | undefined, day: string) {
+  const rows = withRiskOf(db, listProducts(db, { companyIds, openOn: day }), day);
+  return {
+    products: rows.map(riskProductOf(db, rows)),
+    payments: paymentsWithoutPlan(db, rows).filter(({ paidDate }) => paidDate <= day),
+  };
 }
 
 /** The products of the companies that were open on the day, what had been paid on them, and the limits; without a list, of all. */
 export function loadRiskData(db: Db, companyIds: readonly string[] | undefined, day: string) {
-  const rows = withRiskOf(db, listProducts(db, { companyIds, openOn: day }), day);
-  const products = rows.map(riskProductOf(db, rows));
+  const { products, payments } = productsOn(db, companyIds, day);
   const productIds = products.map((product) => product.id);
   return {
     products,
     installments: listInstallments(db, { productIds }).map(toEngineInstallment),
-    payments: paymentsWithoutPlan(db, products).filter(({ paidDate }) => paidDate <= day),
+    payments,
     limits: loadOpenLimits(db, companyIds, day),
     labeler: loadLabeler(db),
   };

@@ -276,3 +276,31 @@ test('a limit whose renewal is overdue is no sure room on any screen, until it i
   await owner.call('bankLimits.update', { ...limit, id, version: 1, reportDate: '2026-01-15' });
   expect(await told()).toEqual(['600 kesin', '600 kesin', '600 kesin', false]);
 });
+
+test('what was drawn after the bank’s report is no sure room, though a renewed loan takes up none', async () => {
+  const { owner, companyId, bankId } = await testCash();
+  const ofBank = { companyId, bankId, currency: 'TRY' };
+  const loan = { ...ofBank, productType: 'Spot kredi', usedAmountMinor: 300_00 };
+  const old = await owner.call('products.create', { ...loan, usedDate: '2025-12-01' });
+  const limit = { ...ofBank, totalLimitMinor: 900_00, totalRiskMinor: 300_00 };
+  await owner.call('bankLimits.create', { ...limit, reportDate: '2026-01-10' });
+  const told = async () => {
+    const { findeks, issues } = await owner.call('bankRisk.analysis', { companyId });
+    const { limits } = await owner.call('genelbakis.ozet', { companyId });
+    const free = [findeks.available, limits.currencies[0]?.banks[0]?.available];
+    return [...free.map((figure) => `${figure?.value} ${figure?.status}`), ...issues.map(({ code }) => code)];
+  };
+  const close = { companyId, id: old.id, version: 1, status: 'kapali', reason: 'Yenilendi' } as const;
+  await owner.call('products.setStatus', close);
+  await owner.call('products.create', { ...loan, usedDate: '2026-01-14' });
+  expect(await told()).toEqual(['600 kesin', '600 kesin', 'urun_eksik']);
+  await owner.call('products.create', { ...loan, usedDate: '2026-01-15', usedAmountMinor: 700_00 });
+  expect(await told()).toEqual([
+    '600 kismi',
+    '600 kismi',
+    'limit_asimi',
+    'findeks_urun_farki',
+    'urun_eksik',
+    'urun_eksik',
+  ]);
+});

@@ -80,7 +80,7 @@ export function computeBankRiskAnalysis(
     ...figuresToCappedDto(figures),
     findeks: {
       ...figuresToCappedDto(totals),
-      banks: banks.map(({ sources: _, ...bank }) => figuresToCappedDto(bank)),
+      banks: banks.map(({ sources: _, drawnSince: _drawn, ...bank }) => figuresToCappedDto(bank)),
     },
     thresholds: { warn: LIMIT_USAGE_WARN_RATIO.value, breach: LIMIT_USAGE_BREACH_RATIO.value },
     issues: issues.map(issueDto),

@@ -75,13 +75,27 @@ export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView
         ...cappedFigures(total),
         banks: banks
           .toSorted((a, b) => usageRank(b) - usageRank(a))
-          .map(({ bankId, limit, risk, available, usage, band, conflicts, fullLimits, lapsedOn }) => ({
-            ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }),
-            lapsedOn,
-            name: labeler.bank(bankId),
-            stale: ages.some((age) => age.bankId === bankId && age.stale),
-            link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },
-          })),
+          .map(
+            ({
+              bankId,
+              limit,
+              risk,
+              available,
+              usage,
+              band,
+              conflicts,
+              fullLimits,
+              lapsedOn,
+              drawnSince,
+            }) => ({
+              ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }),
+              lapsedOn,
+              drawnSince: !drawnSince.isZero(),
+              name: labeler.bank(bankId),
+              stale: ages.some((age) => age.bankId === bankId && age.stale),
+              link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },
+            }),
+          ),
       };
     }),
   };

@@ -1,12 +1,13 @@
 // The limits and risks that banks report, for one company or for the group.
 import { daysBetween, isIsoDate } from '../../dates/iso-date.ts';
 import { combineDiff, combineSum } from '../../money/combine.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { formatMoney } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
 import type { EngineLimit } from '../kredi/records.ts';
@@ -39,6 +40,8 @@ export interface FindeksBank extends LimitUsage {
   fullLimits: string[];
   /** The day on which its limit had to be renewed. */
   lapsedOn: string | null;
+  /** What was drawn after the reports: neither their risk nor what is left of the limit knows of it. */
+  drawnSince: Decimal;
   sources: SourceRef[];
 }
 
@@ -149,6 +152,8 @@ function bankOf(
     .flatMap((record) => record.lapsedOn ?? [])
     .sort()
     .at(0);
+  const drawnSince = Decimal.sum(ZERO, ...records.flatMap((record) => record.drawnSince ?? []));
+  const drawnText = `${name} raporundan sonra kullanılan ${formatMoney(drawnSince, records[0]?.currency)}`;
   // A group's figure is one number that each company's report repeats: it is never added up.
   const pickValue = (field: LimitAmount, label: string): Figure => {
     const [value, other] = new Set(records.flatMap((record) => record[field] ?? []));
@@ -168,6 +173,12 @@ function bankOf(
         'para',
         lapsedText(name, lapsedOn),
       );
+    if (
+      other === undefined &&
+      !drawnSince.isZero() &&
+      (field === 'totalRiskMinor' || field === 'groupRiskMinor')
+    )
+      return partial(fromMinor(value), sources, [drawnText], 'para');
     if (other === undefined) return figure(fromMinor(value), sources, { unit: 'para' });
     const note = `${name} için ${label} kayıtları birbirini tutmuyor; kesin tutar gösterilmez. Findeks kayıtlarını kontrol edin.`;
     conflicts.push(note);
@@ -189,6 +200,7 @@ function bankOf(
     usage: withNotes(usage.usage, fullLimits),
     fullLimits,
     lapsedOn: lapsedOn ?? null,
+    drawnSince,
     cash: pair('cash', 'nakit'),
     noncash: pair('noncash', 'gayrinakdi'),
     reportDates: [...new Set(reportDatesOf(records))],

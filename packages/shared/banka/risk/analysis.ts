@@ -117,13 +117,21 @@ const restAdvice = (rest: Decimal): string =>
     ? 'ödenen tutarı kaydedin, taksitli kredinin güncel riskini düzeltin, biten ürünü kapatın ya da raporu güncelleyin.'
     : 'eksik ürünü girin ya da raporu güncelleyin.';
 
-/** A product leaves the product risk at its maturity, while the bank goes on reporting it. */
-function differenceAdvice(difference: Decimal, expired: Figure, currency: string): string {
-  if (!expired.value?.greaterThan(0)) return capitalized(restAdvice(difference));
-  const cause = `Vadesi geçmiş ürünlerin ${formatMoney(expired.value, currency)} bakiyesi ürün riskine katılmaz: borç ödendiyse ödemeyi kaydedin, teminat mektubu iade edildiyse ürünü kapatın, süre uzatıldıysa vadeyi düzeltin.`;
-  return moneyEquals(difference, expired.value, ONE_KURUS)
-    ? cause
-    : `${cause} Kalan fark için ${restAdvice(difference.minus(expired.value))}`;
+/** A product leaves the product risk at its maturity, while the bank goes on reporting it; its report doesn't know what was drawn later. */
+function differenceAdvice(difference: Decimal, expired: Figure, drawn: Decimal, currency: string): string {
+  const overdue = expired.value ?? ZERO;
+  const causes = [
+    overdue.greaterThan(0) &&
+      `Vadesi geçmiş ürünlerin ${formatMoney(overdue, currency)} bakiyesi ürün riskine katılmaz: borç ödendiyse ödemeyi kaydedin, teminat mektubu iade edildiyse ürünü kapatın, süre uzatıldıysa vadeyi düzeltin.`,
+    drawn.greaterThan(0) &&
+      `Rapordan sonra kullanılan ${formatMoney(drawn, currency)} raporda yok; boş limit o kadar daha azdır. Bankanın yeni raporunu girin.`,
+  ].filter(Boolean);
+  const rest = difference.minus(overdue).plus(drawn);
+  if (!causes.length) return capitalized(restAdvice(rest));
+  return [
+    ...causes,
+    ...(moneyEquals(rest, ZERO, ONE_KURUS) ? [] : [`Kalan fark için ${restAdvice(rest)}`]),
+  ].join(' ');
 }
 
 function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issue[] {
@@ -146,6 +154,15 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
         about,
       ),
     );
+  else if (bank.available.value?.lessThan(bank.drawnSince))
+    issues.push(
+      issue(
+        'limit_asimi',
+        'hata',
+        `${name}: rapordan sonra kullanılanla birlikte risk, limiti ${formatMoney(bank.drawnSince.minus(bank.available.value), currency)} aşıyor.`,
+        about,
+      ),
+    );
   if (bank.lapsedOn) {
     const advice = 'Yenilendiyse takip kaydını “Tamamlandı” yapın ya da bankanın yeni raporunu girin.';
     issues.push(issue('limit_suresi_gecti', 'uyari', `${lapsedText(name, bank.lapsedOn)} ${advice}`, about));
@@ -163,7 +180,7 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
     );
   if (crossCheck.status === 'farkli') {
     const difference = crossCheck.difference.value ?? ZERO;
-    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${formatMoney(difference.abs(), currency)} fark var. ${differenceAdvice(difference, expired, currency)}`;
+    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${formatMoney(difference.abs(), currency)} fark var. ${differenceAdvice(difference, expired, bank.drawnSince, currency)}`;
     issues.push(issue('findeks_urun_farki', 'uyari', message, about));
   }
   return issues;

@@ -130,6 +130,8 @@ export const overviewSummarySchema = z.object({
             fullLimits: z.array(text),
             /** On which the limit had to be renewed, and wasn't. */
             lapsedOn: nullableText,
+            /** More was drawn after the report. */
+            drawnSince: z.boolean(),
             link,
           }),
         ),
@@ -366,11 +368,13 @@ export const limitStateText = ({
   conflicts,
   fullLimits,
   lapsedOn,
+  drawnSince,
 }: OverviewSummary['limits']['currencies'][number]['banks'][number]): string =>
   [
     band && USAGE_BAND_LABELS[band],
     ...fullLimits,
     lapsedOn && 'Yenileme tarihi geçti',
+    drawnSince && 'Rapordan sonra kullanım var',
     stale && 'Findeks verisi eski',
     conflicts.length && 'Kayıtlar çelişiyor',
   ]
