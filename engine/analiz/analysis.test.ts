@@ -176,6 +176,18 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'what the exchange rate added to a dollar account',
+    { 10201: 20, 590: -20 },
+    { 10201: [20, 0, 'Banka USD'], 646: [20, 20, 'Kambiyo kârları'] },
+    [0, 0, 0],
+  ],
+  [
+    'what it added to an exporter’s dollar account, where the result’s name tells',
+    { 10201: 20, 590: -20 },
+    { 601: [9, 9, 'Yurt dışı satışlar'], 646: [20, 20, 'Banka kur farkı gelirleri'] },
+    [0, 0, 0],
+  ],
+  [
     'a scrapped machine',
     { 253: 400, 257: -60, 590: 60 },
     { 253: [0, 100], 257: [40, 0], 689: [60, 60, 'Hurdaya ayrılan makine zararı'] },

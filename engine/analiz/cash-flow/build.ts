@@ -7,7 +7,7 @@ import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
+import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { earlierTaxOf } from './earlier-tax.ts';
@@ -150,6 +150,11 @@ export function buildIndirectCashflow({
     { label: 'Dönem net kârı (zararı)', figure: netProfit },
     depreciationItem(depreciation),
     ...bookedItem(
+      'Dövizli kasa ve bankaların kur farkı',
+      'nakdin değerini değiştirir, ama bir faaliyetin parası değildir; en altta ayrı gösterilir.',
+      outside.cash,
+    ),
+    ...bookedItem(
       'Menkul kıymet ve duran varlık kârı (-) veya zararı',
       'satış bedelinin tamamı yatırım faaliyetlerindedir, değerleme nakit hareketi değildir.',
       outside.securities,
@@ -208,7 +213,8 @@ export function buildIndirectCashflow({
     yatirim: totalOf(investing, 'Yatırım faaliyetlerinden nakit akışı'),
     finansman: totalOf(financing, 'Finansman faaliyetlerinden nakit akışı'),
   };
-  const flow = sumOf(Object.values(figures), ({ value }) => value ?? ZERO);
+  const exchange = outside.cash;
+  const flow = sumOf(Object.values(figures), ({ value }) => value ?? ZERO).plus(exchange.value);
   const balanceChange = changes.get(CASH_GROUP) ?? ZERO;
   const difference = toMoney(flow.minus(balanceChange));
   return {
@@ -223,12 +229,14 @@ export function buildIndirectCashflow({
         'Finansman faaliyetlerinden net nakit',
         figures.finansman,
       ),
+      ...(exchange.value.isZero() ? [] : [exchangeLine(exchange)]),
       { kind: 'TOPLAM', label: 'Nakitteki net değişim', amount: toMoney(flow), note: null, sources: [] },
     ],
     faaliyetNakit: wholeOf(figures.faaliyet),
     yatirimNakit: wholeOf(figures.yatirim),
     finansmanNakit: wholeOf(figures.finansman),
     figures,
+    kurEtkisi: exchange.value,
     bilancoNakitDegisimi: balanceChange,
     fark: difference,
     yorum: [
@@ -254,6 +262,7 @@ export function noCashflow(reason: string): IndirectCashflow {
     yatirimNakit: null,
     finansmanNakit: null,
     figures: { faaliyet: none, yatirim: none, finansman: none },
+    kurEtkisi: null,
     bilancoNakitDegisimi: null,
     fark: null,
     yorum: [],
@@ -292,6 +301,15 @@ const lineOf = (kind: CashflowLine['kind'], { label, figure }: Item): CashflowLi
   amount: figure.value,
   note: figure.note ?? null,
   sources: figure.sources,
+});
+
+/** It belongs to none of the three activities (TMS 7 md. 28). */
+const exchangeLine = ({ value, sources }: BookedAmount): CashflowLine => ({
+  kind: 'KALEM',
+  label: 'Kur değişiminin nakde etkisi',
+  amount: value,
+  note: 'Dövizli kasa ve bankaların değeri kurla değişti; bu tutar hiçbir faaliyetten gelmedi.',
+  sources,
 });
 
 const partLines = (

@@ -31,6 +31,8 @@ export interface IndirectCashflow {
   yatirimNakit: Decimal | null;
   finansmanNakit: Decimal | null;
   figures: { faaliyet: Figure; yatirim: Figure; finansman: Figure };
+  /** What exchange rates alone added to the cash or took off it. */
+  kurEtkisi: Decimal | null;
   /** The change of cash between the two balance sheets. */
   bilancoNakitDegisimi: Decimal | null;
   /** What the statement and that change differ by. */

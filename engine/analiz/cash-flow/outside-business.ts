@@ -18,7 +18,7 @@ export const LENT_ACCOUNTS = ['132', '133', '232', '233'];
 export const BORROWED_ACCOUNTS = ['332', '333', '432', '433'];
 
 /** To whose money an income or expense belongs, if not to that of the business. */
-export type CashOwner = 'securities' | 'fixedAssets' | 'debts' | 'partners' | 'lent' | 'borrowed';
+export type CashOwner = 'cash' | 'securities' | 'fixedAssets' | 'debts' | 'partners' | 'lent' | 'borrowed';
 
 interface Rule {
   owner: CashOwner;
@@ -38,12 +38,15 @@ const LEAVING =
   /^(?!.*\b(prim|komisyon)).*\b(satis|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
 const EXCHANGE = /\b(kur (deger )?fark|kambiyo|kur deger)/;
 const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
+const OWN_CASH =
+  /^(?!.*\b(borc|alacak|cari)).*\b(banka|kasa|mevduat|nakit|dth\b|tevdiat|doviz hesab|hazir deger)/;
 const INTEREST = /\b(faiz|adat|finansman)/;
 const PARTNER = /\b(ortak(?!lik)|adat)/;
 const AFFILIATE = /\b(grup|iliskili|istirak|bagli ortaklik)/;
 /** What was spent on borrowed money stands on both while the year is being closed. */
 const FINANCE_COSTS = { booked: ['780', '797'], moved: ['660', '661'] };
 const FINANCE = Object.values(FINANCE_COSTS).flat();
+const EXCHANGE_RESULTS = ['646', '656'];
 
 /** The first rule that fits an account decides. */
 const RULES = defined<readonly Rule[]>(
@@ -57,7 +60,8 @@ const RULES = defined<readonly Rule[]>(
     },
     { owner: 'fixedAssets', accounts: MIXED, named: [FIXED_ASSETS, LEAVING] },
     { owner: 'debts', accounts: FINANCE, named: [EXCHANGE] },
-    { owner: 'debts', accounts: ['646', '656'], named: [LOAN] },
+    { owner: 'debts', accounts: EXCHANGE_RESULTS, named: [LOAN] },
+    { owner: 'cash', accounts: EXCHANGE_RESULTS, named: [OWN_CASH] },
     { owner: 'lent', accounts: ['642'], named: [AFFILIATE, INTEREST] },
     { owner: 'borrowed', accounts: FINANCE, named: [AFFILIATE, INTEREST] },
     { owner: 'partners', accounts: ['642', ...FINANCE], named: [PARTNER, INTEREST] },
@@ -153,6 +157,29 @@ function owesCurrencyToLendersAlone(lines: readonly ParsedMizanLine[]): boolean 
   return owed.length > 0 && owed.every(({ accountCode }) => isUnder(accountCode, LOANS));
 }
 
+const TRADE_ABROAD = /\b(ithalat|ihracat|yurt ?disi|yabanci|gmbh|inc|llc|corp|s\.?r\.?l|s\.?p\.?a|b\.?v)\b/;
+
+/**
+ * Accounts whose exchange results can only be those of the company's own currency, whatever they are called: nothing else
+ * is in a currency. Beside loans in one the gains are the cash's, since the lira falls.
+ */
+function resultsOfOwnCurrency(lines: readonly ParsedMizanLine[]): readonly string[] {
+  const foreign = linesUnder(lines, ['1', '2', '3', '4']).filter(isForeignCurrencyAccount);
+  const [held = [], owed = []] = [
+    ['1', '2'],
+    ['3', '4'],
+  ].map((classes) => linesUnder(foreign, classes));
+  const tradesAbroad =
+    linesUnder(lines, ['601']).length > 0 ||
+    linesUnder(lines, ['12', '13', '15', '32', '33', '34']).some(({ accountName }) =>
+      TRADE_ABROAD.test(foldChars(accountName)),
+    );
+  const isCash = held.length > 0 && held.every(({ accountCode }) => isUnder(accountCode, ['10']));
+  if (tradesAbroad || !isCash) return [];
+  if (!owed.length) return EXCHANGE_RESULTS;
+  return owesCurrencyToLendersAlone(lines) ? ['646'] : [];
+}
+
 /**
  * What of the period's result was no money of the business, income above zero and expenses below: the gain on what was sold
  * came with its price, and a loan that grew with its currency brought nothing. Where no name tells, vouchers may.
@@ -166,6 +193,7 @@ export function outsideBusiness(
   const isOfLoans =
     linesUnder(results, EXCHANGE_LOSSES).some((line) => !resultOn(line).isZero()) &&
     owesCurrencyToLendersAlone(lines);
+  const ofCash = resultsOfOwnCurrency(lines);
   const owned = results.map((line) => {
     const amount = resultOn(line);
     const named =
@@ -177,7 +205,8 @@ export function outsideBusiness(
         amount: sumOf(ofVouchers, ({ minor }) => minorToDecimal(minor)),
         owner: 'debts' as const,
       };
-    return { line, amount, owner: bookedTo(lines, named, amount) };
+    const owner = named ?? (isUnder(line.accountCode, ofCash) ? 'cash' : undefined);
+    return { line, amount, owner: bookedTo(lines, owner, amount) };
   });
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
@@ -200,6 +229,7 @@ export function outsideBusiness(
     };
   };
   return {
+    cash: of('cash'),
     securities: of('securities'),
     fixedAssets: of('fixedAssets'),
     debts: of('debts'),
@@ -211,21 +241,25 @@ export function outsideBusiness(
 
 const UNNAMED_EXCHANGE =
   'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer. “Kredi kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
+const UNNAMED_CASH_EXCHANGE =
+  'Dövizli kasa ve banka hesaplarının kur farkı hesap adlarından anlaşılmıyor: bir faaliyetin parası değildir, ama işletme tutarına girer. “Banka kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
 const UNNAMED_SALE =
   'Kayıttan çıkan duran varlıkların satış kârı veya zararı hesap adlarından anlaşılmıyor: 679 veya 689 hesabındaysa yatırımdan gelen para işletme tutarında görünür.';
 
 /** What the accounts' names leave open. */
 export function unnamedResults(
   lines: readonly ParsedMizanLine[],
-  { debts, fixedAssets }: Record<CashOwner, BookedAmount>,
+  { cash, debts, fixedAssets }: Record<CashOwner, BookedAmount>,
   { put }: RenewalFund,
 ): string[] {
   const holds = (accounts: readonly string[]) =>
     linesUnder(lines, accounts).some((line) => !ownerOf(line) && !resultOn(line).isZero());
   const foreignDebt = linesUnder(lines, LOANS).some(isForeignCurrencyAccount);
+  const foreignCash = linesUnder(lines, ['10']).some(isForeignCurrencyAccount);
   const wasSold = fixedAssets.value.isZero() && put.value.isZero() && soldCost(lines).greaterThan(0);
   return [
-    ...(debts.value.isZero() && foreignDebt && holds(['646', '656']) ? [UNNAMED_EXCHANGE] : []),
+    ...(debts.value.isZero() && foreignDebt && holds(EXCHANGE_RESULTS) ? [UNNAMED_EXCHANGE] : []),
+    ...(cash.value.isZero() && foreignCash && holds(EXCHANGE_RESULTS) ? [UNNAMED_CASH_EXCHANGE] : []),
     ...(wasSold && holds(['679', '689']) ? [UNNAMED_SALE] : []),
   ];
 }

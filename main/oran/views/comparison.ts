@@ -185,6 +185,9 @@ function cashSteps({ snapshot, cashflow }: RunResult): RunComparison['cashSteps'
     step('İşletme faaliyetleri', faaliyet),
     step('Yatırım faaliyetleri', yatirim),
     step('Finansman faaliyetleri', finansman),
+    ...(cashflow.kurEtkisi?.isZero() === false
+      ? [step('Kur değişiminin nakde etkisi', money(cashflow.kurEtkisi))]
+      : []),
     ...(cashflow.fark?.isZero() === false ? [step('Açıklanamayan fark', money(cashflow.fark))] : []),
     step('Dönem sonu nakit', closing, 'bakiye'),
   ];
