@@ -200,6 +200,31 @@ test('a branch’s withheld tax is known by the account above it', async () => {
   expect(await books.estimates()).toMatchObject({ muhtasar: { toplamMinor: 11_00 } });
 });
 
+test('tax of wages that were cancelled and booked again is withheld once', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    OPENING,
+    ['2026-01-31', 'M', { '770': 2000, '335': -1600, '360.02': -400 }],
+    ['2026-01-31', 'M', { '770': -2000, '335': 1600, '360.02': 400 }],
+    ['2026-01-31', 'M', { '770': 1500, '335': -1200, '360.02': -300 }],
+    ['2026-01-31', 'M', { '360.02': 100, '102': -100 }],
+  );
+  books.nameAccount('360.02', 'Ücretlerden kesilen gelir vergisi');
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ muhtasar: { toplamMinor: 300_00 } });
+});
+
+test('VAT that was asked back before its month is netted isn’t carried on', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 200, '190': 100, '500': -300 }],
+    ['2026-01-16', 'M', { '153': 50, '191': 10, '320': -60 }],
+    ['2026-01-31', 'M', { '136': 70, '190': -70 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 40_00 } });
+});
+
 test('VAT that was moved to another account, or whose invoice was cancelled, is reckoned once', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

@@ -18,7 +18,7 @@ import {
 import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
-import { takenBack } from '../../../db/stores/belge/taken-back.ts';
+import { takenBack, withheldTakenBack } from '../../../db/stores/belge/taken-back.ts';
 import type { PeriodBooks } from '../node.ts';
 
 export const MIZAN_GEREKIR = 'dönemin mizanını Veri > Belge yükle ile yükleyin.';
@@ -45,14 +45,19 @@ const NO_BALANCE = { debitTotal: ZERO, debitBalance: ZERO, creditBalance: ZERO }
 export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
   const lines = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
   if (!hasMovementTotals(db, mizan)) return lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
-  const noMovements = [...(journalOpening(db, mizan) ?? []), ...takenBack(db, heldBooks(mizan)?.journalId)];
+  const journalId = heldBooks(mizan)?.journalId;
+  const noMovements = [
+    ...(journalOpening(db, mizan) ?? []),
+    ...takenBack(db, journalId),
+    ...withheldTakenBack(db, journalId),
+  ];
   const without = Map.groupBy(noMovements, ({ accountCode }) => accountCode);
   const moved = lines.map((line) => ({
     ...line,
     debitTotal: line.debitTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.debitTotal)),
     creditTotal: line.creditTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.creditTotal)),
   }));
-  const [vat] = heldBooks(mizan)?.journalId ? linesUnder(moved, [TURET_HESAPLAR.value.hesaplananKdv]) : [];
+  const [vat] = journalId ? linesUnder(moved, [TURET_HESAPLAR.value.hesaplananKdv]) : [];
   return moved.map((line) =>
     vat && isWithheldVat(line) ? { ...vat, ...NO_BALANCE, creditTotal: line.debitTotal.negated() } : line,
   );

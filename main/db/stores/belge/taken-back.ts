@@ -12,6 +12,8 @@ import { journalLines } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 const { mainCode } = journalLines;
+/** Costs without their reflection, wages and what was accrued of both. */
+const PAID_TO_OTHERS = ['335', '381', '710', '720', '730', '740', '750', '760', '770', '780'];
 const INVOICED_AHEAD = ['380', '480', ...PROGRESS_PAYMENTS];
 
 interface TakenBack {
@@ -62,6 +64,38 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
     debitTotal: minorToDecimal(debit),
     creditTotal: minorToDecimal(credit),
   }));
+}
+
+/**
+ * Withheld tax of wages, rents and fees that were booked again: the voucher takes back the cost or what was owed to the
+ * payee. Whoever pays the tax credits neither.
+ */
+export function withheldTakenBack(db: Db, journalId: string | null | undefined): TakenBack[] {
+  if (!journalId) return [];
+  const rows = db.all<{ month: string; accountCode: string; minor: number }>(sql`
+    WITH debited AS MATERIALIZED (
+      SELECT tx_date, voucher_type, voucher_no, account_code,
+        sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code = '360' AND line_class = 'normal' AND in_trial_balance
+        AND voucher_no IS NOT NULL
+      GROUP BY tx_date, voucher_type, voucher_no, account_code HAVING net > 0
+    ), paid AS (
+      SELECT tx_date, voucher_type, voucher_no, sum(credit_minor - debit_minor) AS back
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND ${inList(mainCode, PAID_TO_OTHERS)} AND line_class = 'normal' AND in_trial_balance
+        AND (tx_date, voucher_no) IN (SELECT tx_date, voucher_no FROM debited)
+      GROUP BY tx_date, voucher_type, voucher_no
+    )
+    SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode, sum(net) AS minor
+    FROM (SELECT *, sum(net) OVER (PARTITION BY tx_date, voucher_type, voucher_no) AS tax FROM debited) AS voucher
+    WHERE tax <= (SELECT back FROM paid WHERE paid.tx_date = voucher.tx_date AND paid.voucher_no = voucher.voucher_no
+      AND paid.voucher_type IS voucher.voucher_type)
+    GROUP BY month, account_code`);
+  return rows.map(({ minor, ...account }) => {
+    const amount = minorToDecimal(minor);
+    return { ...account, debitTotal: amount, creditTotal: amount };
+  });
 }
 
 /**

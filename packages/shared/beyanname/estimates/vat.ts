@@ -115,10 +115,14 @@ function nettingOf(
   opening: CarriedVat | null,
   monthly: readonly MonthlyTrialBalance[],
 ): Netting {
-  if (turetEtiketi(period).kapsam === 'ay')
-    return { ...atOnce, yontem: 'tek_ay', note: 'Hesaplanan KDV’den indirilecek ve devreden KDV düşüldü.' };
   const months = aylikKapsam(period, monthly);
   const byMonth = 'neden' in months ? months : aylikNetlestir(months, opening);
+  if (turetEtiketi(period).kapsam === 'ay')
+    return {
+      ...('neden' in byMonth ? atOnce : byMonth),
+      yontem: 'tek_ay',
+      note: 'Hesaplanan KDV’den indirilecek ve devreden KDV düşüldü.',
+    };
   return 'neden' in byMonth
     ? { ...atOnce, ...donemNetlestir(leaves, atOnce) }
     : {
@@ -206,7 +210,9 @@ export function turetKdv(
     ...whole,
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
-  const missed = excess.devreden.minus(kapanistakiDevreden(leaves, before) ?? excess.devreden);
+  // Vouchers tell what was asked back; without them only 190 does.
+  const held = returnedByVouchers ? null : kapanistakiDevreden(leaves, before);
+  const missed = excess.devreden.minus(held ?? excess.devreden);
   const refunded = missed.gt(YUVARLAMA.value) ? missed : ZERO;
   const devreden = excess.devreden.minus(refunded);
   const lacking = [
