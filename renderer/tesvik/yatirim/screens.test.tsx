@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
 import { vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import { App } from '../../app/app.tsx';
@@ -46,6 +46,47 @@ test('a realised period goes from the reduced corporate tax into the ledger', as
   expect(uses.map(({ period, usedContributionMinor }) => [period, usedContributionMinor])).toEqual([
     ['2026-Q1', 187_500_00],
   ]);
+});
+
+test('a list of spendings that comes again with more in it adds only what is new', async () => {
+  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 9_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    applicationDate: '2025-09-01',
+  });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/tesvik/belgeler?belge=${certificateId}`;
+  render(<App />);
+  const user = userEvent.setup();
+  const bring = async (rows: readonly string[]) => {
+    await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }, WAIT));
+    const list = ['Fatura Tarihi;Fatura No;Açıklama;Matrah;KDV;Toplam', ...rows].join('\n');
+    await user.upload(await screen.findByLabelText('CSV dosyası', {}, WAIT), new File([list], 'liste.csv'));
+    for (let step = 0; step < 6; step++) {
+      const next = await screen.findByRole('button', { name: 'İleri' });
+      await vi.waitFor(() => expect(next).toHaveProperty('disabled', false));
+      await user.click(next);
+    }
+    await user.click(await screen.findByRole('button', { name: 'Uygula' }));
+    await vi.waitFor(() => expect(screen.queryByLabelText('CSV dosyası')).toBeNull(), WAIT);
+    await vi.waitFor(() => expect(screen.queryByRole('button', { name: 'Uygula' })).toBeNull(), WAIT);
+    const { spendings } = await owner.call('tesvik.spendings', { companyId, certificateId });
+    return spendings.map(({ amountMinor, description }) => [amountMinor, description]).toSorted();
+  };
+  const first = ['05.01.2026;A1;Pres;1.250,50;250,10;1.500,60', '06.01.2026;A2;Vinç;100;20;120'];
+  const known = [
+    [100_00, 'Vinç · A2'],
+    [1_250_50, 'Pres · A1'],
+  ];
+  expect(await bring(first)).toEqual(known);
+  expect(await bring([...first, '07.01.2026;A3;Vinç;300;60;360'])).toEqual([...known, [300_00, 'Vinç · A3']]);
 });
 
 test('a list of all companies names them, and its archived records don’t keep it from being exported', async () => {

@@ -1,4 +1,4 @@
-import { PlusIcon } from 'lucide-react';
+import { FileUpIcon, PlusIcon } from 'lucide-react';
 import { useState } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
@@ -48,6 +48,7 @@ interface Props {
   includeArchived: boolean;
   onClose(): void;
   onAddSpending(): void;
+  onImportSpendings(): void;
   onEditSpending(spending: TesvikHarcamasi): void;
 }
 
@@ -83,7 +84,13 @@ export function CertificateDetail({ certificate, includeArchived, onClose, ...ac
   );
 }
 
-function Spendings({ certificate, includeArchived, onAddSpending, onEditSpending }: Omit<Props, 'onClose'>) {
+function Spendings({
+  certificate,
+  includeArchived,
+  onAddSpending,
+  onImportSpendings,
+  onEditSpending,
+}: Omit<Props, 'onClose'>) {
   const { id: certificateId, companyId } = certificate;
   const [offset, setOffset] = useState(0);
   const query = useApiQuery('tesvik.spendings', { companyId, certificateId, includeArchived, offset });
@@ -112,6 +119,16 @@ function Spendings({ certificate, includeArchived, onAddSpending, onEditSpending
         >
           <PlusIcon />
           Harcama ekle
+        </ActionButton>
+        <ActionButton
+          variant="outline"
+          permission="create"
+          module="tesvik"
+          disabledReason={reasonFor('import') ?? (takesSpendings ? null : NO_SPENDING)}
+          onClick={onImportSpendings}
+        >
+          <FileUpIcon />
+          Dosyadan aktar
         </ActionButton>
       </header>
       <DataTable

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -15,6 +16,7 @@ import { useStatusActions } from '../../kit/status-actions.ts';
 import { CertificateDetail } from './certificate-detail.tsx';
 import { certificateForm, spendingForm } from './forms.ts';
 import { IncentivePanel, LEVEL_LABELS, LEVEL_TONE } from './panel.tsx';
+import { SpendingImport } from './spending-import.tsx';
 import { CERTIFICATE_CHANGES, certificateChange, NO_SPENDING } from './status-changes.ts';
 
 const of = columnsOf<TesvikBelgesi>(({ currency }) => currency);
@@ -38,6 +40,7 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
   const form = useContractForm();
   const status = useStatusActions(tesvikCertificateStatus, CERTIFICATE_CHANGES, certificateChange);
   const [filters, setFilters] = useUrlFilters();
+  const [importing, setImporting] = useState(false);
   const show = (belge?: string) => setFilters({ ...filters, belge });
   const detail = query.data?.find(({ id }) => id === filters.belge);
 
@@ -82,9 +85,11 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
           includeArchived={includeArchived}
           onClose={() => show()}
           onAddSpending={() => form.open(spendingForm(detail))}
+          onImportSpendings={() => setImporting(true)}
           onEditSpending={(spending) => form.open(spendingForm(detail, spending))}
         />
       )}
+      {detail && importing && <SpendingImport certificate={detail} onClose={() => setImporting(false)} />}
       {form.drawer}
       {status.dialog}
     </>

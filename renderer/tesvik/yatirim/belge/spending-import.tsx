@@ -1,0 +1,113 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
+import { WideDialog } from '#kit/form/wide-dialog.tsx';
+import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
+import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import { call } from '../../../app/api/call.ts';
+import { gecersizKilinacaklar, markStale } from '../../../app/api/invalidation.ts';
+import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
+
+const imported = (
+  key: string,
+  label: string,
+  kind: ImportColumnSpec['kind'],
+  ...synonyms: string[]
+): ImportColumnSpec => ({
+  key,
+  label,
+  kind,
+  synonyms,
+  required: key === 'tarih' || key === 'tutar',
+  identity: key !== 'tur',
+});
+
+function kindOf(text: string | undefined): SpendingKind {
+  const folded = normalizeForSearch(text);
+  if (/makin|techizat/.test(folded)) return 'makine';
+  return /bina|insaat/.test(folded) ? 'bina' : 'diger';
+}
+
+const spendingOf = (
+  { id: certificateId, companyId }: Pick<TesvikBelgesi, 'id' | 'companyId'>,
+  { tarih = '', tutar, tur, aciklama, fatura }: ParsedImportRow['typed'],
+) => ({
+  companyId,
+  certificateId,
+  spentOn: tarih,
+  amountMinor: Number(tutar),
+  kind: kindOf(tur),
+  description: [aciklama, fatura].filter(Boolean).join(' · ') || null,
+  tags: ['vergi' as const, 'kdv' as const],
+});
+
+const specOf = (certificate: TesvikBelgesi): ImportSpec => ({
+  kind: 'tesvik-harcama',
+  totalColumn: 'tutar',
+  refusal: (typed) =>
+    typed.currency === certificate.currency
+      ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
+      : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`,
+  columns: [
+    imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi'),
+    imported(
+      'tutar',
+      'Tutar (KDV hariç)',
+      'money',
+      'KDV hariç tutar',
+      'Matrah',
+      'KDV matrahı',
+      'Mal hizmet tutarı',
+      'Mal / hizmet toplam tutarı',
+      'Harcama tutarı',
+      'Bedel',
+      'Tutar',
+    ),
+    imported('aciklama', 'Açıklama', 'text', 'Harcama', 'Mal / hizmet', 'Makine adı', 'Cinsi', 'Satıcı'),
+    imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no'),
+    imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
+    imported('currency', 'Para birimi', 'currency', 'Döviz', 'Döviz cinsi'),
+  ],
+});
+
+interface Props {
+  certificate: TesvikBelgesi;
+  onClose(): void;
+}
+
+export function SpendingImport({ certificate, onClose }: Props) {
+  const cache = useQueryClient();
+  /** After a row that failed the import goes on where it ended. */
+  const written = useRef(new Set<string>());
+  const apply = async (rows: readonly ParsedImportRow[]) => {
+    try {
+      for (const { identity, typed } of rows) {
+        if (written.current.has(identity)) continue;
+        await call('tesvik.spendingAdd', spendingOf(certificate, typed));
+        written.current.add(identity);
+      }
+    } finally {
+      await markStale(cache, gecersizKilinacaklar('tesvik.spendingAdd'));
+    }
+  };
+  return (
+    <WideDialog
+      dirty={false}
+      open
+      onOpenChange={onClose}
+      title="Harcamaları dosyadan aktar"
+      description="Satırlar vergi indirimine ve KDV istisnasına esas harcama olur. Daha önce aktarılmış satırlar yeniden alınmaz."
+    >
+      <StandartIceAktarma
+        spec={specOf(certificate)}
+        companyId={certificate.companyId}
+        companyLabel={`${certificate.companyName} · Belge ${certificate.certificateNo}`}
+        periodKey={null}
+        periodLabel="Dönemden bağımsız"
+        onApply={apply}
+        onDone={onClose}
+      />
+    </WideDialog>
+  );
+}
