@@ -305,6 +305,9 @@ test('a year’s corporate tax is offered the technopark’s exemption, alone an
   expect((await ask()).reason).toContain('teknokent projelerinin geliri var, ama istisna hesabı yok');
   await owner.call('teknokent.hesapKaydet', { ...year, title: '2025' });
   expect(await offered()).toEqual(['asgaridenDusulebilirIstisnalar 1000']);
+  const exported = { yil: 2025, ticariBilancoKariMinor: 3_000_00, ihracatKazanciMinor: 1_000_00 };
+  const { uyarilar } = await owner.call('vergiHesap.kurumlar', { companyId, girdi: exported });
+  expect(uyarilar).toContainEqual(expect.stringContaining('indirimli oran uygulanmaz'));
   await setStatus('degerlendirme', assessment);
   expect((await ask()).reason).toContain('teknokent istisnası hesaplanamadı');
   await setStatus('degerlendirme', { ...assessment, version: 2 }, 'aktif');

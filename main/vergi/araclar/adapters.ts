@@ -74,7 +74,7 @@ function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHe
   const yillar = () => companyYears(ctx.db, companyId, scope.periodId);
   switch (arac) {
     case 'kurumlar':
-      return kurumlar(ctx, girdi, companyId, degerGunu(girdi));
+      return kurumlar(ctx, girdi, scope, degerGunu(girdi));
     case 'gelir':
       return hesaplaGelirVergisi(inLira(girdi), set());
     case 'kdv':
@@ -146,7 +146,30 @@ function indirimliOranNotu(db: Db, companyId: string | null): string[] {
     : [];
 }
 
-function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string | null, degerGunu: string) {
+/** A lower rate has nothing to lower where an exemption takes the same earnings, as those of exported software. */
+function istisnaliKazancNotu(db: Db, { companyId, periodId }: ToolScope, yil: number): string[] {
+  if (!companyId) return [];
+  const { hizmetIhracatiIndirimi, patentIstisnasi, teknokentIstisnasi } = incentiveTools.get();
+  const asked = { companyId, periodId };
+  const { endDate: until } = namedFiscalYear(db, companyId, yil, periodId);
+  return atOnce(teknokentIstisnasi(db, asked, yil, { until })) ||
+    patentIstisnasi(db, asked, yil) ||
+    hizmetIhracatiIndirimi(db, companyId, yil)
+    ? [
+        'Teknokentte ya da patentle istisna edilen ve hizmet ihracında indirilen kazanca indirimli oran uygulanmaz: ihracat ve üretim kazancına yalnız vergilenen kısmı yazın (KVK md. 32/7-8).',
+      ]
+    : [];
+}
+
+interface OzelKazanclar {
+  ihracatKazanciMinor: number;
+  uretimKazanciMinor: number;
+}
+const indirimliKazancVar = ({ ihracatKazanciMinor, uretimKazanciMinor }: OzelKazanclar): boolean =>
+  ihracatKazanciMinor + uretimKazanciMinor > 0;
+
+function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, scope: ToolScope, degerGunu: string) {
+  const { companyId } = scope;
   const input = inLira(girdi);
   const sources = suggestedSources(
     runValues(ctx, girdi, companyId)?.ticariBilancoKari,
@@ -157,10 +180,12 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string
       ...input,
       degerGunu,
       oneriKaynaklari: sources && { ticariBilancoKari: sources },
-      notlar:
-        girdi.eskiTesvikIndirimliKvAlinmayanVergiMinor || girdi.yeniTesvikAlinmayanVergiMinor
+      notlar: [
+        ...(girdi.eskiTesvikIndirimliKvAlinmayanVergiMinor || girdi.yeniTesvikAlinmayanVergiMinor
           ? []
-          : indirimliOranNotu(ctx.db, companyId),
+          : indirimliOranNotu(ctx.db, companyId)),
+        ...(indirimliKazancVar(girdi) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
+      ],
     },
     vergiParametreSeti(ctx.db, 'kurumlar'),
   );
@@ -171,7 +196,8 @@ function mukellefOf(db: Db, { companyId, periodId }: ToolScope, yil: number): Mu
   return type && MERKEZ_GV_SIRKET_TURLERI.includes(type) ? 'kisi' : 'kurum';
 }
 
-function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, { companyId, periodId }: ToolScope) {
+function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, scope: ToolScope) {
+  const { companyId, periodId } = scope;
   const input = inLira(girdi);
   const profit = runValues(ctx, girdi, companyId)?.ticariBilancoKari;
   const donemler = input.donemler.map((donem) => ({
@@ -186,7 +212,10 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, { companyId
       donemler,
       ceyrekler,
       takvim: geciciVergiTakvimi(ctx.db, ceyrekler),
-      notlar: indirimliOranNotu(ctx.db, companyId),
+      notlar: [
+        ...indirimliOranNotu(ctx.db, companyId),
+        ...(girdi.donemler.some(indirimliKazancVar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
+      ],
     },
     vergiParametreSeti(ctx.db, 'geciciVergi'),
   );

@@ -45,7 +45,7 @@ export const MATRAH_ALANLARI = [
 
 const INDIRIMLI_KAZANC = [
   money('ihracatKazanciMinor', 'İhracat kazancı', {
-    hint: 'Hizmet ihracında zaten indirilen kazanç (KVK md. 10/1-ğ) yazılmaz.',
+    hint: 'Teknokentte ya da patentle istisna edilen, hizmet ihracında indirilen kazanç yazılmaz.',
   }),
   money('uretimKazanciMinor', 'Üretim kazancı', { hint: 'İhracata yazılan kısım hariç.' }),
   flag('halkaArzIndirimiVar', 'Halka arz indirimi var'),
