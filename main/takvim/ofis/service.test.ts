@@ -626,6 +626,20 @@ test('the second half of an income tax is pending until it is paid', async () =>
   expect(await pending()).toBe('0');
 });
 
+test.each(['2025 yılı gelir vergisi (kira)', 'Can Demir gelir vergisi', 'Kira geliri beyannamesi'])(
+  'a return noted as “%s” tells the income tax',
+  async (note) => {
+    const { owner, companyId } = await soleTrader();
+    const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01', to: '2026-03-31' });
+    await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+    const filed = { companyId, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;
+    const totals = { odenecekMinor: 100_000_00 };
+    await owner.call('beyanname.kaydet', { ...filed, note, filedAt: '2026-03-25', totals });
+    const { summary, items } = await owner.call('ofis.donemIsleri', {});
+    expect([summary.pendingTax.value, items[0]?.declaredOn]).toEqual(['50000', '2026-03-25']);
+  },
+);
+
 test('an income tax whose halves the client and the office pay is owed half by half', async () => {
   const { owner, companyId } = await soleTrader();
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });

@@ -14,11 +14,10 @@ import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, owesPeriod, suggestWorkItems, type WorkSuggestion } from '#shared/takvim/ofis/work.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
-import { calendarPeriod } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { filedReturns, returnNameOf, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { formerTaxes, listCalendarWork, listOfisObligations } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
@@ -213,7 +212,7 @@ function declarationDays(db: Db, works: OfisData['works']) {
   const returns = new Map(
     works.flatMap((work) => {
       const { taxType, title, periodLabel } = work;
-      const period = taxType && periodLabel ? calendarPeriod({ taxType, title, periodLabel }) : null;
+      const period = taxType && periodLabel ? returnNameOf({ taxType, title, periodLabel }) : null;
       return period ? [[work.id, period] as const] : [];
     }),
   );

@@ -77,7 +77,10 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ['kdv', /\bkdv|katma deger/],
   ['gecicivergi', /gecici vergi/],
   ['kurumlarvergisi', /\bkurumlar\b|\bkv\b/],
-  ['gelirvergisi', /gelir vergisi|\bgv\b/],
+  [
+    'gelirvergisi',
+    /gelir(?:i|leri)? vergisi|\bgv\b|kira gelir\p{L}* beyan|\bgmsi\b|gayrimenkul sermaye irad/u,
+  ],
   ['damgavergisi', /\bdamga/],
   ['sgkprimi', /\b(?:sgk|ssk|bag-?kur)\b|sosyal guvenlik|sigorta prim/],
   ['mtv', /\bmtv\b|motorlu tasit/],

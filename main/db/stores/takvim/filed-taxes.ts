@@ -63,11 +63,13 @@ const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =
 /** These are declared under "Diğer", where only few record them: their rows don't wait for a return. */
 const DECLARED_AS_OTHER: readonly string[] = [TAKVIM_VERGI_TURLERI.damga, TAKVIM_VERGI_TURLERI.gelir];
 
-const otherReturn = ({ taxType, periodLabel }: TaxCalendarRow): ReturnName | null =>
+type NamedRow = Pick<TaxCalendarRow, 'taxType' | 'title' | 'periodLabel'>;
+
+const otherReturn = ({ taxType, periodLabel }: NamedRow): ReturnName | null =>
   DECLARED_AS_OTHER.includes(taxType) ? { kind: 'diger', periodLabel, otherTax: otherTaxIn(taxType) } : null;
 
 /** The return for which a row asks; none for one that is only a payment. */
-export const returnNameOf = (row: TaxCalendarRow): ReturnName | null =>
+export const returnNameOf = (row: NamedRow): ReturnName | null =>
   calendarPeriod(row) ?? (row.title.includes('Beyan') ? otherReturn(row) : null);
 
 /** A year's income tax is paid in two equal parts, in March and July (GVK md. 117). */

@@ -1,14 +1,19 @@
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 
 /** Words of a note that name no tax. */
 const BESIDES = new RegExp(
-  `^(beyan\\p{L}*|duzelt\\p{L}*|donem\\p{L}*|odeme\\p{L}*|ay[iı]?|aylik|yillik|ek|ve|\\d+|q\\d|${FOLDED_MONTH_NAMES.join('|')})$`,
+  `^(beyan\\p{L}*|duzelt\\p{L}*|donem\\p{L}*|odeme\\p{L}*|ay[iı]?|aylik|yil[iı]?|yillik|ek|ve|\\d+|q\\d|${FOLDED_MONTH_NAMES.join('|')})$`,
   'u',
 );
 
-/** The tax that a text names: "damga" of "Şubat damga vergisi beyannamesi"; none when it names none. */
+/**
+ * The tax that a text names: "damga" of "Şubat damga vergisi beyannamesi"; none when it names none. A person has one income
+ * tax return, whosever name or income stands beside it.
+ */
 export function otherTaxIn(text: string | null | undefined): string | null {
+  if (taxesNamedIn(text ?? '').has('gelirvergisi')) return 'gelir';
   const words = normalizeForSearch(text ?? '')
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => word && !BESIDES.test(word));
