@@ -9,7 +9,8 @@ import {
 } from '#shared/banka/kredi/records.ts';
 import { repaidPrincipal } from '#shared/banka/kredi/repaid-principal.ts';
 import { owedRisk } from '#shared/banka/risk/current-risk.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { orderedCurrencies } from '#shared/money/currency-order.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { type BankLimitRow, listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
@@ -74,44 +75,37 @@ function withRiskOf(db: Db, rows: readonly ProductRow[], day: string): ProductRo
   });
 }
 
-const owedAtBank = ({
-  companyId,
-  bankId,
-  currency,
-}: Pick<BankLimitRow, 'companyId' | 'bankId' | 'currency'>) => [companyId, bankId, currency].join(':');
+type AtBank = Pick<BankLimitRow, 'companyId' | 'bankId' | 'currency'>;
+const isAtBank = (one: AtBank, { companyId, bankId }: AtBank) =>
+  one.companyId === companyId && one.bankId === bankId;
 
-/** Tells by how much more a company owes a bank on the day than on that of the bank's report. */
-function drawnReader(db: Db, companyIds: readonly string[] | undefined, day: string) {
-  const rows = listProducts(db, { companyIds, openOn: day });
-  const owedOn = new Map<string, ReadonlyMap<string, Decimal>>();
-  const owed = (limit: BankLimitRow, on: string): Decimal => {
-    const known = owedOn.get(on) ?? owedByBank(productsOn(db, companyIds, on), on);
-    owedOn.set(on, known);
-    return known.get(owedAtBank(limit)) ?? ZERO;
+/** Tells in which currencies a company owes a bank more on the day than on that of the bank's report. */
+function drawnReader(db: Db, limits: readonly BankLimitRow[], day: string) {
+  const companyIds = [...new Set(limits.map(({ companyId }) => companyId))];
+  const rows = companyIds.length ? listProducts(db, { companyIds, openOn: day }) : [];
+  const known = new Map<string, ReturnType<typeof productsOn>>();
+  const owed = (at: AtBank, on: string): Decimal => {
+    const { products, payments } = known.get(on) ?? productsOn(db, companyIds, on);
+    known.set(on, { products, payments });
+    const own = products.filter((product) => isAtBank(product, at) && product.currency === at.currency);
+    return Decimal.sum(ZERO, ...own.map((product) => owedRisk(product, on, payments).value ?? ZERO));
   };
-  return (limit: BankLimitRow): Decimal => {
+  return (limit: BankLimitRow): ReadonlyMap<string, Decimal> => {
     const isLater = (date: string | null) => date !== null && date > limit.reportDate && date <= day;
-    const mayHaveGrown = rows.some(
-      (row) => owedAtBank(row) === owedAtBank(limit) && (isLater(row.usedDate) || isLater(row.riskDate)),
+    // A report in lira holds the loans in every currency that has none of its own.
+    const isReported = ({ currency }: AtBank) =>
+      currency === limit.currency ||
+      (limit.currency === 'TRY' &&
+        !limits.some((other) => isAtBank(other, limit) && other.currency === currency));
+    const changed = rows.filter(
+      (row) => isAtBank(row, limit) && isReported(row) && (isLater(row.usedDate) || isLater(row.riskDate)),
     );
-    return mayHaveGrown ? owed(limit, day).minus(owed(limit, limit.reportDate)) : ZERO;
+    const grown = orderedCurrencies(changed.map(({ currency }) => currency)).map((currency) => {
+      const at = { ...limit, currency };
+      return [currency, owed(at, day).minus(owed(at, limit.reportDate))] as const;
+    });
+    return new Map(grown.filter(([, amount]) => amount.greaterThan(0)));
   };
-}
-
-function owedByBank(
-  { products, payments }: ReturnType<typeof productsOn>,
-  day: string,
-): Map<string, Decimal> {
-  const paymentsOf = Map.groupBy(payments, ({ productId }) => productId);
-  const owed = new Map<string, Decimal>();
-  for (const product of products) {
-    const key = owedAtBank(product);
-    owed.set(
-      key,
-      (owed.get(key) ?? ZERO).plus(owedRisk(product, day, paymentsOf.get(product.id)).value ?? ZERO),
-    );
-  }
-  return owed;
 }
 
 /** The limits of open companies and banks. Whether one has lapsed tells the follow-up of its renewal, unless the bank has reported it since. */
@@ -123,17 +117,17 @@ export function loadOpenLimits(
   const lapsed = listOpenRenewals(db, companyIds).filter(
     ({ title, renewalDate }) => renewalDate < day && /\blimit/.test(foldText(title)),
   );
-  const drawnSince = drawnReader(db, companyIds, day);
-  return listOpenLimits(db, companyIds).map((row) => {
+  const limits = listOpenLimits(db, companyIds);
+  const drawnSince = drawnReader(db, limits, day);
+  return limits.map((row) => {
     const renewal = lapsed.find(
       ({ companyId, bankId, renewalDate }) =>
         companyId === row.companyId && bankId === row.bankId && renewalDate >= row.reportDate,
     );
-    const drawn = drawnSince(row);
     return {
       ...toEngineLimit(row),
       ...(renewal && { lapsedOn: renewal.renewalDate }),
-      ...(drawn.greaterThan(0) && { drawnSince: drawn }),
+      drawnSince: drawnSince(row),
     };
   });
 }

@@ -295,12 +295,14 @@ test('what was drawn after the bank’s report is no sure room, though a renewed
   await owner.call('products.create', { ...loan, usedDate: '2026-01-14' });
   expect(await told()).toEqual(['600 kesin', '600 kesin', 'urun_eksik']);
   await owner.call('products.create', { ...loan, usedDate: '2026-01-15', usedAmountMinor: 700_00 });
-  expect(await told()).toEqual([
-    '600 kismi',
-    '600 kismi',
-    'limit_asimi',
-    'findeks_urun_farki',
-    'urun_eksik',
-    'urun_eksik',
+  const over = ['600 kismi', '600 kismi', 'limit_asimi', 'findeks_urun_farki', 'urun_eksik', 'urun_eksik'];
+  expect(await told()).toEqual(over);
+  // Another currency's loans are in the lira report, too.
+  const euros = { ...loan, currency: 'EUR', usedDate: '2026-01-15' };
+  await owner.call('products.create', euros);
+  const { findeks } = await owner.call('bankRisk.analysis', { companyId });
+  expect(findeks.available.missing).toEqual([
+    'Ziraat raporundan sonra kullanılan 700,00 ₺',
+    'Ziraat raporundan sonra kullanılan 300,00 €',
   ]);
 });

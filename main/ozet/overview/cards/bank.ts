@@ -90,7 +90,7 @@ export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView
             }) => ({
               ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }),
               lapsedOn,
-              drawnSince: !drawnSince.isZero(),
+              drawnSince: drawnSince.size > 0,
               name: labeler.bank(bankId),
               stale: ages.some((age) => age.bankId === bankId && age.stale),
               link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },

@@ -140,8 +140,8 @@ export interface EngineLimit {
   noncashRiskMinor: bigint | null;
   /** The day until which the bank granted it, once it is over and nothing tells that it was renewed. */
   lapsedOn?: string;
-  /** By how much more the company owes the bank than on the day of the report, which doesn't hold it. */
-  drawnSince?: Decimal;
+  /** By how much more the company owes the bank than on the day of the report, which doesn't hold it; by currency. */
+  drawnSince?: ReadonlyMap<string, Decimal>;
   source: string;
   status: string;
   version: number;

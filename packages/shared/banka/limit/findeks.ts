@@ -1,7 +1,7 @@
 // The limits and risks that banks report, for one company or for the group.
 import { daysBetween, isIsoDate } from '../../dates/iso-date.ts';
 import { combineDiff, combineSum } from '../../money/combine.ts';
-import { Decimal, ZERO } from '../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -41,7 +41,7 @@ export interface FindeksBank extends LimitUsage {
   /** The day on which its limit had to be renewed. */
   lapsedOn: string | null;
   /** What was drawn after the reports: neither their risk nor what is left of the limit knows of it. */
-  drawnSince: Decimal;
+  drawnSince: ReadonlyMap<string, Decimal>;
   sources: SourceRef[];
 }
 
@@ -152,8 +152,12 @@ function bankOf(
     .flatMap((record) => record.lapsedOn ?? [])
     .sort()
     .at(0);
-  const drawnSince = Decimal.sum(ZERO, ...records.flatMap((record) => record.drawnSince ?? []));
-  const drawnText = `${name} raporundan sonra kullanılan ${formatMoney(drawnSince, records[0]?.currency)}`;
+  const drawnSince = new Map<string, Decimal>();
+  for (const [currency, amount] of records.flatMap((record) => [...(record.drawnSince ?? [])]))
+    drawnSince.set(currency, amount.plus(drawnSince.get(currency) ?? ZERO));
+  const drawn = [...drawnSince].map(
+    ([currency, amount]) => `${name} raporundan sonra kullanılan ${formatMoney(amount, currency)}`,
+  );
   // A group's figure is one number that each company's report repeats: it is never added up.
   const pickValue = (field: LimitAmount, label: string): Figure => {
     const [value, other] = new Set(records.flatMap((record) => record[field] ?? []));
@@ -173,12 +177,8 @@ function bankOf(
         'para',
         lapsedText(name, lapsedOn),
       );
-    if (
-      other === undefined &&
-      !drawnSince.isZero() &&
-      (field === 'totalRiskMinor' || field === 'groupRiskMinor')
-    )
-      return partial(fromMinor(value), sources, [drawnText], 'para');
+    if (other === undefined && drawn.length > 0 && (field === 'totalRiskMinor' || field === 'groupRiskMinor'))
+      return partial(fromMinor(value), sources, drawn, 'para');
     if (other === undefined) return figure(fromMinor(value), sources, { unit: 'para' });
     const note = `${name} için ${label} kayıtları birbirini tutmuyor; kesin tutar gösterilmez. Findeks kayıtlarını kontrol edin.`;
     conflicts.push(note);

@@ -137,6 +137,7 @@ function differenceAdvice(difference: Decimal, expired: Figure, drawn: Decimal, 
 function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issue[] {
   const { bankId, name, sources, crossCheck } = bank;
   const about = { bankId, sources };
+  const drawn = bank.drawnSince.get(currency) ?? ZERO;
   const gaps = [bank.limit, bank.risk].flatMap(({ value, note }) =>
     value || !note || bank.conflicts.includes(note) ? [] : note,
   );
@@ -154,12 +155,12 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
         about,
       ),
     );
-  else if (bank.available.value?.lessThan(bank.drawnSince))
+  else if (bank.available.value?.lessThan(drawn))
     issues.push(
       issue(
         'limit_asimi',
         'hata',
-        `${name}: rapordan sonra kullanılanla birlikte risk, limiti ${formatMoney(bank.drawnSince.minus(bank.available.value), currency)} aşıyor.`,
+        `${name}: rapordan sonra kullanılanla birlikte risk, limiti ${formatMoney(drawn.minus(bank.available.value), currency)} aşıyor.`,
         about,
       ),
     );
@@ -180,7 +181,7 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
     );
   if (crossCheck.status === 'farkli') {
     const difference = crossCheck.difference.value ?? ZERO;
-    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${formatMoney(difference.abs(), currency)} fark var. ${differenceAdvice(difference, expired, bank.drawnSince, currency)}`;
+    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${formatMoney(difference.abs(), currency)} fark var. ${differenceAdvice(difference, expired, drawn, currency)}`;
     issues.push(issue('findeks_urun_farki', 'uyari', message, about));
   }
   return issues;
