@@ -61,6 +61,8 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['REESKONT', { 121: 100, 122: -8 }, 'yapilmis', null],
   ['REESKONT', { 121: 100, 122: -8, 647: -5, 657: 8 }, 'yapilmis', '3'],
   ['REESKONT', { 221: 100 }, 'yapilmamis', '?'],
+  ['REESKONT', { 121: 100, 122: -8 }, 'yapilmamis', '?', opening({ 122: -8 })],
+  ['REESKONT', { 121: 100, 122: -8, 647: -8, 657: 8 }, 'yapilmis', '0', opening({ 122: -8 })],
   ['KUR_DEGERLEME', { 102: 100, '253 Makine (EUR)': 50, ...SALES }, 'uygulanmaz', null],
   ['KUR_DEGERLEME', { 102: 100, 601: -100 }, 'belirlenemedi', null],
   ['KUR_DEGERLEME', { '100.02 Döviz kasası': 100, ...SALES }, 'yapilmamis', '?'],

@@ -417,6 +417,16 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     ],
     '335 ORTA',
   ],
+  // The consultants' wages aren't known by their name, but the staff was credited with twelve months' pay.
+  [
+    'PERSONEL_BORCU_BIRIKMIS',
+    [
+      ['335', -30_000, 330_000, 360_000],
+      ['740.1 Danışman ücretleri', 360_000],
+      ['770.1 İdari ücretler', 120_000],
+    ],
+    '',
+  ],
   [
     'ALICILAR_TAHSIL',
     [

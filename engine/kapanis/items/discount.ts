@@ -1,4 +1,10 @@
-import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import {
+  creditSum,
+  debitSum,
+  groupFigure,
+  isPositive,
+  wasUsed,
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS, CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
@@ -9,7 +15,7 @@ import { withInterim } from '../texts.ts';
 const accounts = { ...CLOSING_CHECK_ACCOUNTS.value, ...CLOSING_CHECKLIST_ACCOUNTS.value };
 const item = itemOf('REESKONT');
 
-export function discountItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
+export function discountItem({ lines, openingLines }: ChecklistInput, interim: boolean): ChecklistItem {
   const receivable = debitSum(lines, accounts.notesReceivable);
   const payable = creditSum(lines, accounts.notesPayable);
   const evidence = groupFigure(receivable, payable);
@@ -20,11 +26,21 @@ export function discountItem({ lines }: ChecklistInput, interim: boolean): Check
       evidence,
     });
 
+  const isBooked = wasUsed(lines, [...accounts.discountExpense, ...accounts.discountIncome]);
+  /** What is wrong with a discount; last year's own, which nobody took back or renewed, is none of this year's notes. */
+  const lackOf = (sumOf: typeof creditSum, discount: readonly string[]) => {
+    const sum = sumOf(lines, discount);
+    if (!isPositive(sum)) return 'yok';
+    const isOld = !isBooked && openingLines && sumOf(openingLines, discount).value.eq(sum.value);
+    return isOld ? 'açılıştan beri değişmemiş' : null;
+  };
+  const ofReceivable = isPositive(receivable) && lackOf(creditSum, accounts.notesReceivableDiscount);
+  const ofPayable = isPositive(payable) && lackOf(debitSum, accounts.notesPayableDiscount);
   const lacking: string[] = [];
-  if (isPositive(receivable) && !isPositive(creditSum(lines, accounts.notesReceivableDiscount)))
-    lacking.push(`alacak senetleri ${formatTRY(receivable.value)} için reeskont (122 / 222) yok`);
-  if (isPositive(payable) && !isPositive(debitSum(lines, accounts.notesPayableDiscount)))
-    lacking.push(`borç senetleri ${formatTRY(payable.value)} için reeskont (322 / 422) yok`);
+  if (ofReceivable)
+    lacking.push(`alacak senetleri ${formatTRY(receivable.value)} için reeskont (122 / 222) ${ofReceivable}`);
+  if (ofPayable)
+    lacking.push(`borç senetleri ${formatTRY(payable.value)} için reeskont (322 / 422) ${ofPayable}`);
   if (lacking.length)
     return item('yapilmamis', {
       message: withInterim(`${lacking.join('; ')}.`, interim),

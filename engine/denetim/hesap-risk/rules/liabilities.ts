@@ -138,7 +138,10 @@ export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
     const monthly = toMoney(expense.div(months));
     const multiple = ratioOf(sumCredit(lines), monthly);
     const threshold = HESAPRISK_PERSONEL_BORCU_AY_ESIGI.value;
-    if (multiple.lt(threshold)) return applied();
+    // Names may tell only a part of the wages; what the staff was credited with is never more than all of them.
+    const credited = sumOf(lines, ({ creditTotal }) => creditTotal ?? ZERO);
+    if (multiple.lt(threshold) || sumCredit(lines).times(months).lt(credited.times(threshold)))
+      return applied();
     const shown = {
       aylik: formatTRY(monthly),
       iscilik: formatTRY(expense),
