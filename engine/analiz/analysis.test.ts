@@ -239,8 +239,14 @@ test.each<[string, Balances, Turnovers, number[]]>([
     { 253: [0, 100], 257: [40, 0], 549: [0, 20, 'Yenileme fonu'] },
     [0, 80, 0],
   ],
+  [
+    'what a sister company lends, though it stands among other debts',
+    { 100: 160, 33601: -60, 590: 0 },
+    { 33601: [0, 60, 'Grup şirketi Bora'] },
+    [0, 0, 60],
+  ],
   ['what a company card has paid', { 309: -25, 590: 25 }, { 309: [0, 25, 'Şirket kredi kartı'] }, [0, 0, 0]],
-])('the cash flow leaves out %s', (_, changed, turnovers, flows) => {
+])('the cash flow of the business leaves out %s', (_, changed, turnovers, flows) => {
   const named = Object.fromEntries(Object.keys(turnovers).map((code) => [code, 0]));
   const { faaliyetNakit, yatirimNakit, finansmanNakit, fark } = cashflowOf(
     { ...OPENING, ...named, ...changed },

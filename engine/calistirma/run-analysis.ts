@@ -82,6 +82,8 @@ export interface AnalysisInput extends RelatedPeriods {
   earlierBalances?: readonly DayBalances[];
   /** As the books' vouchers show them. */
   revaluedLoans?: readonly RevaluedLoan[];
+  /** Accounts of other receivables and debts that are another company's of the group. */
+  groupAccounts?: readonly string[];
   options: { acceptWarnings: boolean };
 }
 
@@ -156,7 +158,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
   const cashflow = open.balances
     ? noCashflow(open.balances)
-    : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate, input.revaluedLoans);
+    : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate, input);
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,
     parameters,
@@ -284,10 +286,19 @@ function cashflowOf(
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
   vatRate: Decimal | null,
-  revaluedLoans: AnalysisInput['revaluedLoans'],
+  { revaluedLoans, groupAccounts }: Pick<AnalysisInput, 'revaluedLoans' | 'groupAccounts'>,
 ): IndirectCashflow {
   return netProfit.value
-    ? buildIndirectCashflow({ lines, openingLines, sheet, netProfit, depreciation, vatRate, revaluedLoans })
+    ? buildIndirectCashflow({
+        lines,
+        openingLines,
+        sheet,
+        netProfit,
+        depreciation,
+        vatRate,
+        revaluedLoans,
+        groupAccounts,
+      })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }
 

@@ -124,7 +124,7 @@ const hasSeparators = (code: string) => canonicalCode(code).includes('.');
  * A mark covers its sub-accounts: "320.1" covers "320 1 7", but not "320.10". Codes without separators are compared by
  * their digits alone.
  */
-function covers({ accountCode }: Pick<RelatedPartyMark, 'accountCode'>, code: string): boolean {
+export function covers({ accountCode }: Pick<RelatedPartyMark, 'accountCode'>, code: string): boolean {
   const [mark, account] = [canonicalCode(accountCode), canonicalCode(code)];
   if (mark.length <= MAIN_CODE_LENGTH || !hasSeparators(account))
     return digitKey(account).startsWith(digitKey(mark));

@@ -1,3 +1,4 @@
+import { CURRENT_ACCOUNTS, type Lender } from '#shared/analiz/accounts/current-accounts.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
@@ -9,6 +10,7 @@ import { type Figure, missing } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { commentsOf } from './comments.ts';
+import { lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { earlierTaxOf } from './earlier-tax.ts';
 import {
@@ -28,13 +30,7 @@ import {
   without,
 } from './items.ts';
 import { leasedAssets } from './leases.ts';
-import {
-  BORROWED_ACCOUNTS,
-  LENT_ACCOUNTS,
-  outsideBusiness,
-  PARTNER_ACCOUNTS,
-  unnamedResults,
-} from './outside-business.ts';
+import { outsideBusiness, unnamedResults } from './outside-business.ts';
 import { renewalFundOf } from './renewal-fund.ts';
 
 const TAXES: ItemSpec = { label: 'Ödenecek vergi ve karşılıklardaki değişim', groups: ['36', '37', '47'] };
@@ -51,21 +47,14 @@ const SECURITIES: ItemSpec = {
 const FIXED_ASSETS: ItemSpec = { label: 'Duran varlık yatırımları (net)', groups: ['25', '26', '27'] };
 const DEBTS: ItemSpec = { label: 'Mali borçlardaki değişim', groups: ['30', '40'] };
 
-/** What partners lend their company and take out of it is financing, as in the direct method (TMS 7 md. 17). */
-const PARTNERS: AccountsSpec = {
-  label: 'Ortaklara borçlar ve ortaklardan alacaklardaki değişim',
-  accounts: PARTNER_ACCOUNTS,
-};
-/** Money borrowed within a group is financing, money lent there an investment (TMS 7 md. 16 and 17). */
-const FROM_AFFILIATES: AccountsSpec = {
-  label: 'İştiraklere ve bağlı ortaklıklara borçlardaki değişim',
-  accounts: BORROWED_ACCOUNTS,
-};
-const TO_AFFILIATES: AccountsSpec = {
-  label: 'İştiraklerden ve bağlı ortaklıklardan alacaklardaki değişim',
-  accounts: LENT_ACCOUNTS,
-  // A dividend that a subsidiary still owes was never lent to it.
-  except: /\b(temettu|kar payi)/,
+/**
+ * What partners lend their company and take out of it is financing, as in the direct method (TMS 7 md. 17). Money borrowed
+ * within a group is financing, money lent there an investment (TMS 7 md. 16 and 17).
+ */
+const LENDERS: Readonly<Record<Lender, string>> = {
+  partners: 'Ortaklara borçlar ve ortaklardan alacaklardaki değişim',
+  borrowed: 'İştiraklere, bağlı ortaklıklara ve grup şirketlerine borçlardaki değişim',
+  lent: 'İştiraklerden, bağlı ortaklıklardan ve grup şirketlerinden alacaklardaki değişim',
 };
 
 /** Stands among the loans, but is paid for goods, services and interest. */
@@ -104,6 +93,8 @@ export interface CashflowInput {
   /** That of interest; null when it isn't known. */
   vatRate: Decimal | null;
   revaluedLoans?: readonly RevaluedLoan[] | undefined;
+  /** Accounts of other receivables and debts that are another company's of the group. */
+  groupAccounts?: readonly string[] | undefined;
 }
 
 /** The cash that the period's result and the changes of the balance sheet brought or took. */
@@ -115,6 +106,7 @@ export function buildIndirectCashflow({
   depreciation,
   vatRate,
   revaluedLoans,
+  groupAccounts,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
@@ -127,7 +119,14 @@ export function buildIndirectCashflow({
     (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
   );
 
-  const outside = outsideBusiness(lines, vatRate, revaluedLoans);
+  const lenderOf = lenderFinder([lines, openingLines], groupAccounts);
+  const ofLender = (lender: Lender) =>
+    ofAccounts({
+      label: LENDERS[lender],
+      accounts: CURRENT_ACCOUNTS[lender],
+      holds: (account) => lenderOf(account) === lender,
+    });
+  const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);
@@ -139,9 +138,9 @@ export function buildIndirectCashflow({
   const ofOwners = (equity.figure.value ?? ZERO).minus(netProfit.value).plus(earlierTax.value);
   const revaluation = raised(REVALUATION_FUND).minus(releasedFund(lines, openingLines, ofOwners));
   const freeShares = raised(FREE_SHARES_FUND);
-  const partners = ofAccounts(PARTNERS);
-  const borrowed = ofAccounts(FROM_AFFILIATES);
-  const lent = ofAccounts(TO_AFFILIATES);
+  const partners = ofLender('partners');
+  const borrowed = ofLender('borrowed');
+  const lent = ofLender('lent');
   const cards = ofAccounts(CARDS_AND_INTEREST);
   const dividendTax = ofAccounts(DIVIDEND_TAX);
   const forSale = ofAccounts(ASSETS_FOR_SALE);

@@ -4,6 +4,7 @@ import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { isAssetSection, sectionForClass } from '#shared/analiz/tablolar/chart/sections.ts';
 import { groupChangeItemCode } from '#shared/analiz/tablolar/item-codes.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
@@ -29,6 +30,7 @@ export interface AccountsSpec {
   except?: RegExp;
   /** Folded names of the accounts that are meant. */
   only?: RegExp;
+  holds?: (account: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>) => boolean;
 }
 
 export interface Item {
@@ -39,12 +41,12 @@ export interface Item {
 export const balanceOf = (
   { sections }: BalanceSheet,
   accounts: readonly string[],
-  { except, only }: Pick<AccountsSpec, 'except' | 'only'> = {},
+  { except, only, holds }: Omit<AccountsSpec, 'label' | 'accounts'> = {},
 ) =>
   sumOf(
     sections.flatMap(({ groups }) => groups.flatMap(({ sources }) => sources)),
     ({ lineRef: { accountCode, accountName }, amount }) => {
-      if (!isUnder(accountCode, accounts)) return ZERO;
+      if (!isUnder(accountCode, accounts) || holds?.({ accountCode, accountName }) === false) return ZERO;
       const name = foldChars(accountName);
       return except?.test(name) || only?.test(name) === false ? ZERO : amount;
     },

@@ -1,4 +1,5 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import type { Lender } from '#shared/analiz/accounts/current-accounts.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
@@ -9,16 +10,12 @@ import { minorToDecimal } from '#shared/money/minor.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
+import { type LenderOf, linesOfLender } from './current-accounts.ts';
 import { soldCost } from './depreciation.ts';
 import type { RenewalFund } from './renewal-fund.ts';
 
-/** Their accounts: what partners lent and owe, what was lent within a group, and borrowed there. */
-export const PARTNER_ACCOUNTS = ['131', '231', '331', '431'];
-export const LENT_ACCOUNTS = ['132', '133', '232', '233'];
-export const BORROWED_ACCOUNTS = ['332', '333', '432', '433'];
-
 /** To whose money an income or expense belongs, if not to that of the business. */
-export type CashOwner = 'cash' | 'securities' | 'fixedAssets' | 'debts' | 'partners' | 'lent' | 'borrowed';
+export type CashOwner = 'cash' | 'securities' | 'fixedAssets' | 'debts' | Lender;
 
 interface Rule {
   owner: CashOwner;
@@ -97,11 +94,8 @@ function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
   return loans.some(isForeignCurrencyAccount) || (loans.length > 0 && !lines.some(isForeignCurrencyAccount));
 }
 
-const CURRENT_ACCOUNTS: Partial<Record<CashOwner, readonly string[]>> = {
-  partners: PARTNER_ACCOUNTS,
-  lent: LENT_ACCOUNTS,
-  borrowed: BORROWED_ACCOUNTS,
-};
+const LENDERS = ['partners', 'lent', 'borrowed'] as const;
+const isLender = (owner: CashOwner): owner is Lender => LENDERS.some((lender) => lender === owner);
 
 /** What a period put on one side of some accounts, as far as their turnovers or balances tell. */
 const bookedOn = (lines: readonly ParsedMizanLine[], side: 'debit' | 'credit'): Decimal =>
@@ -116,11 +110,12 @@ function bookedTo(
   lines: readonly ParsedMizanLine[],
   owner: CashOwner | undefined,
   amount: Decimal,
+  lenderOf: LenderOf,
 ): CashOwner | undefined {
-  if (!owner || !CURRENT_ACCOUNTS[owner]) return owner;
+  if (!owner || !isLender(owner)) return owner;
   const side = amount.isNegative() ? 'credit' : 'debit';
-  return [owner, 'partners' as const, 'lent' as const, 'borrowed' as const].find((one) =>
-    bookedOn(linesUnder(lines, CURRENT_ACCOUNTS[one] ?? []), side).greaterThanOrEqualTo(amount.abs()),
+  return [owner, ...LENDERS].find((one) =>
+    bookedOn(linesOfLender(lines, one, lenderOf), side).greaterThanOrEqualTo(amount.abs()),
   );
 }
 
@@ -133,9 +128,10 @@ function vatOn(
   owner: CashOwner,
   interest: Decimal,
   rate: Decimal | null,
+  lenderOf: LenderOf,
 ): BookedAmount {
   const isCost = interest.isNegative();
-  const own = linesUnder(lines, CURRENT_ACCOUNTS[owner] ?? []);
+  const own = isLender(owner) ? linesOfLender(lines, owner, lenderOf) : [];
   const [taxed, ...more] = linesUnder(lines, [isCost ? '191' : '391']);
   const isFree = owner === 'partners' ? isCost : own.some(isForeignCurrencyAccount);
   const vat = toMoney(interest.times(rate ?? ZERO));
@@ -187,6 +183,7 @@ function resultsOfOwnCurrency(lines: readonly ParsedMizanLine[]): readonly strin
 export function outsideBusiness(
   lines: readonly ParsedMizanLine[],
   vatRate: Decimal | null,
+  lenderOf: LenderOf,
   revalued: readonly RevaluedLoan[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
@@ -206,7 +203,7 @@ export function outsideBusiness(
         owner: 'debts' as const,
       };
     const owner = named ?? (isUnder(line.accountCode, ofCash) ? 'cash' : undefined);
-    return { line, amount, owner: bookedTo(lines, owner, amount) };
+    return { line, amount, owner: bookedTo(lines, owner, amount, lenderOf) };
   });
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());
@@ -218,7 +215,13 @@ export function outsideBusiness(
     const repeated = sum(booked).abs().greaterThan(sum(moved).abs()) ? moved : booked;
     const counted = all.filter((one) => !repeated.includes(one));
     const taxes = [true, false].map((isCost) =>
-      vatOn(lines, owner, sum(counted.filter(({ amount }) => amount.isNegative() === isCost)), vatRate),
+      vatOn(
+        lines,
+        owner,
+        sum(counted.filter(({ amount }) => amount.isNegative() === isCost)),
+        vatRate,
+        lenderOf,
+      ),
     );
     return {
       value: toMoney(sum(counted).plus(sumOf(taxes, ({ value }) => value))),

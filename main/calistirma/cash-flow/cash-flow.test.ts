@@ -54,3 +54,32 @@ test('the direct cash flow reads the statements of the run’s period, with the 
   account('Ekstresi eksik', '102.1');
   expect(await statusWith()).toBe('kismi');
 });
+
+test('what is owed to a company that the program knows is borrowed money, though it stands among other debts', async () => {
+  const { owner, run, books, companyId } = await testAnalyses();
+  books.company('Bora Lojistik');
+  await run(2024, [
+    ['102', '100'],
+    ['500', '', '100'],
+  ]);
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: [
+      { accountCode: '102', debit: '161' },
+      { accountCode: '3361', accountName: 'BORA LOJİSTİK', credit: '40' },
+      { accountCode: '3362', accountName: 'Cem Nakliyat', credit: '20' },
+      { accountCode: '500', credit: '100' },
+      { accountCode: '600', credit: '1' },
+    ],
+  });
+  const { id: runId } = await owner.call('analiz.baslat', {
+    trialBalanceId,
+    jobId: 'analiz',
+    acceptWarnings: true,
+    warningReason: 'Deneme verisi',
+  });
+  const { cashflow } = await owner.call('analiz.tablolar', { runId });
+  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+  expect(totals).toEqual(['21', '0', '40', '61']);
+});

@@ -19,6 +19,7 @@ import { digestOf } from '../../security/digest.ts';
 import { activeMarks } from '../../uyum/related-parties/list.ts';
 import type { PeriodBooks } from '../derivation/node.ts';
 import { mizanIzi } from '../derivation/nodes/trial-balance.ts';
+import { groupAccounts } from './group-accounts.ts';
 
 /** A run that is repeated with the same input is the same to whoever reads it. */
 const traceOf = (run: RunRef | undefined) => run && (run.inputFingerprint ?? run.id);
@@ -48,6 +49,7 @@ export function analizGirdiIzi(
   const beginsOn = incomeBeginsOn(db, trialBalance);
   const foundedOn = foundedWithin(db, period);
   const revalued = revaluedLoans(db, trialBalance);
+  const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
     canonicalJson([
       ENGINE_VERSION,
@@ -70,6 +72,7 @@ export function analizGirdiIzi(
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(revalued.length ? [revalued] : []),
+      ...(ofGroup.length ? [{ ofGroup }] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),
   );

@@ -35,6 +35,7 @@ import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/secto
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { activeMarks } from '../../uyum/related-parties/list.ts';
+import { groupAccounts } from './group-accounts.ts';
 import { analizGirdiIzi } from './input-fingerprint.ts';
 
 /** An analysis with everything it needs, ready for its thread. */
@@ -135,6 +136,7 @@ function* preparationInSteps(
       partnerYear: ledgerOfPartners,
       earlierBalances: earlierBalances(db, period, marks),
       revaluedLoans: revaluedLoans(db, trialBalance),
+      groupAccounts: groupAccounts(db, id, period),
       options: { acceptWarnings },
     },
     context: {

@@ -86,7 +86,7 @@ export function* classifyLines(
   const ledgers = yield* ledgersOfStatement(db, statement);
   const classified = new Map<string, ClassifiedLine>();
   for (const near of neighbours(lines)) {
-    const ledger = buildMuavinIndex(db, ledgers, statement.currency, near);
+    const ledger = buildMuavinIndex(db, ledgers, statement, near);
     const transfers = ownTransfers(db, statement, near);
     for (const line of near)
       classified.set(line.id, {

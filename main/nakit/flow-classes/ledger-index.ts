@@ -3,12 +3,14 @@ import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { MUAVIN_MATCH_WINDOW_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
 import { accountDigits, accountRuleOf, type LedgerEvidence } from '#shared/nakit/flow-class-evidence.ts';
+import { sisterFinder } from '#shared/nakit/promises/sister-money.ts';
 import type { Db } from '../../db/connection.ts';
 import { currentLedger } from '../../db/stores/belge/current-ledger.ts';
 import { ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
 import type { CountedUpload, Ledger } from '../../db/stores/belge/ledger-parts.ts';
 import { daysOfStatement } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 
 interface Movement {
   txDate: string;
@@ -39,7 +41,7 @@ export function* ledgersOfStatement(
 export function buildMuavinIndex(
   db: Db,
   ledger: Ledger,
-  currency: string,
+  { companyId, currency }: Pick<BankStatementRow, 'companyId' | 'currency'>,
   lines: readonly Movement[],
 ): MuavinIndex {
   const dates = [...new Set(lines.map(({ txDate }) => txDate))].filter(isValidIsoDate).sort();
@@ -50,10 +52,13 @@ export function buildMuavinIndex(
     to: addDays(to, WINDOW),
     amounts: [...new Set(lines.map(({ amountMinor }) => Math.abs(amountMinor)))].filter(Boolean),
   };
+  const sisterCalled = sisterFinder(listCompanies(db, { includeArchived: true }));
   const sides = ledgerEntriesOfAmounts(db, ledger, wanted)
     .filter(({ accountCode }) => !accountDigits(accountCode).startsWith(OWN_ACCOUNTS))
+    .map((entry) => ({ ...entry, isOfGroup: !!sisterCalled(companyId, entry.accountName) }))
     .flatMap((entry) => {
-      const flowClass = accountRuleOf(entry.accountCode, entry.accountName)?.flowClass;
+      const { accountCode, accountName, isOfGroup } = entry;
+      const flowClass = accountRuleOf(accountCode, accountName, isOfGroup)?.flowClass;
       // Money in is credited to its counter-account, money out debited.
       return [Math.max(entry.creditMinor, 0), Math.min(-entry.debitMinor, 0)]
         .filter(Boolean)

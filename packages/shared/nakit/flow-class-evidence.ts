@@ -1,4 +1,5 @@
 // What the ledger and a matched record say of a bank movement's cash-flow class.
+import { isDividendOwed, type Lender, lenderOf } from '../analiz/accounts/current-accounts.ts';
 import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
 import { formatDateTR } from '../text/dates.ts';
@@ -41,10 +42,20 @@ const BY_PREFIX = FLOW_CLASS_ACCOUNT_RULES.value
 
 export const accountDigits = (accountCode: string): string => accountCode.replace(/\D/g, '');
 
-export function accountRuleOf(accountCode: string, accountName: string | null = null) {
+/** Under which the rules know partners and companies of the group, whose accounts may be among others. */
+const LENDERS: Readonly<Record<Lender, string>> = { partners: '331', lent: '133', borrowed: '333' };
+
+/** The account to whose money it belongs, whatever its own is. */
+function meantAccount(accountCode: string, accountName: string, isOfGroup: boolean): string {
   // What a company's card has paid for stands among its loans, but is owed for goods and services.
-  const isCard = accountCode.startsWith('30') && /\bkredi kart/.test(foldChars(accountName ?? ''));
-  const digits = isCard ? '320' : accountDigits(accountCode);
+  if (accountCode.startsWith('30') && /\bkredi kart/.test(foldChars(accountName))) return '320';
+  if (isDividendOwed(accountCode, accountName)) return '641';
+  const lender = lenderOf(accountCode, accountName, isOfGroup);
+  return lender ? LENDERS[lender] : accountDigits(accountCode);
+}
+
+export function accountRuleOf(accountCode: string, accountName: string | null = null, isOfGroup = false) {
+  const digits = meantAccount(accountCode, accountName ?? '', isOfGroup);
   return BY_PREFIX.find(({ prefix }) => digits.startsWith(prefix))?.rule ?? null;
 }
 
@@ -56,10 +67,12 @@ export interface LedgerEvidence {
   amountMinor: number;
   currency: string;
   side: 'borc' | 'alacak';
+  /** The program knows the account's name as that of another company of the group. */
+  isOfGroup?: boolean;
 }
 
 export function ledgerRule(entry: LedgerEvidence | null): FlowClassEvidence | null {
-  const rule = entry && accountRuleOf(entry.accountCode, entry.accountName);
+  const rule = entry && accountRuleOf(entry.accountCode, entry.accountName, entry.isOfGroup);
   if (!rule) return null;
   const account = [entry.accountCode, entry.accountName].filter(Boolean).join(' ');
   const side = entry.side === 'alacak' ? 'alacak' : 'borç';

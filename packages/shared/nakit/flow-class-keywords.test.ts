@@ -56,5 +56,7 @@ test.each([
 test('by its account a fund that is held as a security is an investment, and a dividend of a subsidiary income', () => {
   expect(accountRuleOf('118.01')?.flowClass).toBe('YATIRIM');
   expect(accountRuleOf('641.01')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('336.01', 'Grup şirketi Bora')?.flowClass).toBe('KREDI_ANAPARA');
+  expect(accountRuleOf('133.01', 'Bora temettü alacağı')?.flowClass).toBe('DIGER');
   expect(accountRuleOf('300.05', 'Şirket kredi kartı')?.flowClass).toBe('TEDARIKCI_ODEME');
 });

@@ -1,0 +1,43 @@
+// On which accounts partners and companies of the group lend and borrow.
+import { foldChars } from '../../text/folding.ts';
+import { isUnder } from '../tablolar/lines/sums.ts';
+
+/** Whose current account it is: a partner's, or that of a company which owes or lent the money. */
+export type Lender = 'partners' | 'lent' | 'borrowed';
+
+const OWN_ACCOUNTS: Readonly<Record<Lender, readonly string[]>> = {
+  partners: ['131', '231', '331', '431'],
+  lent: ['132', '133', '232', '233'],
+  borrowed: ['332', '333', '432', '433'],
+};
+
+/** Companies that only have an owner in common are no affiliates: they stand among other receivables and debts. */
+const OTHERS = { lent: ['136', '236'], borrowed: ['336', '436'] } as const;
+export const OTHER_CURRENT_ACCOUNTS: readonly string[] = [...OTHERS.lent, ...OTHERS.borrowed];
+
+export const CURRENT_ACCOUNTS: Readonly<Record<Lender, readonly string[]>> = {
+  partners: [...OWN_ACCOUNTS.partners, ...OTHER_CURRENT_ACCOUNTS],
+  lent: [...OWN_ACCOUNTS.lent, ...OTHERS.lent],
+  borrowed: [...OWN_ACCOUNTS.borrowed, ...OTHERS.borrowed],
+};
+
+const OF_GROUP = /\b(grup|iliskili|kardes (sirket|kurulus)|istirak|bagli ortaklik)/;
+const OF_PARTNERS = /\b(ortak(?!lik)|sermaye avans)/;
+const DIVIDEND = /\b(temettu|kar payi)/;
+
+/** It was never lent to the company that still owes it. */
+export const isDividendOwed = (accountCode: string, accountName: string): boolean =>
+  isUnder(accountCode, CURRENT_ACCOUNTS.lent) && DIVIDEND.test(foldChars(accountName));
+
+/** Among other receivables and debts the name tells, or `isOfGroup` where the program knows the company. */
+export function lenderOf(accountCode: string, accountName: string, isOfGroup = false): Lender | undefined {
+  if (isDividendOwed(accountCode, accountName)) return undefined;
+  const owner = (['partners', 'lent', 'borrowed'] as const).find((lender) =>
+    isUnder(accountCode, OWN_ACCOUNTS[lender]),
+  );
+  const side = (['lent', 'borrowed'] as const).find((lender) => isUnder(accountCode, OTHERS[lender]));
+  if (owner || !side) return owner;
+  const name = foldChars(accountName);
+  if (isOfGroup || OF_GROUP.test(name)) return side;
+  return OF_PARTNERS.test(name) ? 'partners' : undefined;
+}
