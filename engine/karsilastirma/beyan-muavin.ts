@@ -54,6 +54,8 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   tutarMinor: number | null;
   /** What the month before carried on, where the amount includes it; none when nothing tells it. */
   devralinanMinor?: number | null;
+  /** What is left to pay of the amount: many book no more than that of wages whose tax is waived for research. */
+  kalanMinor?: number | undefined;
   kaynak: SourceRef;
 }
 
@@ -88,7 +90,12 @@ const isSame = (minor: number | null, other: number) =>
 
 function ledgerSide(
   { muavin, muavinYokNedeni }: BeyanMuavinGirdisi,
-  { ay, tutarMinor, devralinanMinor }: Pick<BeyanTutari, 'ay' | 'tutarMinor' | 'devralinanMinor'>,
+  {
+    ay,
+    tutarMinor,
+    devralinanMinor,
+    kalanMinor,
+  }: Pick<BeyanTutari, 'ay' | 'tutarMinor' | 'devralinanMinor' | 'kalanMinor'>,
   { anaKod, yon }: Esleme,
 ) {
   if (!muavin)
@@ -122,7 +129,7 @@ function ledgerSide(
   const reversed = (muavin.tersKayitlar ?? [])
     .filter((row) => row.ay === ay && row.anaKod === anaKod)
     .reduce((sum, row) => sum + row.tutarMinor, 0);
-  const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0)];
+  const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0), kalanMinor ?? tutarMinor];
   const fitting = [booked, booked + deferred, booked - reversed].find((minor) =>
     declared.some((each) => isSame(each, minor)),
   );
@@ -136,8 +143,15 @@ function ledgerSide(
  * Many move what the month before carried on from 190 to 191: then the account holds all that was declared. Without a
  * known carry-over nothing is said of a deduction that is higher than the account: it may be the cause.
  */
-function declaredSide({ ay, tutarMinor, devralinanMinor, kaynak }: BeyanTutari, ledger: Figure): Figure {
-  if (ledger.value && isSame(tutarMinor, decimalToMinor(ledger.value))) return para(tutarMinor ?? 0, kaynak);
+function declaredSide(
+  { ay, tutarMinor, devralinanMinor, kalanMinor, kaynak }: BeyanTutari,
+  ledger: Figure,
+): Figure {
+  const booked = ledger.value && decimalToMinor(ledger.value);
+  const fitting = [tutarMinor ?? 0, kalanMinor ?? tutarMinor ?? 0].find(
+    (minor) => booked !== null && isSame(minor, booked),
+  );
+  if (fitting !== undefined) return para(fitting, kaynak);
   if (devralinanMinor === null && ledger.value?.lt(fromMinor(tutarMinor ?? 0)))
     return missing(
       `${ay} ayına önceki aydan devreden KDV bilinmiyor, karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,

@@ -8,9 +8,10 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, an import, an accountant's receipt, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld sale,
- * withheld tax, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once, in advance or booked
- * in the next month, and an account closed at the month's end.
+ * With exports, an import, an accountant's receipt, VAT carried on and moved to 191, a delivery for export, returns both
+ * ways, also of a withheld sale, withheld tax, of research wages booked without what is waived, a car sold, VAT that can't
+ * be deducted, receipts, retail sales, invoices paid at once, in advance or booked in the next month, and an account closed
+ * at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
@@ -73,6 +74,7 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-02-01', '190 Devreden KDV', 0, 12_930],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
+  ['2025-02-28', '360.01 Ücret gelir vergisi', 0, 180],
 ];
 
 test('correct books differ from neither their returns nor the lists of their invoices', async () => {
@@ -89,6 +91,7 @@ test('correct books differ from neither their returns nor the lists of their inv
   });
   await file('kdv1', '2025-02', { indirilecekMinor: 13_030_00, devredenMinor: 13_030_00 });
   await file('muhtasar', '2025-01', { toplamMinor: 1520_00 });
+  await file('muhtasar', '2025-02', { toplamMinor: 900_00, odenecekMinor: 180_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
   await list(

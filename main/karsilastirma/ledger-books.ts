@@ -101,7 +101,14 @@ function declared(
   const totals = storedTotals(row);
   return BEYAN_MUAVIN_ESLEMELERI.value
     .filter((esleme) => esleme.beyanTuru === beyanTuru)
-    .map(({ alan }) => ({ beyanTuru, ay, alan, tutarMinor: totals[alan] ?? null, kaynak }));
+    .map(({ alan }) => ({
+      beyanTuru,
+      ay,
+      alan,
+      tutarMinor: totals[alan] ?? null,
+      kalanMinor: beyanTuru === 'muhtasar' ? totals.odenecekMinor : undefined,
+      kaynak,
+    }));
 }
 
 export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
