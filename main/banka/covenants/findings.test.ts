@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findings } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import type { TestCore } from '../../testing/test-core.ts';
-import { testTwoYears } from '../../testing/two-years.ts';
+import { SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
 
 test('each run settles the breaches that it sees mended, though another covenant waits for its measure', async () => {
   const { core, owner, companyId, run } = await testAnalyses();
@@ -221,4 +221,21 @@ test('a loan that is repaid early saves its interest, and a covenant hears of it
   const archived = { companyId, id: productId, version: loan?.version ?? 0, status: 'arsiv' } as const;
   await owner.call('products.setStatus', { ...archived, reason: 'Yanlış girildi' });
   expect(openBreaches(core)).toEqual([]);
+});
+
+test('a covenant is not surely kept while a newer trial balance awaits its analysis', async () => {
+  const { core, owner, companyId } = await testTwoYears();
+  const fields = { companyId, operator: '>=', threshold: '0.1' } as const;
+  await owner.call('covenants.create', { ...fields, name: 'Likidite', metricCode: 'CARI_ORAN' });
+  const told = async () => {
+    const [covenant] = await owner.call('covenants.list', { companyId });
+    const { covenants } = await owner.call('genelbakis.ozet', { companyId });
+    return [covenant?.lastMeasurement?.leftOut, covenants.items[0]?.value.status];
+  };
+  expect(await told()).toEqual([null, 'kesin']);
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const period = (await owner.call('periods.list', { companyId })).find(({ year }) => year === 2025);
+  const rows = SECOND_YEAR.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit }));
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId: period?.id ?? '', rows });
+  expect(await told()).toEqual([expect.stringContaining('daha yeni bir mizan'), 'kismi']);
 });

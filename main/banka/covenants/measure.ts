@@ -1,9 +1,11 @@
 import { duzeltilmisTabanOranlari } from '#engine/banka/adjusted-ratios.ts';
 import { duzeltilmisBilanco } from '#shared/analiz/tablolar/balance/adjusted.ts';
 import { type CovenantMeasurement, measureCovenant } from '#shared/banka/kovenant/measure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -71,6 +73,13 @@ export interface LatestMeasure {
   measurement: CovenantMeasurement | null;
 }
 
+/** Whoever reads the measure learns that the company's later books may keep or break the covenant. */
+const withOutdated = (measurement: CovenantMeasurement, outdated: string | null): CovenantMeasurement => ({
+  ...measurement,
+  figure: settledFigure(measurement.figure, outdated),
+  leftOut: [measurement.leftOut, outdated].filter(Boolean).join(' ') || null,
+});
+
 /** The active covenants of the companies with today's loans, each on the run that is given for its company. */
 export function measureCovenants(
   reader: DebtReader,
@@ -100,14 +109,17 @@ export function measureCovenants(
   return [...byCompany].flatMap(([companyId, covenants]) => {
     const run = runOf(companyId);
     const ratios = run && {
+      outdated: outdatedByBooks(db, run),
       stored: (stored.get(run.id) ?? []).map(ratioFromRow),
       extended: extended.get(run.id) ?? [],
       adjusted: covenants.some(({ basis }) => basis === 'duzeltilmis') ? adjustedRatiosForRun(db, run) : [],
     };
     return covenants.map((covenant) => {
       const bankName = covenant.bankId && labeler.bank(covenant.bankId);
-      const measurement = ratios ? measureCovenant({ ...covenant, bankName }, ratios.stored, ratios) : null;
-      return { covenant, bankName, run, measurement };
+      const measurement =
+        ratios &&
+        withOutdated(measureCovenant({ ...covenant, bankName }, ratios.stored, ratios), ratios.outdated);
+      return { covenant, bankName, run, measurement: measurement ?? null };
     });
   });
 }
