@@ -467,6 +467,11 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   expect(await told()).not.toContain(issued);
   await owner.call('istisna.kdvMakineKaydet', { ...machine, purchaseDate: '2025-07-28' });
   expect(await told()).toContain(issued);
+  // What was sold may still stand among the spendings that earn the contribution.
+  const sold = { purchaseDate: '2025-11-03', eventKind: 'satis', eventDate: '2026-06-01' } as const;
+  await owner.call('istisna.kdvMakineKaydet', { ...machine, ...sold });
+  const { next } = await owner.call('istisna.kdvKayitlari', { companyId });
+  expect(next.join()).toContain('harcamasını arşive alın');
 });
 
 test('an investment’s own earnings wait for the quarter in which it begins to operate', async () => {

@@ -61,6 +61,11 @@ export function kdvNotes(
       'next',
       'mali müşavirle zamanında alınmayan KDV, ceza ve faiz durumunu değerlendirin; düzeltme beyanı gerekebilir.',
     );
+    if (run.exemptions.includes('d13') && certificate && !certificate.cancelled)
+      say(
+        'next',
+        'makine yatırımdan çıktıysa teşvik belgesindeki harcamasını arşive alın; yoksa yatırıma katkı fazla hesaplanır.',
+      );
   }
   if (run.exemptions.length && !machineCount) {
     say(
