@@ -164,6 +164,20 @@ test('what a completed investment has left rises by each year’s revaluation', 
     },
   });
   expect(kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.value).toBe(all);
+  // A projection needs no word of a completion that the certificate knows.
+  const idle = { yatirimKazanciMinor: 0, digerKazancMinor: 0, yatirimTamamlandi: false };
+  const projected = await owner.call('vergiHesap.tesvik', {
+    companyId,
+    girdi: {
+      oranKaynagi: 'belge',
+      belgeId: certificateId,
+      sabitYatirimMinor: tl(10_000_000),
+      hesapDonemiYili: 2026,
+      donemler: [idle, { ...idle, yenidenDegerlemeOrani: '0.5' }, idle],
+    },
+  });
+  expect(projected.kalemler.find(({ key }) => key === 'kalanKatki')?.figure.value).toBe('4601880');
+  expect(projected.uyarilar.join()).toContain('2028 yılının oranı yazılmadığı');
   const [pool] = (await owner.call('tesvik.ledger', { companyId })).pools;
   expect(pool?.remaining.value).toBe(all);
   // A quarter has a rate of its own.

@@ -38,6 +38,9 @@ export interface DegerlenmisKatki {
 
 const RULE = 'Yatırım tamamlandıktan sonra kalan katkı yeniden değerleme oranında artırılır (KVK md. 32/A-2)';
 
+export const artirilmayanNotu = (years: readonly number[], why = 'defterde olmadığı'): string =>
+  `${RULE}; ${years.join(', ')} yılının oranı ${why} için o yıl artırılmadı.`;
+
 /** `acilis` is what was left at the year's start. A rate that the user typed goes before the ledger's. */
 export function degerlenmis(
   acilis: Decimal,
@@ -55,9 +58,7 @@ export function degerlenmis(
       ? null
       : `devreden katkı ${tlMetni(acilis)} × (1 + ${yuzdeMetni(oran)}) = ${tlMetni(acilis.plus(artis))}.`,
     notlar: [
-      ...(unknown.length
-        ? [`${RULE}; ${unknown.join(', ')} yılının oranı defterde olmadığı için o yıl artırılmadı.`]
-        : []),
+      ...(unknown.length ? [artirilmayanNotu(unknown)] : []),
       ...(tarihsiz && !typed
         ? [`${RULE}; tamamlama vizesinin tarihi belgede yazmadığı için artırılmadı. Tarihi belgeye girin.`]
         : []),
