@@ -354,6 +354,8 @@ test('an investor’s capital needs its date; each company has its own yearly ca
   const text = await reportText(owner, GIRIS_REPORT_CODE, {});
   for (const part of ['Buz Robotik', '100.000,00', 'Kullanılan yasal değerler', 'Sonraki adımlar'])
     expect(text).toContain(part);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  expect(alanlar).toMatchObject([{ key: 'asgaridenDusulemeyenIstisnalar', figure: { value: '500000' } }]);
   // The rate is 25 %.
   expect(deals.find(({ deal }) => deal.companyId === otherId)?.deduction?.taxEffect?.value).toBe('100000');
 });

@@ -4,6 +4,7 @@ import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { incentiveTools } from '../../vergi/araclar/incentive-tools.ts';
+import { yatirimciIndirimi } from '../girisim/year-deduction.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
 import { hizmetIhracatiIndirimi } from '../ihracat/service-view.ts';
 import { teknokentIstisnasi, teknokentZarari } from '../teknokent/exemption/year-exemption.ts';
@@ -27,6 +28,7 @@ export function registerTesvikService(router: Router, { yonetim }: ServiceDeps):
     patentIstisnasi,
     teknokentIstisnasi,
     teknokentZarari,
+    yatirimciIndirimi,
     yilinKatkisi,
   });
   registerCertificateHandlers(router);

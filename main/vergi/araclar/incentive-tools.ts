@@ -1,5 +1,6 @@
 import type { HandlerContext } from '../../router/context.ts';
 import { provided } from '../../runtime/provided.ts';
+import type { yatirimciIndirimi } from '../../tesvik/girisim/year-deduction.ts';
 import type { patentIstisnasi } from '../../tesvik/girisim/year-exemption.ts';
 import type { hizmetIhracatiIndirimi } from '../../tesvik/ihracat/service-view.ts';
 import type { teknokentIstisnasi, teknokentZarari } from '../../tesvik/teknokent/exemption/year-exemption.ts';
@@ -19,5 +20,6 @@ export const incentiveTools = provided<{
   patentIstisnasi: typeof patentIstisnasi;
   teknokentIstisnasi: typeof teknokentIstisnasi;
   teknokentZarari: typeof teknokentZarari;
+  yatirimciIndirimi: typeof yatirimciIndirimi;
   yilinKatkisi: typeof yilinKatkisi;
 }>('teşvik belgesinden başlayan vergi araçları');

@@ -100,6 +100,7 @@ const TEKNOKENT_ISTISNASI = 'Teknokent kazanç istisnası';
 const TEKNOKENT_ZARARI = 'Teknokent faaliyetinin zararı (KKEG’e eklenir, KVK md. 5/3)';
 const PATENT_ISTISNASI = 'Patent ve faydalı model kazanç istisnası';
 const HIZMET_IHRACATI_INDIRIMI = 'Hizmet ihracatı kazanç indirimi';
+const YATIRIMCI_INDIRIMI = 'Girişime konan sermayenin indirimi';
 
 const EXEMPT_FROM_ABROAD =
   'İstisna yalnız KVK md. 5/1-b’deki şartlarla uygulanır: pay oranı, elde tutma süresi, vergi yükü ve kazancın Türkiye’ye getirilmesi. Yalnız en az %50 pay ve getirilme şartı sağlanıyorsa kazancın yarısını yazın.';
@@ -405,13 +406,15 @@ function ordinaryReliefs(
     fromAbroad?: Figure | null;
   } = {},
 ): Candidate[] {
-  const { hizmetIhracatiIndirimi, patentIstisnasi } = incentiveTools.get();
+  const { hizmetIhracatiIndirimi, patentIstisnasi, yatirimciIndirimi } = incentiveTools.get();
   const patent = patentIstisnasi(db, { companyId, periodId }, year, until);
   const services = hizmetIhracatiIndirimi(db, companyId, year, until);
+  const investor = yatirimciIndirimi(db, { companyId, periodId }, year, until);
   return [
     withOthers(key, PATENT_ISTISNASI, patent, beside),
     withOthers(key, HIZMET_IHRACATI_INDIRIMI, services, { ...beside, patent }),
-    withOthers(key, YURT_DISI_ISTIRAKLER, fromAbroad, { ...beside, patent, services }),
+    withOthers(key, YATIRIMCI_INDIRIMI, investor, { ...beside, patent, services }),
+    withOthers(key, YURT_DISI_ISTIRAKLER, fromAbroad, { ...beside, patent, services, investor }),
   ];
 }
 
@@ -420,15 +423,22 @@ function withOthers(
   key: string,
   label: string,
   own: Figure | null,
-  { arge, teknokent, patent, services }: Partial<Reliefs & Record<'patent' | 'services', Figure | null>>,
+  {
+    arge,
+    teknokent,
+    patent,
+    services,
+    investor,
+  }: Partial<Reliefs & Record<'patent' | 'services' | 'investor', Figure | null>>,
 ): Candidate {
   const names = [
     teknokent && 'teknokent istisnası',
     arge && 'Ar-Ge indirimi',
     patent && 'patent istisnası',
     services && 'hizmet ihracatı indirimi',
+    investor && 'girişime konan sermaye',
   ].filter(Boolean);
-  const figures = [own, teknokent, arge, patent, services].flatMap((one) => one ?? []);
+  const figures = [own, teknokent, arge, patent, services, investor].flatMap((one) => one ?? []);
   return [
     key,
     names.length ? `${label}${names.length > 1 ? ', ' : ' ve '}${names.join(' ve ')} birlikte` : label,
