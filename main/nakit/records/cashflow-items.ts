@@ -16,6 +16,7 @@ import {
   isOpenCashflowItem,
   OPEN_CASHFLOW_STATUSES,
 } from '#shared/nakit/records/statuses.ts';
+import { isTaxPayment } from '#shared/parametre/payment-title.ts';
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
@@ -117,9 +118,15 @@ function taxLink({ kind, companyId, calendarId }: InputOf<typeof cashflowItemsCr
   return { source: 'vergi', linkedTable: 'tax_calendar', linkedId: id } as const;
 }
 
+/** Whoever leaves a tax payment's kind as the form offers it would have its deadline expected beside it. */
+const ofItsKind = <Fields extends Pick<CashflowItemRow, 'title' | 'counterparty' | 'source'>>(
+  fields: Fields,
+  kind: CashflowItemRow['kind'],
+): Fields => (kind === 'odeme' && isTaxPayment(fields) ? { ...fields, source: 'vergi' } : fields);
+
 function create(input: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext) {
   requireActiveCompany(ctx, input.companyId);
-  const { calendarId, ...fields } = { ...input, ...taxLink(input, ctx) };
+  const { calendarId, ...fields } = { ...ofItsKind(input, input.kind), ...taxLink(input, ctx) };
   assertAmount(fields);
   const item = saveWithHistory(cashflowItems, fields, ctx.repo);
   auditSaved(ctx, TABLE, item);
@@ -129,7 +136,10 @@ function create(input: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext)
 function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext) {
   const before = requireItem(ctx, changed);
   // What is planned for a tax deadline stays a tax payment, or the deadline would count as unplanned again.
-  const input = before.linkedTable === 'tax_calendar' ? { ...changed, source: before.source } : changed;
+  const input =
+    before.linkedTable === 'tax_calendar'
+      ? { ...changed, source: before.source }
+      : ofItsKind(changed, before.kind);
   if (!isOpenCashflowItem(before))
     throw new ZvError(
       'DOGRULAMA',

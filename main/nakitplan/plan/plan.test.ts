@@ -740,7 +740,8 @@ test('a payment that names its tax covers that one, in the plan and on the home 
     const { lines } = await owner.call('cashPlan.get', { companyId });
     return lines.flatMap(({ category, label }) => (category === 'vergi_takvimi' ? label : [])).sort();
   };
-  await item('odeme', '2026-01-28', 850_00, { source: 'vergi', title: 'KDV Aralık' });
+  // Whoever leaves its kind as the form offers it has planned the tax all the same.
+  await item('odeme', '2026-01-28', 850_00, { title: 'KDV Aralık' });
   expect(await open()).toEqual(['KDV 2', 'Muhtasar', 'SGK primi']);
   core.setNow('2026-01-22T09:00:00.000Z');
   const plannedOf = async (scope: string) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { taxesPaidBy } from './payment-title.ts';
+import { isTaxPayment, taxesPaidBy } from './payment-title.ts';
 
 test.each([
   ['Vergi dairesi ödemesi', ''],
@@ -17,4 +17,20 @@ test.each([
 ])('a payment called "%s" pays "%s"', (title, taxes) => {
   const paid = taxesPaidBy(title);
   expect(paid ? [...paid].join() : undefined).toBe(taxes);
+});
+
+test.each([
+  ['Şubat KDV ödemesi', null, true],
+  ['2 No.lu KDV 02/2026', null, true],
+  ['Muhtasar ve SGK', 'Kadıköy Vergi Dairesi', true],
+  ['Kira stopajı', null, true],
+  ['Geçici vergi 2025 4. dönem', null, true],
+  ['Vergi dairesi', null, true],
+  ['Kira + KDV', null, false],
+  ['Fatura (KDV dahil)', null, false],
+  ['KDV', 'Kaya Yapı', false],
+  ['2. taksit', null, false],
+  ['KDV gecikme zammı', null, false],
+])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
+  expect(isTaxPayment({ title, counterparty })).toBe(is);
 });

@@ -1,3 +1,4 @@
+import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { taxesNamedIn } from './tax-deadline.ts';
 
@@ -24,4 +25,33 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   const left = parts.filter((part, index) => index > last && !BESIDE_TAX.test(part));
   if (left.length === parts.length) return taxesNamedIn(title);
   return left.some(isTax) ? taxesNamedIn(left.join(', ')) : null;
+}
+
+const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
+const TAX_WORD = new RegExp(
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|odeme|taksit|donem|ceyrek|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+);
+
+/**
+ * Whether a planned payment is one to the tax office, of whichever kind it was entered: its title says nothing but taxes, as
+ * "Şubat KDV ödemesi". A supplier may be paid the VAT of his invoice.
+ */
+export function isTaxPayment({
+  title,
+  counterparty,
+}: {
+  title: string;
+  counterparty: string | null;
+}): boolean {
+  if (counterparty && !/vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(counterparty))) return false;
+  const folded = normalizeForSearch(title).replace(OF_WHOM, '');
+  const taxes = taxesPaidBy(title);
+  return (
+    taxes !== null &&
+    (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
+    folded
+      .split(/[^\p{L}\p{N}]+/u)
+      .filter(Boolean)
+      .every((word) => TAX_WORD.test(word))
+  );
 }
