@@ -30,13 +30,14 @@ import {
   without,
 } from './items.ts';
 import { leasedAssets } from './leases.ts';
-import { outsideBusiness, unnamedResults } from './outside-business.ts';
+import { exchangeOn, outsideBusiness, unnamedResults } from './outside-business.ts';
 import { renewalFundOf } from './renewal-fund.ts';
 
 const TAXES: ItemSpec = { label: 'Ödenecek vergi ve karşılıklardaki değişim', groups: ['36', '37', '47'] };
+const STOCKS: ItemSpec = { label: 'Stoklardaki ve inşaat maliyetlerindeki değişim', groups: ['15', '17'] };
 const OPERATING: readonly ItemSpec[] = [
   { label: 'Ticari alacaklardaki değişim', groups: ['12', '22'] },
-  { label: 'Stoklardaki ve inşaat maliyetlerindeki değişim', groups: ['15', '17'] },
+  STOCKS,
   { label: 'Ticari borçlardaki değişim', groups: ['32', '42'] },
   { label: 'Alınan avanslardaki ve hakedişlerdeki değişim', groups: ['34', '35', '44'] },
 ];
@@ -127,6 +128,9 @@ export function buildIndirectCashflow({
       holds: (account) => lenderOf(account) === lender,
     });
   const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans);
+  const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
+    exchangeOn(groups, lines, openingLines, revaluedLoans),
+  ) as [BookedAmount, BookedAmount];
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);
@@ -163,6 +167,7 @@ export function buildIndirectCashflow({
       'Mali borçların kur farkı',
       'borcu değiştirir, ama nakit hareketi değildir; ödenen kısmı finansman faaliyetlerindedir.',
       outside.debts,
+      exchangeInStocks,
     ),
     ...bookedItem(
       'Ortaklarla ve grup şirketleriyle faiz',
@@ -193,14 +198,20 @@ export function buildIndirectCashflow({
     withBooked(plus(derive(SECURITIES), freeShares), outside.securities),
     [outside.fixedAssets, renewalFund.put].reduce(
       withBooked,
-      investmentItem(plus(derive(FIXED_ASSETS), revaluation.plus(leased)), depreciation),
+      investmentItem(
+        plus(derive(FIXED_ASSETS), revaluation.plus(leased).minus(exchangeInAssets.value)),
+        depreciation,
+      ),
     ),
     ...ifAny(forSale),
     ...ifAny(withBooked(lent, outside.lent)),
   ];
   const ofEquity = [netProfit.value, revaluation, freeShares, renewalFund.put.value];
   const financing: Item[] = [
-    withBooked(without(plus(derive(DEBTS), leased.negated()), cards), outside.debts),
+    [outside.debts, exchangeInStocks, exchangeInAssets].reduce(
+      withBooked,
+      without(plus(derive(DEBTS), leased.negated()), cards),
+    ),
     withBooked(partners, outside.partners),
     ...ifAny(withBooked(borrowed, outside.borrowed)),
     // What the period earned and what only raised the books stand in equity too, but are no payments of the owners.

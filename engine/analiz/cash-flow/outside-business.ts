@@ -242,6 +242,34 @@ export function outsideBusiness(
   };
 }
 
+/**
+ * The exchange differences of loans that some assets bear, as costs below zero: nobody lent or paid them. Without vouchers an
+ * account of their own tells.
+ */
+export function exchangeOn(
+  groups: readonly string[],
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[],
+  revalued: readonly RevaluedLoan[] = [],
+): BookedAmount {
+  const assets = linesUnder(lines, groups);
+  const ofVouchers = assets.flatMap((line) => {
+    const own = revalued.filter(({ accountCode }) => accountCode === postedCode(line));
+    return own.length ? [{ line, amount: sumOf(own, ({ minor }) => minorToDecimal(minor)) }] : [];
+  });
+  const isNamed = ({ accountName }: ParsedMizanLine) =>
+    [EXCHANGE, LOAN].every((words) => words.test(foldChars(accountName)));
+  const before = new Map(openingLines.map((line) => [postedCode(line), debitNetOf(line)]));
+  const byName = assets
+    .filter(isNamed)
+    .map((line) => ({ line, amount: (before.get(postedCode(line)) ?? ZERO).minus(debitNetOf(line)) }));
+  const counted = ofVouchers.length ? ofVouchers : byName.filter(({ amount }) => !amount.isZero());
+  return {
+    value: toMoney(sumOf(counted, ({ amount }) => amount)),
+    sources: counted.map(({ line, amount }) => mizanRef(line, amount)),
+  };
+}
+
 const UNNAMED_EXCHANGE =
   'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer. “Kredi kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
 const UNNAMED_CASH_EXCHANGE =

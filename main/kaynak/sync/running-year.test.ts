@@ -1,6 +1,8 @@
 import { join } from 'node:path';
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
+import { journalLines } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
 import { testFolder } from '../../testing/test-core.ts';
@@ -310,6 +312,32 @@ test('vouchers tell that a loan was revalued, though its costs share an account 
     'yapilmis',
     '-500',
   ]);
+});
+
+test('what a loan’s currency adds to the machine that it paid for was neither borrowed nor invested', async () => {
+  const books = await office(
+    '2027-01-20T09:00:00Z',
+    ['2025-12-31', 'M', { '102': 400_000, '500': -400_000 }],
+    OPENING,
+    ['2026-03-10', 'M', { '258': 20_000, '400.01': -20_000 }],
+    ['2026-12-31', 'M', { '258': 700, '153': 40, '780.01': 60, '400.01': -800 }],
+  );
+  books.nameAccount('400.01', 'USD yatırım kredisi');
+  const { core, owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await books.derived();
+  await books.sync();
+  const { db } = core.database;
+  db.update(journalLines)
+    .set({ description: 'Kur farkı' })
+    .where(eq(journalLines.txDate, '2026-12-31'))
+    .run();
+  await owner.call('turetme.yenidenDene', { companyId, periodId: books.periodId });
+  await books.derived();
+  const { cashflow } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+  expect(totals).toEqual(['0', '-20000', '20000', '0']);
 });
 
 test('VAT is netted month by month, and arises with the invoice for months to come', async () => {

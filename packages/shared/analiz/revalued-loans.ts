@@ -3,7 +3,7 @@ export interface RevaluedLoan {
   day: string;
   /** The accounts of the loans. */
   loans: readonly string[];
-  /** The account of the cost or income. */
+  /** The account of the cost or income, or of the asset that the loan has paid for. */
   accountCode: string;
   /** Income above zero. */
   minor: number;

@@ -19,6 +19,8 @@ const DIFFERENCES = [
   ['646'],
   ['646', '656', '780', '797', '660', '661'],
 ];
+/** What a loan has paid for bears its differences until it is used or sold: stocks, works and fixed assets. */
+const FINANCED = ['15', '17', '25', '26'];
 const NO_LOAN = /\b(kredi kart|faiz)/;
 const REVALUATION = /\b(kur (deger )?fark|kur deger|degerleme)/;
 const INTEREST = /\bfaiz/;
@@ -35,7 +37,8 @@ interface Posted {
 
 /**
  * What vouchers add to a loan in another currency, or take off it, against its costs alone: no money was borrowed or paid.
- * Interest may be added like that, too: the description tells, or else the loan's name.
+ * Interest may be added like that, too: the description tells, or else the loan's name. What a loan adds to the assets that
+ * it paid for may as well be their price: there the description alone tells.
  */
 export function revaluedLoans(
   db: Db,
@@ -54,7 +57,9 @@ export function revaluedLoans(
       main_code AS mainCode, account_code AS accountCode, sum(credit_minor - debit_minor) AS minor,
       max(description) AS description
     FROM ${journalLines}
-    WHERE import_id = ${journalId} AND ${inList(journalLines.mainCode, [...LOANS, ...DIFFERENCES.flat()])}
+    WHERE import_id = ${journalId}
+      AND (${inList(journalLines.mainCode, [...LOANS, ...DIFFERENCES.flat()])}
+        OR substr(main_code, 1, 2) IN (SELECT value FROM json_each(${JSON.stringify(FINANCED)})))
       AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
     GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
     HAVING minor <> 0 ORDER BY tx_date, voucher_type, voucher_no, account_code`);
@@ -62,13 +67,16 @@ export function revaluedLoans(
     const owed = posted.filter(({ mainCode }) => LOANS.includes(mainCode));
     const change = sumOf(owed);
     if (!change || !owed.every(({ accountCode }) => loans.has(accountCode))) return [];
-    const differences = DIFFERENCES.map((codes) =>
-      posted.filter(({ mainCode }) => codes.includes(mainCode)),
-    ).find((own) => sumOf(own) === -change);
     const text = foldChars(posted.map(({ description }) => description ?? '').join(' '));
+    const isNamed = REVALUATION.test(text);
     const isRevaluation =
-      REVALUATION.test(text) ||
-      (!INTEREST.test(text) && owed.every(({ accountCode }) => loans.get(accountCode)));
+      isNamed || (!INTEREST.test(text) && owed.every(({ accountCode }) => loans.get(accountCode)));
+    const costs = DIFFERENCES.map((codes) => posted.filter(({ mainCode }) => codes.includes(mainCode)));
+    const financed = posted.filter(({ mainCode }) => FINANCED.some((group) => mainCode.startsWith(group)));
+    const withCosts = costs.map((own) => [...financed, ...own]);
+    const differences = [...costs, ...(isNamed && financed.length ? [financed, ...withCosts] : [])].find(
+      (own) => sumOf(own) === -change,
+    );
     if (!differences || !isRevaluation) return [];
     return differences.map(({ day, accountCode, minor }) => ({
       day,
