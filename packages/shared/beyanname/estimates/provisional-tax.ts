@@ -82,7 +82,7 @@ const withDividendsFromAbroad = (dividends: Decimal) =>
 
 /** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
 const GENERAL_RATE_ONLY =
-  'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32) mizandan bilinmez.';
+  'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına, yatırım teşvik belgesine ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32 ve 32/A) mizandan bilinmez.';
 
 function taxOn(
   base: Decimal,
