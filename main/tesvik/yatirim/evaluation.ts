@@ -34,6 +34,8 @@ const MAY_BE_BEFORE_APPLICATION =
   'Belgenin müracaat tarihi yazılmamış; ondan önceki harcama hiçbir desteğe esas alınmaz. Tarihi belgeye yazın.';
 const MAY_BE_TWICE =
   'Birbirinin aynı görünen harcamalar var; iki kez yazıldıysa birini arşive alın, ayrı harcamalarsa açıklamalarını ayırın.';
+const MAY_BE_LAND =
+  'Vergi indirimine esas harcamaların içinde arsa ya da arazi görünüyor; bedeli sabit yatırıma girmez ve katkı doğurmaz. Harcamanın vergi indirimi işaretini kaldırın; arsa bedeli değilse açıklamasını düzeltin.';
 
 /** The application is older than the certificate, so what was spent since the issue counts in any case. */
 const mayBeBeforeApplication = (spentOn: string, { appliedOn, issuedOn }: CertificateLife) =>
@@ -43,13 +45,15 @@ interface SpendingFacts {
   lives: ReadonlyMap<string, CertificateLife>;
   until?: string | undefined;
   repeated?: ReturnType<typeof repeatedSpendings>;
+  /** Certificates under which land seems to be counted. */
+  land?: ReadonlySet<string>;
 }
 
 /** Gives each certificate's active spendings as its calculations take them, up to a day where one is given. */
 export function spendingRecordsOf(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
-  { lives, until, repeated }: SpendingFacts,
+  { lives, until, repeated, land }: SpendingFacts,
 ): (certificate: IncentiveCertificateRow) => SpendingRecord[] {
   const ids = certificates.map(({ id }) => id);
   const rows = Map.groupBy(
@@ -67,6 +71,7 @@ export function spendingRecordsOf(
       const doubts = [
         life && mayBeBeforeApplication(spentOn, life) && MAY_BE_BEFORE_APPLICATION,
         repeated?.get(certificate.id)?.inTaxBasis && MAY_BE_TWICE,
+        land?.has(certificate.id) && MAY_BE_LAND,
       ];
       return {
         id,

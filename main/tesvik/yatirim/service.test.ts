@@ -21,7 +21,13 @@ async function office() {
     { id, version }: { id: string; version: number },
     status: 'aktif' | 'tamamlandi' | 'iptal' | 'arsiv',
   ) => owner.call('tesvik.certificateStatus', { companyId, id, version, status, reason: REASON });
-  const spend = (certificateId: string, spentOn: string, amountMinor: number, tags: ('vergi' | 'kdv')[]) =>
+  const spend = (
+    certificateId: string,
+    spentOn: string,
+    amountMinor: number,
+    tags: ('vergi' | 'kdv')[],
+    description?: string,
+  ) =>
     owner.call('tesvik.spendingAdd', {
       companyId,
       certificateId,
@@ -29,6 +35,7 @@ async function office() {
       amountMinor,
       kind: 'makine',
       tags,
+      description,
     });
   return { core, owner, companyId, add, setStatus, spend };
 }
@@ -164,9 +171,14 @@ test('a spending that looks like another one of the company is pointed out where
 
 test('a contribution is sure only when nothing asks whether its spendings count', async () => {
   const { owner, companyId, add, spend } = await office();
-  const statusOf = async (certificateNo: string, certificate: Parameters<typeof add>[1], days: string[]) => {
+  const statusOf = async (
+    certificateNo: string,
+    certificate: Parameters<typeof add>[1],
+    days: string[],
+    name?: string,
+  ) => {
     const { id } = await add(certificateNo, certificate);
-    for (const day of days) await spend(id, day, 400_00 + certificateNo.length, ['vergi']);
+    for (const day of days) await spend(id, day, 400_00 + Number(certificateNo), ['vergi'], name);
     const listed = await owner.call('tesvik.certificates', { companyId });
     return listed.find((one) => one.id === id)?.evaluation.remaining.status;
   };
@@ -175,6 +187,8 @@ test('a contribution is sure only when nothing asks whether its spendings count'
   expect(await statusOf('22', applied, ['2026-03-01', '2026-03-01'])).toBe('tahmini');
   expect(await statusOf('333', issued, ['2026-02-01'])).toBe('kesin');
   expect(await statusOf('4444', issued, ['2026-01-31'])).toBe('tahmini');
+  expect(await statusOf('5', applied, ['2026-03-01'], 'Tarsan kaynak makinesi')).toBe('kesin');
+  expect(await statusOf('6', applied, ['2026-03-01'], 'Fabrika ARSASI')).toBe('tahmini');
 });
 
 test('an inward-processing permit is followed until it is closed', async () => {

@@ -34,7 +34,11 @@ import {
   listContributionUses,
   listKvCertificateTerms,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
-import { repeatedSpendings, sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import {
+  repeatedSpendings,
+  sumTaxBasisAfter,
+  withLandSpendings,
+} from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
 import { extraReader } from './manufacturing.ts';
@@ -73,7 +77,8 @@ export function belgeKayitlari(
   );
   const lives = livesOf(db, certificates);
   const repeated = repeatedSpendings(db, certificateIds, asOf);
-  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf, repeated });
+  const land = withLandSpendings(db, certificateIds, asOf);
+  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf, repeated, land });
   const later = sumTaxBasisAfter(db, certificateIds, asOf, countedDaysOf(lives));
   const extraOf = extraReader(db, certificates, lives);
   const records = certificates.flatMap((certificate) => {

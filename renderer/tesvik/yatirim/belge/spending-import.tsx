@@ -3,6 +3,7 @@ import { useRef } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
@@ -39,7 +40,7 @@ const spendingOf = (
   amountMinor: Number(tutar),
   kind: kindOf(tur),
   description: [aciklama, fatura].filter(Boolean).join(' · ') || null,
-  tags: ['vergi' as const, 'kdv' as const],
+  tags: isLand(aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
 });
 
 const specOf = (certificate: TesvikBelgesi): ImportSpec => ({

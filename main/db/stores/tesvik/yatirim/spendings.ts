@@ -1,5 +1,6 @@
 // The spendings under certificates: an investment may have tens of thousands.
-import { and, asc, count, desc, eq, gt, inArray, lte, max, min, sql, sum } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, inArray, like, lte, max, min, or, sql, sum } from 'drizzle-orm';
+import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { Db } from '../../../connection.ts';
 import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
@@ -129,6 +130,29 @@ export function repeatedSpendings(
     .all();
   return new Map(rows.map(({ certificateId: of, ...repeated }) => [of, repeated]));
 }
+
+/** The certificates whose tax reduction counts by the day what is described as land. */
+export const withLandSpendings = (
+  db: Db,
+  certificateIds: readonly string[],
+  day: string,
+): ReadonlySet<string> =>
+  new Set(
+    db
+      .selectDistinct({ certificateId, description })
+      .from(incentiveSpendings)
+      .where(
+        and(
+          inList(certificateId, certificateIds),
+          eq(status, 'aktif'),
+          lte(spentOn, day),
+          isForTax,
+          or(like(description, '%arsa%'), like(description, '%araz%')),
+        ),
+      )
+      .all()
+      .flatMap((row) => (isLand(row.description) ? row.certificateId : [])),
+  );
 
 /** The day that each certificate's id stands for; one without a day is left out. */
 export type DayOf = Readonly<Record<string, string>>;

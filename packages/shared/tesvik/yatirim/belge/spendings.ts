@@ -2,6 +2,7 @@ import type { Decimal } from '../../../money/decimal.ts';
 import { type Figure, figure } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
+import { normalizeForSearch } from '../../../text/folding.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { type CertificateLife, spendingEnd } from '../../../vergi/tesvik/certificate-life.ts';
 import type { SpendingTag } from '../records.ts';
@@ -40,6 +41,12 @@ export const MAX_LISTED_SOURCES = 10;
 const TABLE = { table: 'incentive_spendings' };
 
 const totalOf = (spendings: readonly SpendingRecord[]) => topla(spendings.map(({ amount }) => amount));
+
+/** The price of land is no part of the fixed investment; what is built on it or done to it is. */
+export const isLand = (description: string | null | undefined): boolean =>
+  /\b(arsa|arazi)(si|nin|sinin)?\b(?! *(duzenle|hafriyat|tesviye|islah|ustu))/.test(
+    normalizeForSearch(description),
+  );
 
 export type UncountedSpending = 'basvuru_oncesi' | 'belge_sonrasi';
 
