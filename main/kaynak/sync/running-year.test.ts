@@ -284,6 +284,17 @@ test.each(['391.02', '136.01', '192.01'])(
   },
 );
 
+test('VAT that buyers withheld in December is no part of what it carries on, though it is netted in January', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '191': 100, '391': -60, '136.01': 50, '500': -90 }],
+    ['2026-01-20', 'M', { '153': 50, '191': 10, '320': -60 }],
+  );
+  books.nameAccount('136.01', 'Tevkif edilen KDV');
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 100_00 } });
+});
+
 test('vouchers tell that a loan was revalued, though its costs share an account without a telling name', async () => {
   const books = await office(
     '2027-01-20T09:00:00Z',

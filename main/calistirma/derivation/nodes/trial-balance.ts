@@ -36,8 +36,6 @@ export const mizanIzi = (
   }: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor'>,
 ): string => [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
 
-const NO_BALANCE = { debitTotal: ZERO, debitBalance: ZERO, creditBalance: ZERO };
-
 /**
  * The lines that estimates read. A trial balance of balances alone has unknown movements, not none; with what a
  * program's books opened is no movement, nor is what they took back or moved to another sub-account.
@@ -58,9 +56,11 @@ export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
     creditTotal: line.creditTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.creditTotal)),
   }));
   const [vat] = journalId ? linesUnder(moved, [TURET_HESAPLAR.value.hesaplananKdv]) : [];
-  return moved.map((line) =>
-    vat && isWithheldVat(line) ? { ...vat, ...NO_BALANCE, creditTotal: line.debitTotal.negated() } : line,
-  );
+  return moved.map((line) => {
+    if (!vat || !isWithheldVat(line)) return line;
+    const { accountCode, accountName } = vat;
+    return { ...line, accountCode, accountName, debitTotal: ZERO, creditTotal: line.debitTotal.negated() };
+  });
 }
 
 export interface PreviousClosing {

@@ -45,15 +45,19 @@ const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
 });
 
 /**
- * What books carry forward that end with these balances. The last month's VAT may not have been netted yet; once it was,
- * 190 alone holds it, and what is left on 391 is no part of it.
+ * What books carry forward that end with these balances. The last month's VAT may not have been netted yet, nor what buyers
+ * withheld of it; once it was, 190 alone holds it, and what is left on 391 is no part of it.
  */
 function carriedBy(balances: readonly ParsedMizanLine[]): Decimal {
   const leaves = turetYaprakSatirlari(balances);
   const [held, deductible, calculated] = [devredenKdv, indirilecekKdv, hesaplananKdv].map(
     (code) => topla(leaves, [code], debitNetOf).tutar,
   ) as [Decimal, Decimal, Decimal];
-  return Decimal.max(deductible.isZero() ? held : held.plus(deductible).plus(calculated), ZERO);
+  const withheld = sumOf(leaves.filter(isWithheldVat), debitNetOf);
+  return Decimal.max(
+    deductible.isZero() ? held : held.plus(deductible).plus(calculated).plus(withheld),
+    ZERO,
+  );
 }
 
 /** What the previous period's trial balance carries forward at its end. */
