@@ -19,17 +19,24 @@ const row = (
 /** The first row that fits decides: a bank's charge on a tax payment is a charge, interest on a loan is interest. */
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
+    // A company's own partners get dividends and bring capital; the other way round it is a partner itself.
+    row('DIGER', 'giris', 'kar payi dagitim, temettu'),
+    row(
+      'YATIRIM',
+      'cikis',
+      'sermaye taahhut, sermaye taahhud, sermaye artir, sermaye odeme, sermaye katilim',
+    ),
     row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, hissedar'),
     // What companies of a group lend each other is no transfer between a company's own accounts.
     row(
       'KREDI_ANAPARA',
       'her',
-      'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi',
+      'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, odunc, borc verildi, borc geri odeme',
     ),
     row(
       'DIGER',
       'her',
-      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
+      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
     row(
       'VERGI_SGK',
@@ -59,7 +66,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'YATIRIM',
       'her',
-      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, pay devir, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
+      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
     row(
       'MUSTERI_TAHSILAT',
@@ -94,7 +101,7 @@ export interface FlowClassEvidence {
  * no customer pays, and an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller.
  */
 const NAMES =
-  / yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|bagli ortakli|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
