@@ -246,6 +246,13 @@ test.each([
   expect(findings.find((finding) => finding.code === code)).toMatchObject({ value: { value }, level }),
 );
 
+test('the depreciation of leasehold improvements is set against them, too', () => {
+  const { lines } = books({ 264: 100_000, 268: -30_000 });
+  const withShop = { ...current, lines: [...current.lines, ...lines] };
+  const found = evaluate({ current: withShop }).findings.find(({ code }) => code === 'HD_AMORTISMAN');
+  expect(found?.value.value).toBe('0.2');
+});
+
 test('a share of the purchases on its limit has reached it', () => {
   const tedarikci = [supplier('A', 40), supplier('B', 35), supplier('C', 25)];
   expect(

@@ -141,8 +141,9 @@ export const totalAssets = ({ sheet }: Books): Amount => ({
 export const equity = ({ sheet }: Books): Decimal => sectionTotal(sheet, 'OZKAYNAK');
 /** Without their provision (158) and the advances on orders (159). */
 export const stocks = (books: Books): Amount => debit(books, '150', '151', '152', '153', '157');
-export const grossFixedAssets = (books: Books): Amount =>
-  debit(books, '250', '251', '252', '253', '254', '255', '256', '258');
+/** Also rights, leasehold improvements and what is used up: their depreciation counts with that of the others. */
+const FIXED_ASSETS = '250 251 252 253 254 255 256 258 260 261 262 263 264 267 271 272 277'.split(' ');
+export const grossFixedAssets = (books: Books): Amount => debit(books, ...FIXED_ASSETS);
 
 /** What money received is compared with. */
 export function vatInclusiveSales(books: OpenBooks): { sales: Amount; note: string } {
