@@ -640,6 +640,21 @@ test.each(['2025 yılı gelir vergisi (kira)', 'Can Demir gelir vergisi', 'Kira 
   },
 );
 
+test('what was paid too much of a first half, before a correction lowered the tax, pays the second', async () => {
+  const { owner, companyId } = await soleTrader();
+  const filed = { companyId, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;
+  const declare = (filedAt: string, odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', { ...filed, note: 'Gelir vergisi', filedAt, totals: { odenecekMinor } });
+  await declare('2026-03-25', 10_000_00);
+  const title = 'Gelir vergisi 1. taksit';
+  const half = { companyId, kind: 'odeme', title, dueDate: '2026-03-31', amountMinor: 5_000_00 } as const;
+  const item = await owner.call('cashflowItems.create', half);
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-03-31' });
+  await declare('2026-05-12', 8_600_00);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Gelir vergisi', month: 7 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([3_600_00]);
+});
+
 test('an income tax whose halves the client and the office pay is owed half by half', async () => {
   const { owner, companyId } = await soleTrader();
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });

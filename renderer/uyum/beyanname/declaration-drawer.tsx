@@ -145,6 +145,11 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
         label="Not"
         rows={2}
         maxLength={BEYANNAME_NOT_UZUNLUGU}
+        hint={
+          form.kind === 'diger'
+            ? 'Verginin adını yazın (ör. “Gelir vergisi”): takvim ve iş listesi beyannameyi bu addan tanır.'
+            : undefined
+        }
         value={form.note}
         onChange={(note) => change({ note })}
       />

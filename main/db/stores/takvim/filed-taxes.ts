@@ -423,9 +423,12 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       minor,
       slipMinor: minor + (instalment === 2 ? 0 : dutiesMinor),
       atOnceMinor: instalment === 1 ? total : minor,
-      /** Of a payment for the first instalment what pays the second; the first slip holds the stamp duties. */
-      aheadOf: (paid: number) =>
-        !isPart && (paid >= total || paid > earlierMinor + dutiesMinor)
+      /**
+       * Of a payment for the first instalment what pays the second; the first slip holds the stamp duties, unless the payment
+       * was just the tax before a correction.
+       */
+      aheadOf: (paid: number, isTaxAlone: boolean) =>
+        !isPart && (paid >= total || paid > earlierMinor + (isTaxAlone ? 0 : dutiesMinor))
           ? Math.max(0, paid - earlierMinor)
           : 0,
     };
@@ -596,7 +599,10 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   /** What was paid with the first instalment beyond that one. */
   function paidAheadOf(companyId: string, deadline: Deadline): number {
     const first = firsts.get(deadline);
-    return (first && askedOf(companyId, deadline)?.aheadOf(paidFor(companyId, first).paidMinor)) ?? 0;
+    const asked = first && askedOf(companyId, deadline);
+    if (!asked) return 0;
+    const { paidMinor } = paidFor(companyId, first);
+    return asked.aheadOf(paidMinor, askedBefore(companyId, first).includes(paidMinor));
   }
 
   function unpaidOf(companyId: string, deadline: Deadline): number | null {
