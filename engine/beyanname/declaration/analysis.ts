@@ -130,6 +130,7 @@ function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
           vergiKarsiligi.isZero()
             ? `Vergi karşılığı (691) kaydedilmemiş; indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisi ${formatTRY(minimum)}. Vergi doğmuyorsa indirim ve istisnaların asgari vergiye etkisini kontrol edin.`
             : `Vergi karşılığı, indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
+          'Teknokent kazanç istisnası ile Ar-Ge ve tasarım indirimi asgari vergiyi de azaltır (KVK md. 32/C-2); karşılığı, onlardan kalan kazancın asgari vergisiyle karşılaştırın.',
           'Asgari kurumlar vergisi, ilk defa faaliyete başlayan kurumlara üç hesap dönemi boyunca uygulanmaz (KVK md. 32/C-5).',
         ]
       : [],
