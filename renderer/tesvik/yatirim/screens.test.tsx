@@ -67,7 +67,7 @@ test('a list of spendings that comes again with more in it adds only what is new
   const user = userEvent.setup();
   const bring = async (rows: readonly string[]) => {
     await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }, WAIT));
-    const list = ['Fatura Tarihi;Fatura No;Açıklama;Matrah;KDV;Toplam', ...rows].join('\n');
+    const list = ['Fatura Tarihi;Fatura No;Açıklama;Matrah;KDV;Toplam;Para birimi', ...rows].join('\n');
     await user.upload(await screen.findByLabelText('CSV dosyası', {}, WAIT), new File([list], 'liste.csv'));
     for (let step = 0; step < 6; step++) {
       const next = await screen.findByRole('button', { name: 'İleri' });
@@ -80,13 +80,15 @@ test('a list of spendings that comes again with more in it adds only what is new
     const { spendings } = await owner.call('tesvik.spendings', { companyId, certificateId });
     return spendings.map(({ amountMinor, description }) => [amountMinor, description]).toSorted();
   };
-  const first = ['05.01.2026;A1;Pres;1.250,50;250,10;1.500,60', '06.01.2026;A2;Vinç;100;20;120'];
+  const first = ['05.01.2026;A1;Pres;1.250,50;250,10;1.500,60;TL', '06.01.2026;A2;Vinç;100;20;120;TL'];
   const known = [
     [100_00, 'Vinç · A2'],
     [1_250_50, 'Pres · A1'],
   ];
   expect(await bring(first)).toEqual(known);
-  expect(await bring([...first, '07.01.2026;A3;Vinç;300;60;360'])).toEqual([...known, [300_00, 'Vinç · A3']]);
+  expect(
+    await bring([...first, '07.01.2026;A3;Vinç;300;60;360;TL', '08.01.2026;A4;Torna;300;60;360;EUR']),
+  ).toEqual([...known, [300_00, 'Vinç · A3']]);
 });
 
 test('a list of all companies names them, and its archived records don’t keep it from being exported', async () => {

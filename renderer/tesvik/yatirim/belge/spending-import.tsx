@@ -3,6 +3,7 @@ import { useRef } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -21,7 +22,7 @@ const imported = (
   kind,
   synonyms,
   required: key === 'tarih' || key === 'tutar',
-  identity: key !== 'tur',
+  identity: key !== 'tur' && key !== 'doviz',
 });
 
 function kindOf(text: string | undefined): SpendingKind {
@@ -47,7 +48,9 @@ const specOf = (certificate: TesvikBelgesi): ImportSpec => ({
   kind: 'tesvik-harcama',
   totalColumn: 'tutar',
   refusal: (typed) =>
-    typed.currency === certificate.currency
+    [currencyOfHeading(typed.doviz ?? ''), typed.currency].every(
+      (one) => !one || one === certificate.currency,
+    )
       ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`,
   columns: [
@@ -68,7 +71,9 @@ const specOf = (certificate: TesvikBelgesi): ImportSpec => ({
     imported('aciklama', 'Açıklama', 'text', 'Harcama', 'Mal / hizmet', 'Makine adı', 'Cinsi', 'Satıcı'),
     imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no'),
     imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
-    imported('currency', 'Para birimi', 'currency', 'Döviz', 'Döviz cinsi'),
+    // Lists write "TL", which is no code.
+    imported('doviz', 'Para birimi', 'text', 'Döviz', 'Döviz cinsi'),
+    imported('currency', 'Para birimi kodu', 'currency'),
   ],
 });
 
