@@ -31,6 +31,8 @@ export interface ChecklistInput {
   openingLines: readonly ParsedMizanLine[] | null;
   fxRates: readonly ClosingFxRate[];
   parameters: ParameterSet;
+  /** What incentives take off the year's earnings before they are taxed. */
+  reliefs?: Decimal;
   companyType?: string | undefined;
   /** What moved on the partners' accounts since the fiscal year began. */
   partnerYear?: YearLedger | null;

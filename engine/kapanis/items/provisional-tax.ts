@@ -1,6 +1,6 @@
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import { Decimal } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
@@ -11,21 +11,25 @@ import type { ChecklistInput, ChecklistItem } from '../records.ts';
 const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
 const item = itemOf('GECICI_VERGI');
 
-/** By the accounts that are still open, and only what neither past losses nor exempt dividends cover. */
-function taxableProfit(lines: ChecklistInput['lines']): Decimal | null {
+/** By the accounts that are still open, and only what neither past losses nor exemptions cover. */
+function taxableProfit({ lines, reliefs = ZERO }: ChecklistInput): Decimal | null {
   const { profitBeforeTax, periodicInventory } = buildIncomeStatement(lines);
   const isTaxed =
     !periodicInventory &&
-    profitBeforeTax.minus(exemptDividends(lines)).gt(debitSum(lines, accounts.pastLosses).value);
+    profitBeforeTax
+      .minus(exemptDividends(lines))
+      .minus(reliefs)
+      .gt(debitSum(lines, accounts.pastLosses).value);
   return isTaxed ? profitBeforeTax : null;
 }
 
-export function provisionalTaxItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
+export function provisionalTaxItem(input: ChecklistInput, interim: boolean): ChecklistItem {
+  const { lines, reliefs } = input;
   const prepaid = debitSum(lines, accounts.prepaidTax);
   const provision = creditSum(lines, accounts.taxProvision);
   const offset = debitSum(lines, accounts.prepaidTaxOffset);
   const evidence = groupFigure(prepaid, provision);
-  const profit = interim || isPositive(provision) ? null : taxableProfit(lines);
+  const profit = interim || isPositive(provision) ? null : taxableProfit(input);
   if (profit && (isPositive(offset) || isPositive(prepaid))) {
     const [account, paid] = isPositive(offset) ? ['371', offset] : ['193', prepaid];
     return item('yapilmamis', {
@@ -67,7 +71,7 @@ export function provisionalTaxItem({ lines }: ChecklistInput, interim: boolean):
     });
   if (!isPositive(provision))
     return item('belirlenemedi', {
-      message: `193 Peşin Ödenen Vergiler ${paid} iken dönem kârı vergi karşılığı (370) yok; zarar dönemi olabilir veya vergi karşılığı ayrılmamış olabilir.`,
+      message: `193 Peşin Ödenen Vergiler ${paid} iken dönem kârı vergi karşılığı (370) yok; ${reliefs?.gt(0) ? 'istisna ve indirimler kazancı karşılıyor olabilir' : 'zarar dönemi olabilir'} veya vergi karşılığı ayrılmamış olabilir.`,
       recommendation:
         'Kurumlar vergisi karşılığını hesaplayıp 370’e kaydedin; zarar varsa 193’teki geçici vergileri iade veya mahsup için izleyin.',
       evidence,

@@ -1,4 +1,4 @@
-import { countsOf, kapanisListesiInSteps } from '#engine/kapanis/checklist.ts';
+import { countsOf } from '#engine/kapanis/checklist.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { analizKapanisKontrol, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -10,18 +10,10 @@ import { openingForRunInSteps, runLinesInSteps } from '../../analiz/context/rela
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { ofItsBooks } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
-import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
-import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
-import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
-import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { kurDegerlemeOf } from '../kur-degerleme/record.ts';
-import { fxRatesFor } from './fx-rates.ts';
+import { checklistOfRun } from './of-run.ts';
 
 const NO_RUN =
   'Bu dönem için analiz çalıştırması yok; kapanış kontrol listesi mizandan çıkarılır. Veri > Belgeler > Belge yükle ekranından mizan yükleyip analizi çalıştırın.';
@@ -48,31 +40,16 @@ export function* kapanisInSteps(
 
 function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const period = periodOfStoredRun(db, run);
-  const { year, interimMonths: months, endDate } = period;
+  const { interimMonths: months } = period;
   const closesYear = companyYears(db, period.companyId).closesYear(period);
   const subject = { run: runSummary(db, run), periodLabel: formatPeriod(period) };
   const lines = yield* runLinesInSteps(db, run);
   if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months, closesYear), ...subject };
 
   const opening = yield* openingForRunInSteps(db, run);
-  const mizan = run.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
-  yield;
-  const fxRates = fxRatesFor(db, lines, endDate);
-  yield;
-  const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
-  yield;
-  const { items, ...checklist } = yield* kapanisListesiInSteps({
+  const { items, ...checklist } = yield* checklistOfRun(db, run, {
     lines,
-    period: { year, months, endDate, closesYear },
     openingLines: opening?.lines ?? null,
-    fxRates,
-    revaluation,
-    revaluedLoans: revaluedLoans(db, mizan),
-    lacksOpening: namedBooksLackOpening(db, run),
-    companyType: companyTypeOfPeriod(db, period),
-    partnerYear: yield* partnerYear(db, period),
-    earlierBalances: earlierBalances(db, period),
-    parameters: legalParameterSet(db).set,
   });
   return ofItsBooks(run, {
     ...subject,

@@ -1,6 +1,5 @@
 // Sections of the compliance view that are computed from the run's trial balance each time it is opened.
 
-import { kapanisListesiInSteps } from '#engine/kapanis/checklist.ts';
 import { totalsOf } from '#engine/uyum/tests/test.ts';
 import { adjustedBalanceInSteps } from '#shared/analiz/tablolar/balance/adjusted.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -12,13 +11,8 @@ import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
-import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
-import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
-import { kurDegerlemeOf } from '../../kapanis/kur-degerleme/record.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { checklistOfRun } from '../../kapanis/checklist/of-run.ts';
 
 export interface RunBalances {
   lines: readonly ParsedMizanLine[];
@@ -97,21 +91,7 @@ export function* buildClosingChecksView(
   const closesYear = companyYears(db, period.companyId).closesYear(period);
   const frame = { months, counts, interim: !closesYear };
   if (!lines.length) return { ...frame, available: false, reason: NO_LINES, items: [], note: '' };
-  const { year, endDate } = period;
-  const fxRates = fxRatesFor(db, lines, endDate);
-  yield;
-  const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
-  const checklist = yield* kapanisListesiInSteps({
-    lines,
-    openingLines,
-    fxRates,
-    revaluation,
-    lacksOpening: namedBooksLackOpening(db, run),
-    period: { year, months, endDate, closesYear },
-    partnerYear: yield* partnerYear(db, period),
-    earlierBalances: earlierBalances(db, period),
-    parameters: legalParameterSet(db).set,
-  });
+  const checklist = yield* checklistOfRun(db, run, { lines, openingLines });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({
     code,
     title,

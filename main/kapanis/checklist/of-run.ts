@@ -1,0 +1,50 @@
+import { kapanisListesiInSteps } from '#engine/kapanis/checklist.ts';
+import type { Checklist, ChecklistInput } from '#engine/kapanis/records.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
+import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
+import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
+import { kurDegerlemeOf } from '../kur-degerleme/record.ts';
+import { fxRatesFor } from './fx-rates.ts';
+
+/** The closing checklist of a run's books, with all that the program knows beside them. */
+export function* checklistOfRun(
+  db: Db,
+  run: AnalysisRunRow,
+  { lines, openingLines }: Pick<ChecklistInput, 'lines' | 'openingLines'>,
+): Steps<Checklist> {
+  const period = periodOfStoredRun(db, run);
+  const { year, interimMonths: months, endDate } = period;
+  const closesYear = companyYears(db, period.companyId).closesYear(period);
+  const mizan = run.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
+  yield;
+  const fxRates = fxRatesFor(db, lines, endDate);
+  yield;
+  const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
+  yield;
+  return yield* kapanisListesiInSteps({
+    lines,
+    period: { year, months, endDate, closesYear },
+    openingLines,
+    fxRates,
+    revaluation,
+    revaluedLoans: revaluedLoans(db, mizan),
+    lacksOpening: namedBooksLackOpening(db, run),
+    companyType: companyTypeOfPeriod(db, period),
+    partnerYear: yield* partnerYear(db, period),
+    earlierBalances: earlierBalances(db, period),
+    parameters: legalParameterSet(db).set,
+    ...(closesYear && {
+      reliefs: yield* yearReliefs(db, { companyId: run.companyId, periodId: period.id }, year, endDate),
+    }),
+  });
+}
