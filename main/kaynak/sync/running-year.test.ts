@@ -295,6 +295,28 @@ test('VAT that buyers withheld in December is no part of what it carries on, tho
   expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 100_00 } });
 });
 
+test('a month takes over what the year’s earlier ones carried on, though they are netted once they are over', async () => {
+  const books = await office(
+    '2026-04-05T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '190': 100, '500': -100 }],
+    ['2026-01-20', 'M', { '120': 780, '600': -650, '391': -130 }],
+    ['2026-02-20', 'M', { '153': 300, '191': 60, '320': -360 }],
+    ['2026-03-01', 'M', { '391': 130, '190': -70, '191': -60 }],
+    ['2026-03-20', 'M', { '120': 120, '600': -100, '391': -20 }],
+  );
+  const { owner, companyId, sourceId } = books;
+  const days = { startDate: '2026-03-01', endDate: '2026-03-31' };
+  const { id: periodId } = await owner.call('periods.create', {
+    companyId,
+    year: 2026,
+    interimMonths: 1,
+    ...days,
+  });
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await books.derived();
+  expect(await books.estimates()).toMatchObject({ kdv1: { periodLabel: '2026-03', devredenMinor: 40_00 } });
+});
+
 test('vouchers tell that a loan was revalued, though its costs share an account without a telling name', async () => {
   const books = await office(
     '2027-01-20T09:00:00Z',

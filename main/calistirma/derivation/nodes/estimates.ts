@@ -1,4 +1,5 @@
 // The declarations that a trial balance suggests.
+import type { SQL } from 'drizzle-orm';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -9,7 +10,12 @@ import {
   TURET_HESAPLAR,
   WITHHELD_VAT_ACCOUNTS,
 } from '#shared/beyanname/estimates/accounts.ts';
-import { type ComputedEstimate, doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
+import {
+  type ComputedEstimate,
+  doesNotApply,
+  type Estimate,
+  type EstimatePeriod,
+} from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
   type ProvisionalTaxpayer,
@@ -22,8 +28,11 @@ import {
   acilissizKdv,
   acilistakiKdv,
   ayinDevraldigiKdv,
+  aylikNetlestir,
   type CarriedVat,
+  carriedVat,
   enAzDevredenKdv,
+  type MonthlyTrialBalance,
   oncekiDevredenKdv,
 } from '#shared/beyanname/estimates/vat-netting.ts';
 import {
@@ -33,6 +42,7 @@ import {
 } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
@@ -60,9 +70,11 @@ import {
   heldBooks,
   incomeBeginsOn,
   journalOpening,
+  openingOfYear,
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
 import {
+  earlierLines,
   invoicedAhead,
   refundsOfMonths,
   returnedSales,
@@ -205,23 +217,40 @@ const filedCarry = ({ db, company, period }: PeriodBooks) =>
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
-function vatOfVouchers({ db, period }: PeriodBooks, journalId: string, mizan: TrialBalanceRow) {
+/** By the vouchers; only the last journals of a period keep their lines. */
+function vatByMonth(
+  db: Db,
+  { startDate, endDate }: EstimatePeriod,
+  mizan: TrialBalanceRow,
+  journalId: string,
+  counted?: SQL,
+): MonthlyTrialBalance[] | null {
   const withheld = linesOfAccounts(db, mizan.id, WITHHELD_VAT_ACCOUNTS).filter(isWithheldVat).map(postedCode);
-  const [known, refunds] = [vatOfMonths(db, journalId, withheld), refundsOfMonths(db, journalId)];
-  // Only the last journals of a period keep their lines.
+  const known = vatOfMonths(db, journalId, withheld, counted);
+  const refunds = refundsOfMonths(db, journalId, counted);
   if (!known.size) return null;
-  const months = monthRange(monthOf(period.startDate), monthOf(period.endDate)).map((month, index) => {
+  return monthRange(monthOf(startDate), monthOf(endDate)).map((month, index) => {
     const donem = {
-      startDate: index ? `${month}-01` : period.startDate,
-      endDate: month === monthOf(period.endDate) ? period.endDate : monthEnd(month),
+      startDate: index ? `${month}-01` : startDate,
+      endDate: month === monthOf(endDate) ? endDate : monthEnd(month),
     };
     return { donem, lines: known.get(month) ?? [], ...refunds.get(month) };
   });
-  // Only the last journals of a period keep their lines.
-  return {
-    months: known.size ? months : [],
-    offSales: returnedSales(db, journalId).minus(invoicedAhead(db, journalId)),
-  };
+}
+
+/**
+ * What the year's earlier months carry into a period, or last year's into a new one, netted one by one: balances only hold
+ * them together, and some offices net a month after it is over.
+ */
+function carriedByMonths({ db, company, period }: PeriodBooks, mizan: TrialBalanceRow, journalId: string) {
+  const eve = addDays(period.startDate, -1);
+  const { startDate } = companyYears(db, company.id).fiscalYearOf({ startDate: eve, endDate: eve });
+  const span = [startDate, period.startDate] as const;
+  const opening = openingOfYear(db, mizan, span);
+  const months =
+    opening && vatByMonth(db, { startDate, endDate: eve }, mizan, journalId, earlierLines(...span));
+  const netted = months && aylikNetlestir(months, acilistakiKdv(opening));
+  return netted && 'devreden' in netted ? carriedVat(netted.devreden, `${formatDate(eve)} sonu`) : null;
 }
 
 export const vatNode = estimateNode({
@@ -235,15 +264,21 @@ export const vatNode = estimateNode({
   },
   estimate(lines, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
-    const vouchers = journalId ? vatOfVouchers(books, journalId, mizan) : null;
+    const months = journalId ? vatByMonth(books.db, books.period, mizan, journalId) : null;
+    const offSales =
+      journalId && months
+        ? returnedSales(books.db, journalId).minus(invoicedAhead(books.db, journalId))
+        : null;
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const withCarried = (carried: CarriedVat | null) => {
-      const result = turetKdv(own ?? lines, books.period, carried, vouchers?.months, vouchers?.offSales);
+      const result = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales);
       return mayBeginWithBalances(books.db, mizan) ? withDoubtedSales(result) : result;
     };
     const filed = filedCarry(books);
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
+    const netted = journalId ? carriedByMonths(books, mizan, journalId) : null;
+    if (netted) return withCarried(netted);
     const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksEquity);
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);

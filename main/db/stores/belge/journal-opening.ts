@@ -1,5 +1,5 @@
 // With what a period opened whose books came from an accounting program.
-import { and, eq, max, type SQL, sql } from 'drizzle-orm';
+import { and, eq, gte, lt, max, type SQL, sql } from 'drizzle-orm';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
@@ -136,13 +136,40 @@ export function journalOpening(
   mizan: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'>,
 ): OpeningLine[] | null {
   const lines = openingLines(mizan);
-  if (!lines) return null;
+  return lines ? openingByAccount(db, mizan.id, lines) : null;
+}
+
+/** With what the year opened amid which a period begins, where its reading holds that voucher, too. */
+export function openingOfYear(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'>,
+  [since, until]: readonly [since: string, until: string],
+): OpeningLine[] | null {
+  const journalId = heldBooks(mizan)?.journalId;
+  const { importId, lineClass, txDate } = journalLines;
+  return journalId
+    ? openingByAccount(
+        db,
+        mizan.id,
+        and(
+          eq(importId, journalId),
+          eq(lineClass, 'acilis'),
+          carriesBalances(lineClass),
+          eq(journalLines.inTrialBalance, false),
+          gte(txDate, since),
+          lt(txDate, until),
+        ),
+      )
+    : null;
+}
+
+function openingByAccount(db: Db, trialBalanceId: string, lines: SQL | undefined): OpeningLine[] | null {
   const { accountCode, debitMinor, creditMinor } = journalLines;
   const names = new Map(
     db
       .select({ code: trialBalanceLines.accountCode, name: max(trialBalanceLines.accountName) })
       .from(trialBalanceLines)
-      .where(eq(trialBalanceLines.trialBalanceId, mizan.id))
+      .where(eq(trialBalanceLines.trialBalanceId, trialBalanceId))
       .groupBy(trialBalanceLines.accountCode)
       .all()
       .map(({ code, name }) => [code, name]),

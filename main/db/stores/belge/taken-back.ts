@@ -1,5 +1,5 @@
 // What a program's books took back or moved on their tax accounts: no tax arose of it.
-import { sql } from 'drizzle-orm';
+import { type SQL, sql } from 'drizzle-orm';
 import { PROGRESS_PAYMENTS } from '#shared/analiz/long-term-work.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -16,6 +16,11 @@ const { mainCode } = journalLines;
 const PAID_TO_OTHERS = ['335', '381', '710', '720', '730', '740', '750', '760', '770', '780'];
 const INVOICED_AHEAD = ['380', '480', ...PROGRESS_PAYMENTS];
 
+const OF_PERIOD = sql`in_trial_balance`;
+/** The lines before a period that begins amid a year, since a day of that year. */
+export const earlierLines = (since: string, until: string): SQL =>
+  sql`NOT in_trial_balance AND substr(tx_date, 1, 10) >= ${since} AND substr(tx_date, 1, 10) < ${until}`;
+
 interface TakenBack {
   month: string;
   accountCode: string;
@@ -29,7 +34,7 @@ interface TakenBack {
  * accounts that take it (136 what is asked back). Any other voucher posts its difference: of an invoice of which the buyer
  * withholds a part, the VAT that he withholds stands on both sides.
  */
-export function takenBack(db: Db, journalId: string | null | undefined): TakenBack[] {
+export function takenBack(db: Db, journalId: string | null | undefined, counted = OF_PERIOD): TakenBack[] {
   if (!journalId) return [];
   const rows = db.all<{ month: string; accountCode: string; debit: number; credit: number }>(sql`
     WITH posted AS (
@@ -38,7 +43,7 @@ export function takenBack(db: Db, journalId: string | null | undefined): TakenBa
         sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net
       FROM journal_lines
       WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392')
-        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
     ), compared AS (
       SELECT *, sum(net) OVER (PARTITION BY tx_date, voucher_type, voucher_no, main_code) AS main_net,
@@ -124,9 +129,10 @@ export function vatOfMonths(
   db: Db,
   journalId: string,
   withheld: readonly string[] = [],
+  counted = OF_PERIOD,
 ): Map<string, ParsedMizanLine[]> {
   const back = Map.groupBy(
-    takenBack(db, journalId),
+    takenBack(db, journalId, counted),
     ({ month, accountCode }) => month + accountCode.slice(0, 3),
   );
   const rows = db.all<{ month: string; mainCode: string; debit: number; credit: number }>(sql`
@@ -134,7 +140,7 @@ export function vatOfMonths(
       sum(iif(main_code IN ('191', '391'), debit_minor, 0)) AS debit,
       sum(iif(main_code IN ('191', '391'), credit_minor, -debit_minor)) AS credit
     FROM ${journalLines}
-    WHERE import_id = ${journalId} AND line_class = 'normal' AND in_trial_balance
+    WHERE import_id = ${journalId} AND line_class = 'normal' AND ${counted}
       AND (main_code IN ('191', '391') OR ${inList(journalLines.accountCode, withheld)})
     GROUP BY 1, 2 ORDER BY 1, 2`);
   const lines = rows.map(({ month, mainCode, debit, credit }, index) => {
@@ -183,14 +189,14 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
  * of that came back to be carried since it was refused or given up. Back on 191, it is among what the month deducts. The
  * account of 360 that holds VAT is the one with which months are netted.
  */
-export function refundsOfMonths(db: Db, journalId: string): Map<string, Refunds> {
+export function refundsOfMonths(db: Db, journalId: string, counted = OF_PERIOD): Map<string, Refunds> {
   const rows = db.all<{ month: string; refunded: number; refused: number }>(sql`
     WITH posted AS (
       SELECT tx_date, voucher_type, voucher_no, main_code, account_code, debit_minor - credit_minor AS net,
         max(main_code IN ('191', '192', '391', '392', '500')) OVER voucher AS is_other
       FROM journal_lines
       WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392', '500')
-        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
+        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
       WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
     ), vat_to_pay AS (SELECT DISTINCT account_code FROM posted WHERE main_code = '360' AND is_other)
     SELECT substr(tx_date, 1, 7) AS month,

@@ -39,7 +39,7 @@ export interface CarriedVat {
   enAz?: true;
 }
 
-const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
+export const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
   tutar,
   kaynak: src('mizan', devredenKdv, `${devredenKdv} Devreden KDV (${label})`, { amount: tutar }),
 });
