@@ -77,7 +77,12 @@ export const PRODUCT_FIELDS: readonly BankField[] = [
   { key: 'interestRate', label: 'Faiz oranı', kind: 'percent', section: 'Faiz' },
   { key: 'ratePeriod', label: 'Faiz dönemi', kind: 'select', options: labelOptions(RATE_PERIOD_LABELS) },
   { key: 'dayBasis', label: 'Gün esası', kind: 'integer', options: plainOptions(DAY_BASES.value) },
-  { key: 'interestStartDate', label: 'Faiz başlangıcı', kind: 'date' },
+  {
+    key: 'interestStartDate',
+    label: 'Faiz başlangıcı',
+    kind: 'date',
+    hint: 'Oran değiştiyse yeni oranın ilk günü; önceki günler eski oranla kalır.',
+  },
 
   {
     key: 'commissionRate',
