@@ -72,7 +72,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loweredTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
-import { heldOfCards } from './held-card-money.ts';
+import { settledSales } from './held-sales.ts';
 import { withHolders } from './owed-to-holders.ts';
 import { sisterLines } from './sister-lines.ts';
 import { unrecordedLoans } from './unrecorded-loans.ts';
@@ -238,8 +238,8 @@ export function loadNakitData(
   let unexplained: readonly UnexplainedMovement[] | undefined;
   const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
   const cardAgreements = () => listMerchants(db, active);
-  const cameByCard = new Map(
-    heldOfCards(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
+  const cameBySales = new Map(
+    settledSales(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
   );
   const { collectedByItem } = expectations.promiseMerge;
   const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
@@ -259,7 +259,7 @@ export function loadNakitData(
     productById,
     cheques: ownPapers,
     promises: expectations.enginePromises,
-    collectedByItem: new Map([...collectedByItem, ...cameByCard]),
+    collectedByItem: new Map([...collectedByItem, ...cameBySales]),
     findBank: bankFinder(names.banks),
     labeler: names.labeler,
   };

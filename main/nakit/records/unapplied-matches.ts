@@ -8,8 +8,8 @@ import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
-import { isPaidByCard, paidByCard } from '#shared/nakit/daily/paid-by-card.ts';
 import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
@@ -24,7 +24,7 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { NakitData } from './cash-data.ts';
-import { withoutBlockedCards } from './held-card-money.ts';
+import { withoutBlockedCards } from './held-sales.ts';
 
 /** Money that a balance holds already, while the record for which it moved still counts as to come or to go. */
 export function unappliedMatchIssues(data: NakitData): Issue[] {
@@ -256,17 +256,17 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
     )
     .map((item) => {
       const debt = { ...debtOfItem(item, data), date: payDayOf(item.dueDate), isUncounted: true };
-      return isPaidByCard(debt) ? debt : { ...debt, date: item.settledOn ?? item.dueDate };
+      return isDailySales(debt) ? debt : { ...debt, date: item.settledOn ?? item.dueDate };
     });
   const ended = waiting.some(({ loanNo }) => loanNo !== undefined)
     ? endedLoans().map((product) => endedLoan(product, data.asOf))
     : [];
-  const [byCard = [], others = []] = [true, false].map((is) =>
-    [...waiting, ...settled, ...ended].filter((debt) => isPaidByCard(debt) === is),
+  const [bySales = [], others = []] = [true, false].map((is) =>
+    [...waiting, ...settled, ...ended].filter((debt) => isDailySales(debt) === is),
   );
-  const agreements = byCard.length ? data.cardAgreements() : [];
-  const cardMoney = byCard.length
-    ? paidByCard(byCard, withoutBlockedCards(left, data.balances, agreements), agreements)
+  const agreements = bySales.length ? data.cardAgreements() : [];
+  const salesMoney = bySales.length
+    ? soldDayByDay(bySales, withoutBlockedCards(left, data.balances, agreements), agreements)
     : [];
   const together = paidTogether(others, left);
   const paidWhole = new Set(together.flatMap(({ debts }) => debts));
@@ -275,7 +275,7 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
     others.filter((debt) => !paidWhole.has(debt)),
     left.filter((movement) => !paying.has(movement)),
   );
-  const partly = [...cardMoney, ...inParts].map(({ debt, movements }) => {
+  const partly = [...salesMoney, ...inParts].map(({ debt, movements }) => {
     const [{ accountLabel, txDate }] = movements;
     const isIn = debt.amountMinor > 0;
     const sum = sumMinor(movements.map(({ amountMinor }) => amountMinor));

@@ -844,6 +844,29 @@ test('card money that the bank still blocks isn’t said to have come, and is ad
   expect(await plan()).toEqual(['1700', '1700', 0]);
 });
 
+test.each([
+  ['Şubelerin haftalık nakit satışı', 'NAKİT YATAN KADIKÖY'],
+  ['Haftalık kart satışları', 'POS SATIŞ'],
+  ['Mağaza hasılatı', 'PARA YATIRMA'],
+])(
+  '%s that is settled by hand at what was planned brings nothing to an account without news',
+  async (title, text) => {
+    const { core, owner, companyId, bankId, item, load } = await withAccount();
+    const account = { companyId, bankId, label: 'Vergi hesabı', currency: 'TRY' } as const;
+    const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+    const quiet = { companyId, bankId, bankAccountId, currency: 'TRY', balanceDate: '2026-01-14' };
+    await owner.call('accountBalances.create', { ...quiet, totalMinor: 500_00 });
+    const { id, version } = await item('tahsilat', '2026-01-16', 1000_00, { title });
+    core.setNow('2026-01-19T09:00:00.000Z');
+    const statement = await load([`15.01.2026;${text};300;1300`, `16.01.2026;${text};450;1750`]);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+    const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-16' } as const;
+    await owner.call('cashflowItems.setStatus', { companyId, ...settled });
+    const { forecast } = await owner.call('dailyFinance.get', { companyId });
+    expect(forecast.byCurrency[0]?.balance.value).toBe('2250');
+  },
+);
+
 test('an advance that was paid long before its planned day is named until it is applied', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
   await item('odeme', '2026-03-20', 400_00, { title: 'Makine', counterparty: 'Ak Boya Ltd.' });

@@ -14,10 +14,10 @@ import {
 } from '../ekstre/limits.ts';
 import { partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
+import { isDailySales } from './daily-sales.ts';
 import { namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
-import { isPaidByCard } from './paid-by-card.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 import { paidTogether } from './paid-together.ts';
 import type { PaidWages } from './paid-wages.ts';
@@ -246,7 +246,7 @@ export function inPartsOfBank(
       settledOn: money.date,
       isUncounted: false,
     }))
-    .filter((debt) => !isPaidByCard(debt));
+    .filter((debt) => !isDailySales(debt));
   const together = paidTogether(named, left);
   const found = new Map([
     ...alone,

@@ -1,8 +1,8 @@
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
-import { heldOfCardItems } from '#shared/nakit/daily/paid-by-card.ts';
+import { heldOfSales, isDailySales } from '#shared/nakit/daily/daily-sales.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
-import { cardPayout, namesCard } from '#shared/nakit/ekstre/card-money.ts';
+import { cardPayout } from '#shared/nakit/ekstre/card-money.ts';
 import type { EngineBalance } from '#shared/nakit/records/engine-records.ts';
 import type { MerchantRow } from '../../db/stores/banka/merchants.ts';
 import type { CashflowItemRow } from '../../db/stores/nakit/cashflow-items.ts';
@@ -39,16 +39,25 @@ export function withoutBlockedCards(
   return movements.filter((movement) => !blocked.has(movement));
 }
 
-/** What a bank paid of a week's card sales stands in the balance already when the week is settled by hand. */
-export function heldOfCards(
+/** What the banks paid of a week's sales stands in their balances already when the week is settled by hand. */
+export function settledSales(
   items: readonly CashflowItemRow[],
   from: string,
   balances: readonly EngineBalance[],
   movements: () => readonly UnexplainedMovement[],
   agreements: () => readonly MerchantRow[],
 ): ReadonlyMap<string, bigint> {
-  const byCard = items
-    .filter(({ kind, currency, title }) => kind === 'tahsilat' && currency === 'TRY' && namesCard(title))
+  const lastDays = new Map(
+    balances
+      .toSorted((a, b) => a.balanceDate.localeCompare(b.balanceDate))
+      .map((row) => [`${row.companyId}:${row.currency}:${row.bankId}:${row.bankAccountId}`, row]),
+  );
+  /** Where all balances are as new, they hold the money whatever brought it. */
+  const mayLack = (companyId: string, settledOn: string) =>
+    [...lastDays.values()].some(
+      (row) => row.companyId === companyId && row.currency === 'TRY' && row.balanceDate < settledOn,
+    );
+  const sales = items
     .map((item) => ({
       ...item,
       bankId: null,
@@ -56,16 +65,18 @@ export function heldOfCards(
       plannedOn: localDateIso(new Date(item.createdAt)),
       amountMinor: BigInt(item.amountMinor),
       isUncounted: false,
-    }));
-  if (!byCard.some(({ settledOn }) => settledOn && settledOn > from)) return new Map();
-  const lastDays = new Map(
-    balances
-      .toSorted((a, b) => a.balanceDate.localeCompare(b.balanceDate))
-      .map((row) => [row.bankAccountId, row.balanceDate]),
-  );
+    }))
+    .filter((item) => item.kind === 'tahsilat' && isDailySales(item));
+  const isAsked = ({ companyId, settledOn }: (typeof sales)[number]) =>
+    settledOn !== null && settledOn > from && mayLack(companyId, settledOn);
+  if (!sales.some(isAsked)) return new Map();
+  const dayOf = new Map([...lastDays.values()].map((row) => [row.bankAccountId, row.balanceDate]));
   const free = withoutBlockedCards(movements(), balances, agreements());
-  return heldOfCardItems(byCard, free, agreements(), ({ bankAccountId, txDate }, settledOn) => {
-    const last = lastDays.get(bankAccountId) ?? '';
-    return txDate <= last && last < settledOn;
-  });
+  const held = heldOfSales(sales, free, agreements(), ({ bankAccountId }) => dayOf.get(bankAccountId) ?? '');
+  return new Map(
+    sales.filter(isAsked).flatMap(({ id }) => {
+      const heldMinor = held.get(id);
+      return heldMinor ? [[id, heldMinor] as const] : [];
+    }),
+  );
 }
