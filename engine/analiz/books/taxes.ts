@@ -263,7 +263,7 @@ export function isProvisionalPart(part: BookPart, parameters: ParameterSet | und
 }
 
 const PROVISIONAL_NOTE =
-  'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür. Genç girişimci istisnası (GVK mükerrer md. 20), geçmiş yıl zararı (GVK md. 88) ve önceki dönemlerde ödenen geçici vergi düşülmez; üçünü de Geçici Vergi Hesabı düşer.';
+  'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür. Genç girişimci istisnası (GVK mükerrer md. 20), teknokent istisnası, Ar-Ge ve hizmet ihracatı indirimi, geçmiş yıl zararı (GVK md. 88) ve önceki dönemlerde ödenen geçici vergi düşülmez; hepsini Geçici Vergi Hesabı düşer.';
 
 /** The year's provisional tax up to the end of the part. A loss bears none, and what was withheld beyond it is not paid back here. */
 export function estimateProvisionalTax(
