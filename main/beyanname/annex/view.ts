@@ -19,7 +19,7 @@ import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
-import { activeMarks } from '../../uyum/related-parties/list.ts';
+import { relatedMarks } from '../../uyum/related-parties/list.ts';
 
 type Analysis = Omit<AnnexView, 'run'>;
 
@@ -55,7 +55,7 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
   const mainAccounts = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
   if (meta && mainAccounts.length) {
-    const marks = activeMarks(db, period);
+    const marks = relatedMarks(db, period);
     const debts = {
       naceCode: getCompany(db, run.companyId)?.naceCode,
       marks,

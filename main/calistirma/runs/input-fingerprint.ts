@@ -16,7 +16,7 @@ import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts'
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { digestOf } from '../../security/digest.ts';
-import { activeMarks } from '../../uyum/related-parties/list.ts';
+import { relatedMarks } from '../../uyum/related-parties/list.ts';
 import type { PeriodBooks } from '../derivation/node.ts';
 import { mizanIzi } from '../derivation/nodes/trial-balance.ts';
 import { groupAccounts } from './group-accounts.ts';
@@ -41,7 +41,7 @@ export function analizGirdiIzi(
   const period = heldPeriod(db, trialBalance.id);
   const { comparative, opening } = relatedRunRefs(db, period);
   const { year, interimMonths, label, endDate } = period;
-  const marks = activeMarks(db, period);
+  const marks = relatedMarks(db, period);
   const ledgerOfPartners = partnerYearTrace(db, period, marks);
   const balancesBefore = earlierBalancesTrace(db, period, marks);
   const usualEnd = periodRange(period).endDate;

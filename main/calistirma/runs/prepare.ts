@@ -34,7 +34,7 @@ import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { activeMarks } from '../../uyum/related-parties/list.ts';
+import { relatedMarks } from '../../uyum/related-parties/list.ts';
 import { groupAccounts } from './group-accounts.ts';
 import { analizGirdiIzi } from './input-fingerprint.ts';
 
@@ -103,7 +103,7 @@ function* preparationInSteps(
     comparison?.run && comparison.run.id === opening?.run?.id
       ? openingLines
       : yield* sentLinesInSteps(db, comparison);
-  const marks = activeMarks(db, period);
+  const marks = relatedMarks(db, period);
   const ledgerTrace = partnerYearTrace(db, period, marks);
   const ledgerOfPartners = yield* partnerYear(db, period, marks);
   if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)

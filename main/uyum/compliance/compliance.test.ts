@@ -28,6 +28,24 @@ const STRAINED: TestBalance[] = [
   ['660', '80000'],
 ];
 
+test('what is owed to a company of the group is a related debt also among other debts', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: [
+      { accountCode: '102', debit: '1000' },
+      { accountCode: '3361', accountName: 'Grup şirketi Bora', credit: '700' },
+      { accountCode: '3362', accountName: 'Cem Nakliyat', credit: '200' },
+      { accountCode: '500', credit: '100' },
+    ],
+  });
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
+  const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
+  const { thinCap } = await owner.call('uyum.testler', { runId });
+  expect([thinCap.relatedDebt.value, thinCap.excess.value]).toEqual(['700', '400']);
+});
+
 test('a run stores its tests and signals with their worked amounts', async () => {
   const { owner, run, companyId } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);

@@ -24,7 +24,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyTypeOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
-import { activeMarks } from '../related-parties/list.ts';
+import { relatedMarks } from '../related-parties/list.ts';
 import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
 
 export function emptyThinCap(reason: string, markCount: number): ThinCapView {
@@ -62,7 +62,7 @@ export function* buildThinCapView(
   { lines, openingLines }: RunBalances,
 ): Steps<ThinCapView> {
   const period = periodOfStoredRun(db, run);
-  const marks = activeMarks(db, period);
+  const marks = relatedMarks(db, period);
   const outside = outsideCapitalRule('ORTULU_SERMAYE', companyTypeOfPeriod(db, period));
   if (outside)
     return {

@@ -1,17 +1,28 @@
 // A company's marks are one setting; each mark has a version of its own.
 import { z } from 'zod';
+import { covers, type RelatedPartyMark } from '#engine/uyum/thin-cap.ts';
+import {
+  CURRENT_ACCOUNTS,
+  lenderOf,
+  OTHER_CURRENT_ACCOUNTS,
+} from '#shared/analiz/accounts/current-accounts.ts';
 import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { dividedBy, holdsOn, type Span } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { sisterFinder } from '#shared/nakit/promises/sister-money.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { readOnce } from '../../db/stores/known-until-written.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
-import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -73,7 +84,7 @@ export function newerPartnerNotes(
 ): Partial<Record<'ORTULU_SERMAYE' | 'ORTAKLARDAN_ALACAKLAR', string>> {
   const period = periodOfStoredRun(db, run);
   const newerMarks = newerMarksNote(db, run, period);
-  const trace = partnerYearTrace(db, period, activeMarks(db, period));
+  const trace = partnerYearTrace(db, period, relatedMarks(db, period));
   const newerLedger =
     !newerMarks && trace !== (resultOf(run).partnerYearTrace ?? '') ? NEWER_LEDGER : undefined;
   return {
@@ -87,6 +98,44 @@ export const activeMarks = (db: Db, period: Place): Mark[] =>
   marksOf(db, period)
     .filter(({ status }) => status === 'aktif')
     .map(({ validFrom: _from, closedFrom: _to, ...mark }) => mark);
+
+const OTHER_DEBTS = CURRENT_ACCOUNTS.borrowed.filter((code) => OTHER_CURRENT_ACCOUNTS.includes(code));
+
+/** In the trial balances that stand for the periods of a fiscal year. */
+const otherDebts = readOnce((db, { companyId, startDate }: Place) => {
+  const lines = listFiscalPeriods(db, companyId)
+    .filter((period) => period.startDate === startDate)
+    .flatMap(({ id }) => guncelMizan(db, companyId, id) ?? [])
+    .flatMap(({ id }) => linesOfAccounts(db, id, OTHER_DEBTS));
+  return [...new Map(lines.map((line) => [line.accountCode, line])).values()];
+});
+
+/**
+ * What is owed to partners and to companies of the group on accounts of other debts, as far as their names tell. Whoever
+ * marked such an account, or took a mark back, has decided it.
+ */
+function namedDebts(db: Db, period: Place): RelatedPartyMark[] {
+  const accounts = otherDebts(db, { companyId: period.companyId, startDate: period.startDate });
+  if (!accounts.length) return [];
+  const group = listCompanies(db, { includeArchived: true }).filter(
+    ({ groupRole }) => groupRole !== 'bagimsiz',
+  );
+  const sisterCalled = sisterFinder(group.some(({ id }) => id === period.companyId) ? group : []);
+  const decided = marksOf(db, period);
+  return accounts.flatMap(({ accountCode, accountName }) => {
+    const isSister = sisterCalled(period.companyId, accountName) !== undefined;
+    const lender = lenderOf(accountCode, accountName, isSister);
+    if (!lender || decided.some((mark) => covers(mark, accountCode))) return [];
+    const relation = lender === 'partners' ? 'ortak' : 'iliskili_kisi';
+    return [{ accountCode, label: accountName, relation, expenseEffect: 'bilinmiyor' }];
+  });
+}
+
+/** Those of users, and those that the accounts' names make. */
+export const relatedMarks = (db: Db, period: Place): RelatedPartyMark[] => [
+  ...activeMarks(db, period),
+  ...namedDebts(db, period),
+];
 
 /** Gives marks other accounts on these days; before and after them they keep theirs. */
 export function moveMarks(

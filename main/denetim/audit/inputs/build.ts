@@ -36,7 +36,7 @@ import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.t
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { requireCompany } from '../../../sirket/companies/company.ts';
-import { activeMarks } from '../../../uyum/related-parties/list.ts';
+import { relatedMarks } from '../../../uyum/related-parties/list.ts';
 import { answersFor } from './answers.ts';
 import { filedReturns } from './filed-returns.ts';
 
@@ -174,7 +174,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const filedRefs = filed?.declarationId
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
     : returns.annualRefs;
-  const marks = activeMarks(db, { companyId: company.id, startDate: period.startDate });
+  const marks = relatedMarks(db, { companyId: company.id, startDate: period.startDate });
   const input: AuditInput = {
     today: localDateIso(ctx.nowDate),
     period,
