@@ -276,6 +276,32 @@ test('what an audit found ends with the books that no longer hold it, without sa
   expect((await owner.call('denetim.gecmis', { companyId })).map((saved) => saved.id)).toEqual([id]);
 });
 
+test('a letter that was answered no longer waits among the findings of a saved audit', async () => {
+  const { core, owner, companyId, run } = await testAnalyses({ turetme: true });
+  await run(2025, [
+    ['100', '9'],
+    ['500', '', '9'],
+  ]);
+  const payload = {
+    kind: 'izaha_davet',
+    subject: 'KDV',
+    receivedOn: '2026-01-05',
+    dueOn: '2026-02-04',
+  } as const;
+  const letter = { companyId, periodLabel: '2025', kind: 'yazi' } as const;
+  const { id, version } = await owner.call('denetim.yanitKaydet', { ...letter, payload });
+  await owner.call('denetim.analiz', { companyId });
+  const waiting = async () => {
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] });
+    return items.filter(({ title }) => title === 'Yanıt bekleyen izaha davet yazısı').length;
+  };
+  expect(await waiting()).toBe(1);
+  const answered = { ...payload, status: 'yanitlandi' } as const;
+  await owner.call('denetim.yanitKaydet', { ...letter, id, version, payload: answered });
+  expect(await waiting()).toBe(0);
+});
+
 test('what came before its period, or after its analysis, counts there without being asked for', async () => {
   const core = await testCore({ turetme: true, seeded: true });
   const owner = await core.signedIn('sahip');

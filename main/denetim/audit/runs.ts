@@ -21,6 +21,7 @@ import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { listAuditRiskAnswers } from '../../db/stores/denetim/audit-risk-answers.ts';
 import { type AuditRiskRunHead, auditOfPeriod } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -111,6 +112,11 @@ export const renewedFindings: RunControl = {
       saved && [
         saved.id,
         inputChanges(db, company.id, period.endDate).filter(({ kaynak }) => kaynak !== 'Mizan'),
+        // An answered letter leaves the saved audit's figures as they are, but no longer waits.
+        listAuditRiskAnswers(db, { companyId: company.id, kind: 'yazi' }).map(({ id, version }) => [
+          id,
+          version,
+        ]),
       ]
     );
   },

@@ -179,7 +179,7 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
       money('geciciMatrah', 'Son geçici vergi matrahı', { signed: true }),
       money('yillikMatrah', 'Yıllık matrah', { signed: true, hint: 'Boşsa beyannameden alınır.' }),
       money('eBelgeSatisToplam', 'e-Belge satış toplamı (KDV hariç)', {
-        hint: 'KDV matrahıyla karşılaştırılır; ihracat ve istisnalı satışları katmayın.',
+        hint: 'KDV matrahıyla karşılaştırılır; yazar kasa satışlarını ekleyin, ihracat ve istisnalı satışları katmayın.',
       }),
       money('baToplam', 'Form Ba toplamı'),
       money('defterAlisToplam', 'Defterdeki alış toplamı'),
