@@ -607,6 +607,22 @@ test('earnings before an investment operates are another’s, and a year can be 
   expect(without.uyarilar).toContainEqual(expect.stringContaining('kullanılabilecek katkı var: 700, 512.'));
 });
 
+test('an expansion whose earnings nobody tells apart is asked for its share of them', async () => {
+  const { owner, here, preview, declare } = await investment();
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, incomeTracking: 'oranlama' });
+  const tevsi = {
+    tevsiYatirimMinor: tl(10_000_000),
+    donemSonuToplamSabitKiymetMinor: tl(50_000_000),
+    donemKazanciMinor: tl(5_000_000),
+  };
+  const asked = async (belge: object) =>
+    (await declare(2026, 5_000_000, { belgeler: [{ belgeId: here.certificateId, ...belge }] })).uyarilar
+      .join()
+      .includes('md. 32/A-4');
+  expect([await asked({}), await asked({ tevsi })]).toEqual([true, false]);
+  expect((await preview('2026', 1_000_000)).warnings.join()).toContain('md. 32/A-4');
+});
+
 test('a term that ran out before the investment was complete is told with every use', async () => {
   const { preview, declare, setStatus } = await investment({ endDate: '2026-06-30' });
   const told = async () => {

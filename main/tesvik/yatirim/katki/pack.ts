@@ -263,6 +263,7 @@ export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'u
     extra,
     idle: notOperating(rejimOf(records), asOf),
     expired: expiredNotes(certificate.certificateNo, records.life, asOf),
+    incomeTracking: records.terms?.incomeTracking,
     lapse,
     degerleme,
     end,

@@ -6,6 +6,7 @@ import { src } from '#shared/money/source-ref.ts';
 import { contributionDoubt } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import { extraUseNotes } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { apportionedNotes } from '#shared/tesvik/yatirim/katki/terms.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
@@ -195,6 +196,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     kullanimNotlari: [
       ...extraUseNotes(certificate.certificateNo, pack.extra),
       ...expiredNotes(certificate.certificateNo, pack.life, pack.asOf),
+      ...(girdi.tevsi ? [] : apportionedNotes(certificate.certificateNo, terms?.incomeTracking)),
     ],
     sonrakiHarcama: laterSpending,
     yanan: lapse,

@@ -24,6 +24,7 @@ import { extraUseNotes, type ManufacturingExtra } from '../belge/manufacturing.t
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import { comparePeriods, periodYear } from './periods.ts';
+import { apportionedNotes } from './terms.ts';
 
 /** One active record of the contribution ledger. */
 export interface LedgerUse {
@@ -58,6 +59,8 @@ export interface LedgerCertificate {
   end?: EndOfUse | null;
   /** What to heed where the term ran out before the investment was complete. */
   expired?: readonly string[];
+  /** How its earnings are told apart from the others, where somebody has said. */
+  incomeTracking?: string | undefined;
   /** Why the investment has no earnings of its own in the period. */
   idle?: string | null;
   /** What manufacturers' outlays earn beside the certificate's rate. */
@@ -251,6 +254,7 @@ export function entitlementOf(
       ...lastYearNotes(certificate.end, year),
       ...extraUseNotes(certificateNo, certificate.extra),
       ...(certificate.expired ?? []),
+      ...(source === 'yatirim' ? apportionedNotes(certificateNo, certificate.incomeTracking) : []),
       ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),
       ...(certificate.inFinance ? [FINANS_NOTU] : []),
       ...raiseNotes.map((note) => `${certificateNo}: ${note}`),
