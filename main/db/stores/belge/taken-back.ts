@@ -12,8 +12,22 @@ import { journalLines } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 const { mainCode } = journalLines;
-/** Costs without their reflection, wages and what was accrued of both. */
-const PAID_TO_OTHERS = ['335', '381', '710', '720', '730', '740', '750', '760', '770', '780'];
+/** Costs without their reflection, produce, building works, wages, what was accrued of them, and profits. */
+const PAID_TO_OTHERS = [
+  '150',
+  '258',
+  '335',
+  '381',
+  '570',
+  '710',
+  '720',
+  '730',
+  '740',
+  '750',
+  '760',
+  '770',
+  '780',
+];
 const INVOICED_AHEAD = ['380', '480', ...PROGRESS_PAYMENTS];
 
 const OF_PERIOD = sql`in_trial_balance`;
