@@ -92,5 +92,10 @@ function nextOf(blocking: number, undecided: number, rows: number): string[] {
     !rows &&
       'Hibe tahsisi yok; Tahsisler ve Çakışma Kontrolü ekranından giderleri hibelere paylaştırdığınızda burada görünür.',
   ].filter((step) => typeof step === 'string');
-  return steps.length ? steps : ['Hibe kararı ya da tahsisi değiştiğinde kayıtları güncelleyin.'];
+  return steps.length
+    ? steps
+    : [
+        'Hibe kararı ya da tahsisi değiştiğinde kayıtları güncelleyin.',
+        'Hibeyi pasifte özel bir fon hesabında tutun; vergilenmez. Beş yıl içinde sermayeye eklemek dışında çekilirse vergisi aranır (5746 sayılı Kanun md. 3/7).',
+      ];
 }

@@ -68,6 +68,7 @@ import {
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { quarterBooks } from './quarter-books.ts';
+import { researchGrantsInProfit } from './research-grants.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
@@ -493,9 +494,16 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     beyanEdilenGecici(db, companyId, yil, periodId),
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
+  const grants = yield* researchGrantsInProfit(db, companyId, asked);
   return {
     ...found,
-    reason: withOpenReliefs(db, asked, yil, found.reason, reliefs),
+    reason: withOpenReliefs(
+      db,
+      asked,
+      yil,
+      [found.reason, grants].filter(Boolean).join(' ') || null,
+      reliefs,
+    ),
     alanlar: [
       ...withZoneLoss(found.alanlar ?? [], yield* incentiveTools.get().teknokentZarari(db, asked, yil)),
       ...alanlarOf(results),
@@ -707,6 +715,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   }
   const { run } = read;
   const own = books ? quarter : ofRun;
+  const grants = own ? yield* researchGrantsInProfit(db, companyId, asked) : null;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const finished = books?.finishedWork ?? (yield* finishedWorkInSteps(db, run.id));
@@ -737,7 +746,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
   const told = finished.isZero() ? [] : [withoutFinishedWork(finished)];
   // Which quarter it is hangs on the year.
-  const reason = [fiscalYear.unsure || found.reason, ...told].filter(Boolean).join(' ') || null;
+  const reason = [fiscalYear.unsure || found.reason, ...told, grants].filter(Boolean).join(' ') || null;
   return {
     run,
     ...found,

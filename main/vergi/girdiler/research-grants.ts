@@ -1,0 +1,28 @@
+// Research grants that the books show among the year's income, where corporate tax would take its part of them.
+import type { Steps } from '#shared/data/steps.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import type { Db } from '../../db/connection.ts';
+import { mizanSatirlariInSteps } from './analysis.ts';
+
+const INCOME_ACCOUNTS = ['602', '649', '679'];
+/** Neither the premiums nor the tax of research wages. */
+const RESEARCH_GRANT =
+  /^(?!.*(sgk|sigorta|prim|stopaj|vergi|5746|4691)).*(tubitak|teydeb|\bar-?ge\b.*(hibe|destek))/;
+
+/** Tells of them, for a grant that is kept in a fund of its own isn't taxed (5746 art. 3/7). */
+export function* researchGrantsInProfit(
+  db: Db,
+  companyId: string,
+  choice: Parameters<typeof mizanSatirlariInSteps>[3],
+): Steps<string | null> {
+  const books = yield* mizanSatirlariInSteps(db, companyId, INCOME_ACCOUNTS, choice);
+  const grants = (books?.satirlar ?? []).filter(
+    ({ ad, net }) => net.isNegative() && RESEARCH_GRANT.test(foldChars(ad)),
+  );
+  if (!grants.length) return null;
+  const sum = formatTRY(topla(grants.map(({ net }) => net)).negated());
+  const names = grants.map(({ kod, ad }) => `${kod} ${ad}`).join(', ');
+  return `Kârın içinde ${sum} Ar-Ge desteği var (${names}). Özel bir fon hesabında tutulan destek vergilenmez (5746 sayılı Kanun md. 3/7): fona aktarın ve, teknokent istisnasında sayılmadıysa, istisnalara ekleyin.`;
+}
