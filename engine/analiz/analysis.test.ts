@@ -188,6 +188,12 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'what it added to the euros of a sister company that owes them',
+    { 100: 50, 13301: 70, 590: -20 },
+    { 13301: [70, 0, 'Bora GmbH EUR'], 646: [20, 20, 'Kambiyo kârları'] },
+    [0, -50, 0],
+  ],
+  [
     'a scrapped machine',
     { 253: 400, 257: -60, 590: 60 },
     { 253: [0, 100], 257: [40, 0], 689: [60, 60, 'Hurdaya ayrılan makine zararı'] },

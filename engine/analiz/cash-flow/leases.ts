@@ -1,7 +1,8 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { accountSum, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { accountSum, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
+import { ACCUMULATED_DEPRECIATION } from './depreciation.ts';
 
 const LEASE_ACCOUNTS = defined(
   { owed: { now: '301', later: '401' }, interest: { now: '302', later: '402' }, assets: ['25', '26', '27'] },
@@ -32,5 +33,12 @@ export function leasedAssets(
     moved([interest.later], 'creditTotal'),
   );
   const leased = debts.minus(deferred).minus(carried);
-  return toMoney(Decimal.max(Decimal.min(leased, moved(assets, 'debitTotal')), ZERO));
+  // An exchange difference raises the debts, too, but no asset.
+  const costOf = (of: readonly ParsedMizanLine[]) =>
+    linesUnder(of, assets).filter(({ accountCode }) => !isUnder(accountCode, ACCUMULATED_DEPRECIATION));
+  const cost = costOf(lines);
+  const bought = sumOf(cost, (line) => debitNetOf(line).plus(line.creditTotal ?? ZERO)).minus(
+    sumOf(costOf(openingLines), debitNetOf),
+  );
+  return toMoney(Decimal.max(Decimal.min(leased, bought), ZERO));
 }

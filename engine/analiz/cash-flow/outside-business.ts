@@ -58,6 +58,10 @@ const RULES = defined<readonly Rule[]>(
     { owner: 'fixedAssets', accounts: MIXED, named: [FIXED_ASSETS, LEAVING] },
     { owner: 'debts', accounts: FINANCE, named: [EXCHANGE] },
     { owner: 'debts', accounts: EXCHANGE_RESULTS, named: [LOAN] },
+    { owner: 'securities', accounts: EXCHANGE_RESULTS, named: [/\b(menkul|tahvil|bono|eurobond)/] },
+    { owner: 'lent', accounts: ['646'], named: [AFFILIATE] },
+    { owner: 'borrowed', accounts: ['656'], named: [AFFILIATE] },
+    { owner: 'partners', accounts: EXCHANGE_RESULTS, named: [PARTNER] },
     { owner: 'cash', accounts: EXCHANGE_RESULTS, named: [OWN_CASH] },
     { owner: 'lent', accounts: ['642'], named: [AFFILIATE, INTEREST] },
     { owner: 'borrowed', accounts: FINANCE, named: [AFFILIATE, INTEREST] },
@@ -86,7 +90,6 @@ function ownerOf({ accountCode, accountName }: ParsedMizanLine): CashOwner | und
 }
 
 const LOANS = ['30', '40'];
-const EXCHANGE_LOSSES = ['656'];
 
 /** Some book the exchange differences of what they owe to suppliers among those of loans. */
 function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
@@ -147,33 +150,37 @@ function vatOn(
     : { value: ZERO, sources: [] };
 }
 
-/** Then what the currency's rise has cost is theirs, whatever the account of the loss is called. */
-function owesCurrencyToLendersAlone(lines: readonly ParsedMizanLine[]): boolean {
-  const owed = linesUnder(lines, ['3', '4']).filter(isForeignCurrencyAccount);
-  return owed.length > 0 && owed.every(({ accountCode }) => isUnder(accountCode, LOANS));
-}
-
+const HOLDERS: readonly (readonly [CashOwner, readonly string[]])[] = [
+  ['cash', ['10']],
+  ['securities', ['11', '24']],
+  ['debts', LOANS],
+];
+const TRADE = ['12', '15', '32', '34'];
 const TRADE_ABROAD = /\b(ithalat|ihracat|yurt ?disi|yabanci|gmbh|inc|llc|corp|s\.?r\.?l|s\.?p\.?a|b\.?v)\b/;
 
 /**
- * Accounts whose exchange results can only be those of the company's own currency, whatever they are called: nothing else
- * is in a currency. Beside loans in one the gains are the cash's, since the lira falls.
+ * Whose the exchange results are, whatever their accounts are called, where all that is held or owed in a currency is of
+ * one kind. As the lira falls, what is held gains and what is owed loses.
  */
-function resultsOfOwnCurrency(lines: readonly ParsedMizanLine[]): readonly string[] {
+function exchangeOwners(
+  lines: readonly ParsedMizanLine[],
+  lenderOf: LenderOf,
+): Readonly<Record<'gain' | 'loss', CashOwner | undefined>> {
   const foreign = linesUnder(lines, ['1', '2', '3', '4']).filter(isForeignCurrencyAccount);
-  const [held = [], owed = []] = [
-    ['1', '2'],
-    ['3', '4'],
-  ].map((classes) => linesUnder(foreign, classes));
+  const ownersOn = (classes: readonly string[]) => [
+    ...new Set(
+      linesUnder(foreign, classes).map(
+        (line) => HOLDERS.find(([, accounts]) => isUnder(line.accountCode, accounts))?.[0] ?? lenderOf(line),
+      ),
+    ),
+  ];
   const tradesAbroad =
     linesUnder(lines, ['601']).length > 0 ||
-    linesUnder(lines, ['12', '13', '15', '32', '33', '34']).some(({ accountName }) =>
-      TRADE_ABROAD.test(foldChars(accountName)),
-    );
-  const isCash = held.length > 0 && held.every(({ accountCode }) => isUnder(accountCode, ['10']));
-  if (tradesAbroad || !isCash) return [];
-  if (!owed.length) return EXCHANGE_RESULTS;
-  return owesCurrencyToLendersAlone(lines) ? ['646'] : [];
+    linesUnder(lines, TRADE).some(({ accountName }) => TRADE_ABROAD.test(foldChars(accountName)));
+  const [held, owed] = [ownersOn(['1', '2']), ownersOn(['3', '4'])];
+  const only = (owners: typeof held) => (owners.length === 1 ? owners[0] : undefined);
+  const holder = tradesAbroad ? undefined : only(held);
+  return { gain: held.length ? holder : only(owed), loss: owed.length ? only(owed) : holder };
 }
 
 /**
@@ -187,14 +194,10 @@ export function outsideBusiness(
   revalued: readonly RevaluedLoan[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
-  const isOfLoans =
-    linesUnder(results, EXCHANGE_LOSSES).some((line) => !resultOn(line).isZero()) &&
-    owesCurrencyToLendersAlone(lines);
-  const ofCash = resultsOfOwnCurrency(lines);
+  const ofExchange = exchangeOwners(lines, lenderOf);
   const owned = results.map((line) => {
     const amount = resultOn(line);
-    const named =
-      ownerOf(line) ?? (isOfLoans && isUnder(line.accountCode, EXCHANGE_LOSSES) ? 'debts' : undefined);
+    const named = ownerOf(line);
     const ofVouchers = revalued.filter(({ accountCode }) => !named && accountCode === postedCode(line));
     if (ofVouchers.length)
       return {
@@ -202,7 +205,8 @@ export function outsideBusiness(
         amount: sumOf(ofVouchers, ({ minor }) => minorToDecimal(minor)),
         owner: 'debts' as const,
       };
-    const owner = named ?? (isUnder(line.accountCode, ofCash) ? 'cash' : undefined);
+    const isExchange = isUnder(line.accountCode, EXCHANGE_RESULTS);
+    const owner = named ?? (isExchange ? ofExchange[amount.isNegative() ? 'loss' : 'gain'] : undefined);
     return { line, amount, owner: bookedTo(lines, owner, amount, lenderOf) };
   });
   const of = (owner: CashOwner): BookedAmount => {

@@ -10,7 +10,7 @@ type Lines = readonly ParsedMizanLine[];
 
 /**
  * The gain on a sold fixed asset may wait in equity until another one is bought, whose depreciation then uses it up (VUK md.
- * 328 and 329). What went in came with the asset's price; what went out spared the result an expense or was its income.
+ * 328 and 329), or that on one that was sold and leased back (KVK md. 5/1-j). What went in came with the asset's price; what went out spared the result an expense or was its income.
  */
 export interface RenewalFund {
   put: BookedAmount;
@@ -18,7 +18,9 @@ export interface RenewalFund {
 }
 
 const fundOf = (lines: Lines): Lines =>
-  linesUnder(lines, ['549']).filter(({ accountName }) => /\byenileme/.test(foldChars(accountName)));
+  linesUnder(lines, ['549']).filter(({ accountName }) =>
+    /\b(yenileme|sat\W+(geri )?kirala)/.test(foldChars(accountName)),
+  );
 
 export function renewalFundOf(lines: Lines, openingLines: Lines): RenewalFund {
   const growth = accountSum(fundOf(lines), ['549'], 'alacak').minus(
