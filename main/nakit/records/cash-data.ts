@@ -19,7 +19,7 @@ import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
-import { toldByStatements } from '#shared/nakit/daily/told-by-statements.ts';
+import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
@@ -221,7 +221,14 @@ export function loadNakitData(
   const names = loadCashNames(db, companyIds);
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
-  const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map(toEngineBalance);
+  // It changed since the one before it, mostly that of the week before, also by what was paid then.
+  const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
+  const statements = withSharedEnds(statementsSince(db, companyIds, oldestMove));
+  const endOfStatement = new Map(statements.map(({ balanceId, closingDate }) => [balanceId, closingDate]));
+  const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map((row) => ({
+    ...toEngineBalance(row),
+    heldUntil: endOfStatement.get(row.id) ?? undefined,
+  }));
   const balanceDays = Map.groupBy(balances, ({ companyId, currency }) => `${companyId}:${currency}`);
   const balanceDayOf = (companyId: string, currency: string) =>
     balanceDays
@@ -232,8 +239,6 @@ export function loadNakitData(
   /** In lira; without one a forecast knows of all that was paid until now. */
   const lastBalanceOf = (companyId: string) => balanceDayOf(companyId, 'TRY') ?? asOf;
   const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
-  // It changed since the one before it, mostly that of the week before, also by what was paid then.
-  const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const rateTable = ratesInReach(db, asOf);
   let unexplained: readonly UnexplainedMovement[] | undefined;
   const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
@@ -263,7 +268,6 @@ export function loadNakitData(
     findBank: bankFinder(names.banks),
     labeler: names.labeler,
   };
-  const statements = statementsSince(db, companyIds, oldestMove);
   let lira: readonly LiraMovement[] | undefined;
   const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
   /** What moved since the day, as its bank statement tells it, also where the bank kept or took more than was noted. */

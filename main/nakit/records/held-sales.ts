@@ -1,6 +1,7 @@
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { heldOfSales, isDailySales } from '#shared/nakit/daily/daily-sales.ts';
+import { lastDayOf } from '#shared/nakit/daily/held-money.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { cardPayout } from '#shared/nakit/ekstre/card-money.ts';
 import type { EngineBalance } from '#shared/nakit/records/engine-records.ts';
@@ -55,7 +56,7 @@ export function settledSales(
   /** Where all balances are as new, they hold the money whatever brought it. */
   const mayLack = (companyId: string, settledOn: string) =>
     [...lastDays.values()].some(
-      (row) => row.companyId === companyId && row.currency === 'TRY' && row.balanceDate < settledOn,
+      (row) => row.companyId === companyId && row.currency === 'TRY' && lastDayOf(row) < settledOn,
     );
   const sales = items
     .map((item) => ({
@@ -70,7 +71,7 @@ export function settledSales(
   const isAsked = ({ companyId, settledOn }: (typeof sales)[number]) =>
     settledOn !== null && settledOn > from && mayLack(companyId, settledOn);
   if (!sales.some(isAsked)) return new Map();
-  const dayOf = new Map([...lastDays.values()].map((row) => [row.bankAccountId, row.balanceDate]));
+  const dayOf = new Map([...lastDays.values()].map((row) => [row.bankAccountId, lastDayOf(row)]));
   const free = withoutBlockedCards(movements(), balances, agreements());
   const held = heldOfSales(sales, free, agreements(), ({ bankAccountId }) => dayOf.get(bankAccountId) ?? '');
   return new Map(

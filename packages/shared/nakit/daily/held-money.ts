@@ -15,6 +15,13 @@ interface Account {
   row: EngineBalance;
 }
 
+/** The last day of which a balance tells. */
+export const lastDayOf = ({
+  heldUntil,
+  balanceDate,
+}: Pick<EngineBalance, 'heldUntil' | 'balanceDate'>): string =>
+  heldUntil && heldUntil > balanceDate ? heldUntil : balanceDate;
+
 /** It was entered during its own day, and no account was closed then: more may have moved on that day. */
 const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBalance): boolean =>
   source === 'manuel' && closedFrom === null && localDateIso(new Date(updatedAt)) === balanceDate;
@@ -24,8 +31,8 @@ const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBal
  * can tell.
  */
 const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
-  balance.balanceDate > money.date ||
-  (balance.balanceDate === money.date && !(isOfDuringDay(balance) && money.writtenAt > balance.updatedAt));
+  lastDayOf(balance) > money.date ||
+  (lastDayOf(balance) === money.date && !(isOfDuringDay(balance) && money.writtenAt > balance.updatedAt));
 
 /**
  * What an account's balance changed by from one time that it was taken to the next, or what was free of it grew by, less
@@ -46,7 +53,7 @@ class Change {
 
   /** Whether the money may have moved between the two. */
   spans(money: MovedMoney): boolean {
-    return !surelyHolds(this.#from, money) && this.#to.balanceDate >= money.date;
+    return !surelyHolds(this.#from, money) && lastDayOf(this.#to) >= money.date;
   }
 
   /** Whether the balance fell, or rose, by at least as much. */
@@ -141,7 +148,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
   const asked = moved
     .map((money) => {
       const possible = possibleAccounts(money, own);
-      const newer = possible.filter(({ row }) => row.balanceDate >= money.date);
+      const newer = possible.filter(({ row }) => lastDayOf(row) >= money.date);
       const within = newer.flatMap(
         (account) => changes.get(account)?.filter((one) => one.spans(money)) ?? [],
       );

@@ -1,9 +1,34 @@
 // A statement shows all that moved on its account: money that isn't among it came to another one, or left that.
-import { daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { isBetweenAccounts } from '../ekstre/own-transfers.ts';
 import type { MovedMoney } from './moved-money.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
+
+interface Loaded extends StatementDays {
+  balanceId: string | null;
+  createdAt: string;
+}
+
+/**
+ * Who brings the accounts' statements together has them all end on one day: one whose last movement is older, and that
+ * names no day of its closing balance, shows that nothing moved since.
+ */
+export function withSharedEnds<Statement extends Loaded>(statements: readonly Statement[]): Statement[] {
+  const loadedOn = ({ createdAt }: Statement) => localDateIso(new Date(createdAt));
+  const endOf = ({ closingDate, periodEnd }: Statement) => closingDate ?? periodEnd ?? '';
+  const together = Map.groupBy(statements, (statement) => `${statement.companyId}:${loadedOn(statement)}`);
+  return [...together.values()].flatMap((loaded) => {
+    const last = loaded.map(endOf).sort().at(-1) ?? '';
+    return loaded.map((statement) => {
+      // The day on which it was loaded wasn't over.
+      const [shared = ''] = [last, addDays(loadedOn(statement), -1)].sort();
+      return statement.closingDate || shared <= endOf(statement)
+        ? statement
+        : { ...statement, closingDate: shared };
+    });
+  });
+}
 
 /** The days of an account that a statement shows. */
 export interface StatementDays {

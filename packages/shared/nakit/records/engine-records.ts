@@ -48,6 +48,8 @@ export interface EngineBalance extends Owned, Written {
   bankId: string | null;
   bankAccountId: string | null;
   balanceDate: string;
+  /** Of a statement's balance: the later day until which nothing else seems to have moved. */
+  heldUntil?: string | undefined;
   currency: string;
   totalMinor: bigint;
   blockedMinor: bigint;
