@@ -2,6 +2,7 @@ import { or } from 'drizzle-orm';
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import type { Unlisted } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
 import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
 import { type InvoicedRows, invoicedRows } from '../db/stores/belge/invoice-vouchers.ts';
@@ -14,10 +15,11 @@ import {
 import { uploadsOf } from '../db/stores/belge/ledger-parts.ts';
 
 const INVOICED_ACCOUNTS = /^[13]20/;
+const INSURANCE = /\b(sigorta|police)/;
 
 /**
  * Tells which entries are purchases for which nobody issues what the lists hold: those from suppliers abroad, untaxed and
- * owed in a foreign currency, and those from whoever gives a receipt and has tax withheld.
+ * owed in a foreign currency, those from whoever gives a receipt and has tax withheld, and an insurer's untaxed policies.
  */
 export function* unlistedPurchases(
   db: Db,
@@ -25,14 +27,17 @@ export function* unlistedPurchases(
 ): Steps<(entry: LedgerEntryRow) => Unlisted | null> {
   const rows = new Map<string, Pick<InvoicedRows, 'untaxed' | 'withheld'>>();
   for (const { batchId } of uploadsOf(ledger)) rows.set(batchId, yield* invoicedRows(db, batchId));
-  return ({ batchId, rowNo, accountCode, accountName, counterpartyName }) => {
+  return ({ batchId, rowNo, accountCode, accountName, counterpartyName, description }) => {
     const { untaxed, withheld } = rows.get(batchId) ?? {};
     if (!untaxed?.has(rowNo)) return null;
     const isForeign = [accountName, counterpartyName].some(
       (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),
     );
     if (isForeign) return 'ithalat';
-    return withheld?.has(rowNo) ? 'makbuz' : null;
+    if (withheld?.has(rowNo)) return 'makbuz';
+    return INSURANCE.test(foldChars([accountName, counterpartyName, description].join(' ')))
+      ? 'police'
+      : null;
   };
 }
 

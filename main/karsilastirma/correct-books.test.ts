@@ -8,10 +8,10 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, an import, an accountant's receipt, VAT carried on and moved to 191, a delivery for export, returns both
- * ways, also of a withheld sale, withheld tax, of research wages booked without what is waived, a car sold, VAT that can't
- * be deducted, receipts, retail sales, invoices paid at once, in advance or booked in the next month, and an account closed
- * at the month's end.
+ * With exports, an import, an accountant's receipt, an insurer's policy, VAT carried on and moved to 191, a delivery
+ * for export, returns both ways, also of a withheld sale, withheld tax, of research wages booked without what is
+ * waived, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once, in advance or booked
+ * in the next month, and an account closed at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
@@ -59,6 +59,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-25', '600.03 İhraç Kayıtlı', 0, 500, 'S6'],
   ['2025-01-25', '192 Diğer KDV', 100, 0, 'S6'],
   ['2025-01-25', '392 Diğer KDV', 0, 100, 'S6'],
+  ['2025-01-27', '180 Gelecek Aylara Ait Giderler', 600, 0, 'P1'],
+  ['2025-01-27', '320.03 Güven Sigorta A.Ş.', 0, 600, 'P1'],
   ['2025-01-28', '770 Mali Müşavirlik', 100, 0, 'SMM1'],
   ['2025-01-28', '191.01 KDV', 20, 0, 'SMM1'],
   ['2025-01-28', '360.03 Serbest meslek stopajı', 0, 20, 'SMM1'],

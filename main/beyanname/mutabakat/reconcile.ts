@@ -458,6 +458,9 @@ export function* listeyiEslestir(
       ...(counted.some((row) => row.satisTuru === 'ihracat') && isSales
         ? ['İhracat faturaları, malın yurt dışına çıktığı günün kuruyla kaydedildikleri tutarla sayıldı.']
         : []),
+      ...(unlisted.police
+        ? [`${formatInteger(unlisted.police)} sigorta poliçesi fatura olmadığı için karşılaştırmaya girmedi.`]
+        : []),
       ...(replacedBy.length
         ? [
             `Bu listedeki faturaları sonra yüklenen ${replacedBy.join(', ')} listesi de içeriyor${isReplaced ? '; karşılaştırmalarda o kullanılır' : ' ve orada sayıldı'}.`,

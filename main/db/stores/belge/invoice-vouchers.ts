@@ -133,7 +133,8 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
       if (isNoInvoice(voucher, line)) withoutInvoice.add(line.rowNo);
       else if (isUntaxed(voucher, line)) {
         untaxed.add(line.rowNo);
-        if (voucher.hasWithheldTax) withheld.add(line.rowNo);
+        // On one day's lines without numbers the tax may be another supplier's.
+        if (voucher.hasWithheldTax && voucher.invoiced.length === 1) withheld.add(line.rowNo);
       }
   });
   const rows = { withoutInvoice, untaxed, withheld };

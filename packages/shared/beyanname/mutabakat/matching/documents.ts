@@ -39,8 +39,8 @@ export interface Invoice extends Document {
   isExport: boolean;
 }
 
-/** Purchases that stand in none of the lists: from abroad, and those with a receipt of which tax was withheld. */
-export type Unlisted = 'ithalat' | 'makbuz';
+/** Purchases that stand in none of the lists: from abroad, with a receipt of which tax was withheld, or an insurer's policy. */
+export type Unlisted = 'ithalat' | 'makbuz' | 'police';
 
 export interface Movement extends Document {
   /** The counterparty's code, else the account's. */
