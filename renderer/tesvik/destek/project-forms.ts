@@ -267,7 +267,10 @@ export const expenseForm = (detail: ProjeAyrinti, row?: DestekGider): ContractFo
   submitLabel: row ? 'Güncelle' : 'Gideri kaydet',
   saved: row ? 'Gider güncellendi.' : 'Gider eklendi.',
   fields: [
-    choice('kind', 'Tür', EXPENSE_KIND_LABELS),
+    {
+      ...choice('kind', 'Tür', EXPENSE_KIND_LABELS),
+      hint: 'Hazinece karşılanan işveren primi personel gideri sayılmaz (5510 md. 81).',
+    },
     dateField('expenseDate'),
     descriptionField,
     { key: 'amountMinor', label: 'Tutar', kind: 'money', hint: 'Bilinmiyorsa boş bırakın; sıfır sayılmaz.' },
