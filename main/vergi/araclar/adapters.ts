@@ -116,8 +116,11 @@ function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHe
       return reeskont(ctx, girdi, companyId);
     case 'transferFiyat':
       return hesaplaTransferFiyat({ ...inLira(girdi), degerGunu: degerGunu(girdi) }, set());
-    case 'indirimliKv':
-      return incentiveTools.get().indirimliKv(ctx, scope, girdi);
+    case 'indirimliKv': {
+      const sonuc = incentiveTools.get().indirimliKv(ctx, scope, girdi);
+      const notlar = indirimliKazancVar(girdi.kurumlar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : [];
+      return { ...sonuc, uyarilar: [...sonuc.uyarilar, ...notlar] };
+    }
   }
 }
 
