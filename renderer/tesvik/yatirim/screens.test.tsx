@@ -61,6 +61,13 @@ test('a list of spendings that comes again with more in it adds only what is new
     discountRate: '0.6',
     applicationDate: '2025-09-01',
   });
+  const bought = { companyId, certificateId, amountMinor: 700_00, description: 'Kompresör' };
+  const { id: spendingId } = await owner.call('tesvik.spendingAdd', {
+    ...bought,
+    spentOn: '2026-01-04',
+    kind: 'makine',
+  });
+  await owner.call('tesvikYasam.machineSave', { ...bought, invoiceNo: 'A0', spendingId });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = `/tesvik/belgeler?belge=${certificateId}`;
   render(<App />);
@@ -80,15 +87,20 @@ test('a list of spendings that comes again with more in it adds only what is new
     const { spendings } = await owner.call('tesvik.spendings', { companyId, certificateId });
     return spendings.map(({ amountMinor, description }) => [amountMinor, description]).toSorted();
   };
-  const first = ['05.01.2026;A1;Pres;1.250,50;250,10;1.500,60;TL', '06.01.2026;A2;Vinç;100;20;120;TL'];
+  const first = [
+    '04.01.2026;A0;Hava kompresörü;700;140;840;TL',
+    '05.01.2026;A1;Pres;1.250,50;250,10;1.500,60;TL',
+    '06.01.2026;A2;Vinç;100;20;120;TL',
+  ];
   const known = [
     [100_00, 'Vinç · A2'],
     [1_250_50, 'Pres · A1'],
+    [700_00, 'Kompresör'],
   ];
   expect(await bring(first)).toEqual(known);
   expect(
-    await bring([...first, '07.01.2026;A3;Vinç;300;60;360;TL', '08.01.2026;A4;Torna;300;60;360;EUR']),
-  ).toEqual([...known, [300_00, 'Vinç · A3']]);
+    await bring([...first, '07.01.2026;A3;Vinç;900;180;1.080;TL', '08.01.2026;A4;Torna;300;60;360;EUR']),
+  ).toEqual([...known, [900_00, 'Vinç · A3']]);
 });
 
 test('a list of all companies names them, and its archived records don’t keep it from being exported', async () => {

@@ -1,12 +1,15 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
+import { notifyInfo } from '#kit/messages/toasts.ts';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import type { YasamMakinesi } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { normalizeForSearch, valueKey } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
 import { gecersizKilinacaklar, markStale } from '../../../app/api/invalidation.ts';
 import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
@@ -43,6 +46,19 @@ const spendingOf = (
   description: [aciklama, fatura].filter(Boolean).join(' · ') || null,
   tags: isLand(aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
 });
+
+/** A machine's invoice that was added to the spendings from the list of machines. */
+const isSpentOn = (
+  machines: readonly YasamMakinesi[],
+  { fatura, tutar }: ParsedImportRow['typed'],
+): boolean =>
+  machines.some(
+    ({ spendingId, invoiceNo, amountMinor, amountTryMinor }) =>
+      spendingId !== null &&
+      invoiceNo !== null &&
+      valueKey(invoiceNo) === valueKey(fatura) &&
+      [amountMinor, amountTryMinor].includes(Number(tutar)),
+  );
 
 const specOf = (certificate: TesvikBelgesi): ImportSpec => ({
   kind: 'tesvik-harcama',
@@ -87,8 +103,15 @@ export function SpendingImport({ certificate, onClose }: Props) {
   /** After a row that failed the import goes on where it ended. */
   const written = useRef(new Set<string>());
   const apply = async (rows: readonly ParsedImportRow[]) => {
+    const { id: certificateId, companyId } = certificate;
+    const { machines } = await call('tesvikYasam.detail', { companyId, certificateId });
+    const fresh = rows.filter(({ typed }) => !isSpentOn(machines, typed));
+    if (fresh.length < rows.length)
+      notifyInfo(
+        `Makine listesinden harcamalara eklenmiş ${formatInteger(rows.length - fresh.length)} fatura yeniden alınmadı.`,
+      );
     try {
-      for (const { identity, typed } of rows) {
+      for (const { identity, typed } of fresh) {
         if (written.current.has(identity)) continue;
         await call('tesvik.spendingAdd', spendingOf(certificate, typed));
         written.current.add(identity);
