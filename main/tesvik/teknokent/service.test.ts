@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
+import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { companies, companyProfile } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
@@ -10,8 +11,8 @@ import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
 import { scanZoneReports } from './scanner.ts';
 
-async function technopark() {
-  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
+async function technopark(options: { turetme?: boolean } = {}) {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true, ...options });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const records = researchProject(core.database.db, companyId);
@@ -92,6 +93,28 @@ test('a project moves through its stages by events only, each read from the late
   const [project] = (await owner.call('teknokent.projeler', { companyId })).projects;
   expect(project).toMatchObject({ window: { from: '2025-01-01', to: '2025-09-30' } });
   expect(project?.events.map(({ kind }) => kind)).toEqual(['basvuru', 'kabul', 'kapanis', 'cikis']);
+});
+
+test('exempt income bears no provisional tax in the return that is estimated from the books', async () => {
+  const { core, owner, companyId, accepted, assess, revenue } = await technopark({ turetme: true });
+  const { activity } = await accepted();
+  await assess(revenue(600_00, { revenueDate: '2025-02-01' }).id, activity.id);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 3 });
+  const rows = [
+    { accountCode: '102', debit: '1000' },
+    { accountCode: '600', credit: '1000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const estimated = async () => {
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    return (await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] })).map(
+      ({ totals }) => totals.hesaplananMinor,
+    );
+  };
+  expect(await estimated()).toEqual([250_00]);
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-03-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: 'Çeyrek', ...days });
+  expect(await estimated()).toEqual([100_00]);
 });
 
 test('a period’s exempt income and its tax effect follow from the decisions about its lines', async () => {

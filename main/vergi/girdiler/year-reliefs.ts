@@ -19,3 +19,19 @@ export function* yearReliefs(
   ];
   return reliefs.reduce((sum, one) => sum.plus(one?.value ?? ZERO), ZERO);
 }
+
+/**
+ * What a technopark and research take off the earnings until the end of a provisional period; none without any. Of all
+ * reliefs these alone lower the minimum tax, too.
+ */
+export function* quarterReliefs(
+  db: Db,
+  asked: { companyId: string; periodId: string | null },
+  year: number,
+  until: string,
+): Steps<Decimal> {
+  const tools = incentiveTools.get();
+  const exempt = yield* tools.teknokentIstisnasi(db, asked, year, { until });
+  const deducted = yield* tools.kesinArgeIndirimi(db, asked, year, { until });
+  return (exempt?.value ?? ZERO).plus(deducted?.value ?? ZERO);
+}

@@ -22,7 +22,7 @@ import {
   parameterTrace,
   provisionalRateOn,
 } from '#shared/beyanname/estimates/parameters.ts';
-import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
+import { geciciDonemi, turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
 import {
   acilissizKdv,
@@ -42,8 +42,10 @@ import {
 } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
@@ -85,6 +87,7 @@ import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
+import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
 import {
@@ -302,6 +305,14 @@ function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
   return financeByActivity(books.company.naceCode) === 'evet' ? 'finans' : 'kurum';
 }
 
+/** Of a period for which a provisional return is filed. */
+function reliefsOf({ db, company, period }: PeriodBooks): Decimal {
+  const years = companyYears(db, company.id);
+  if ('neden' in geciciDonemi(period, years, legalParameterSet(db).set)) return ZERO;
+  const year = Number(years.fiscalYearOf(period).startDate.slice(0, 4));
+  return atOnce(quarterReliefs(db, { companyId: company.id, periodId: period.id }, year, period.endDate));
+}
+
 function kvIzi(books: PeriodBooks): string {
   if (provisionalTaxExemption(typeOf(books), books.company)) return '-';
   const { set } = legalParameterSet(books.db);
@@ -309,7 +320,8 @@ function kvIzi(books: PeriodBooks): string {
   const lawDay = lawDayWithin(year, books.period.endDate);
   const rate = parameterTrace(provisionalRateOn(set, lawDay, mukellefOf(books)));
   const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
-  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}`;
+  const reliefs = reliefsOf(books);
+  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefs.isZero() ? '' : `|-${reliefs}`}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -329,6 +341,7 @@ export const provisionalTaxNode = estimateNode({
       finishedByVouchers(books.db, mizan, books.period.endDate),
       tellsOpening(mizan),
       withheldByVouchers(books.db, mizan, books.period.endDate),
+      reliefsOf(books),
     );
   },
 });

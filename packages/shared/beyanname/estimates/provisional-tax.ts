@@ -68,11 +68,16 @@ const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string
   kisi: { name: 'Gelir geçici vergisi oranı', remark: 'gelir vergisi mükellefi' },
 };
 const KNOWN_ELSEWHERE =
-  'Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi gibi tutarları Geçici Vergi Hesabı önerir.';
+  'Programda kayıtlı patent istisnası ve hizmet ihracatı indirimi gibi tutarları Geçici Vergi Hesabı önerir.';
 
 const NO_ADJUSTMENTS = `Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı. ${KNOWN_ELSEWHERE}`;
 
 const OTHERS_UNKNOWN = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
+
+const OTHERS_THAN_RECORDED = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisna ve indirimler ile geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
+
+const withoutReliefs = (reliefs: Decimal) =>
+  `Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi (${formatTRY(reliefs)}) düşüldü.`;
 
 const withoutDividends = (dividends: Decimal) =>
   `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
@@ -143,6 +148,8 @@ export function turetGecici(
   areOwnTurnovers = false,
   /** What others withheld; without it the names of its accounts tell. */
   withheldByVouchers: Decimal | null = null,
+  /** What the program's own records of a technopark and of research take off. */
+  reliefs = ZERO,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
@@ -163,9 +170,11 @@ export function turetGecici(
     ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
     ...(fromAbroad.gt(0) ? [withDividendsFromAbroad(fromAbroad)] : []),
     ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
+    ...(reliefs.gt(0) ? [withoutReliefs(reliefs)] : []),
   ];
-  const adjustments = known.length ? [...known, OTHERS_UNKNOWN].join(' ') : NO_ADJUSTMENTS;
-  const base = Decimal.max(result.minus(Decimal.max(dividends, ZERO)).minus(finished), ZERO);
+  const others = reliefs.gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
+  const adjustments = known.length ? [...known, others].join(' ') : NO_ADJUSTMENTS;
+  const base = Decimal.max(result.minus(Decimal.max(dividends, ZERO)).minus(finished).minus(reliefs), ZERO);
   const tax = taxOn(
     base,
     parameters,
