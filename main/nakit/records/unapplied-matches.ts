@@ -26,8 +26,17 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { NakitData } from './cash-data.ts';
 import { withoutBlockedCards } from './held-sales.ts';
 
+/** A tax that the plan expects by its return alone: no record of its payment can be matched. */
+export interface ExpectedTax {
+  id: string;
+  companyId: string;
+  dueDate: string;
+  title: string;
+  amountMinor: number;
+}
+
 /** Money that a balance holds already, while the record for which it moved still counts as to come or to go. */
-export function unappliedMatchIssues(data: NakitData): Issue[] {
+export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTax[] = []): Issue[] {
   const open = new Set(
     [
       ...data.installments,
@@ -66,7 +75,7 @@ export function unappliedMatchIssues(data: NakitData): Issue[] {
     ...matched,
     ...openDebtsPaidInLira(data),
     ...openWagesPaid(data),
-    ...openDebtsPaidInParts(data),
+    ...openDebtsPaidInParts(data, taxes),
     ...perhapsCountedTwice(data),
   ];
 }
@@ -166,6 +175,8 @@ interface OpenDebt {
   settledOn?: string | null;
   /** They are paid by person, and told apart from other debts. */
   isWages?: boolean;
+  /** Of a tax that nobody has planned. */
+  isUnrecorded?: boolean;
   sources: readonly SourceRef[];
 }
 
@@ -233,11 +244,24 @@ const endedLoan = (
   isUncounted: true,
 });
 
+const debtOfTax = ({ dueDate, amountMinor, ...tax }: ExpectedTax): OpenDebt => ({
+  ...tax,
+  bankId: null,
+  currency: 'TRY',
+  date: dueDate,
+  amountMinor: -BigInt(amountMinor),
+  what: 'vergi',
+  sources: [],
+  isUnrecorded: true,
+});
+const RECORD_TAX =
+  'Ödemesini Vergi Takvimi ekranından plana ekleyip bu tarihle gerçekleşti olarak işaretleyin';
+
 type CountedDebt = OpenDebt & { date: string; isUncounted: boolean };
 
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
-function openDebtsPaidInParts(data: NakitData): Issue[] {
-  const waiting = openDebtsOf(data).flatMap(({ date, ...debt }) =>
+function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): Issue[] {
+  const waiting = [...openDebtsOf(data), ...taxes.map(debtOfTax)].flatMap(({ date, ...debt }) =>
     date && !debt.isWages ? [{ ...debt, date, isUncounted: debt.amountMinor > 0 && date < data.asOf }] : [],
   );
   if (waiting.every(({ isUncounted }) => isUncounted)) return [];
@@ -283,8 +307,9 @@ function openDebtsPaidInParts(data: NakitData): Issue[] {
       formatMoneyMinor(isIn ? minor : -minor, debt.currency),
     );
     // A movement can't be applied to a record that asks for less.
-    const advice =
-      debt.bearsInterest && sum < debt.amountMinor
+    const advice = debt.isUnrecorded
+      ? RECORD_TAX
+      : debt.bearsInterest && sum < debt.amountMinor
         ? 'Faiziyle ödendiyse anaparasını Günlük Finans ekranında ödendi olarak kaydedin'
         : 'Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın';
     return issue(
@@ -307,11 +332,14 @@ function paidTogetherIssue({
   const isIn = amountMinor > 0;
   const money = (minor: number | bigint) => formatMoneyMinor(isIn ? minor : -minor, currency);
   const named = debts.map((debt) => `“${debt.title}” ${money(debt.amountMinor)}`);
+  const toRecord = debts.some(({ isUnrecorded }) => isUnrecorded)
+    ? ' Planda kaydı olmayan vergiyi önce Vergi Takvimi ekranından ekleyin.'
+    : '';
   return [
     issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın toplamı: ${named.join(', ')}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.`,
+      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın toplamı: ${named.join(', ')}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.${toRecord}`,
       {
         subjectId: first.id,
         companyId: first.companyId,

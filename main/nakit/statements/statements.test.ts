@@ -9,6 +9,7 @@ import {
   products,
 } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -952,6 +953,27 @@ test('an invoice, an instalment and a tax that were paid in parts are named unti
   for (const place of [0, 4])
     await owner.call('statementLines.markNoMatch', { ...(await line(place)), reason });
   expect(await told()).toEqual(ofLoans);
+});
+
+test('a tax that was paid before its last day is named while the plan expects it by its return', async () => {
+  const { owner, repo, companyId, load } = await withAccount();
+  ekleVadeTakvimiSatiri(repo.db, {
+    dueDate: '2026-01-28',
+    taxType: 'KDV',
+    title: 'KDV Beyannamesi ve ödemesi',
+    periodLabel: '2025-12',
+    basis: null,
+    note: null,
+    fetchedAt: null,
+  });
+  const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-13' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
+  const { id } = await load(['14.01.2026;GİB TAHSİLAT KDV;-10791;500']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ message }) => message).join()).toContain(
+    '10.791,00 ₺ (1 hareket), 10.000,00 ₺ tutarındaki “KDV Beyannamesi',
+  );
 });
 
 test('a payment that the applied balance holds already is named until its movement is applied, too', async () => {

@@ -244,17 +244,18 @@ export function computePlan(
   options: PlanOptions,
   scenario?: CashPlanInput['scenario'],
 ): CashPlan {
-  const plan = buildCashPlan(
-    options.includeTaxCalendar
-      ? withCalendarEnd(db, buildPlanInput(data, options, scenario, unplannedTaxes(db, data)))
-      : buildPlanInput(data, options, scenario),
+  const taxes = options.includeTaxCalendar ? unplannedTaxes(db, data) : undefined;
+  const input = buildPlanInput(data, options, scenario, taxes);
+  const plan = buildCashPlan(taxes ? withCalendarEnd(db, input) : input);
+  const expected = (taxes?.taxCalendar ?? []).flatMap(({ company, ...tax }) =>
+    company ? { ...tax, companyId: company.id, amountMinor: company.amountMinor } : [],
   );
   return {
     ...plan,
     issues: [
       ...plan.issues,
       ...uncountedAccounts(db, data),
-      ...unappliedMatchIssues(data),
+      ...unappliedMatchIssues(data, expected),
       ...moneyUnderway(db, data),
     ],
   };

@@ -27,6 +27,10 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   return left.some(isTax) ? taxesNamedIn(left.join(', ')) : null;
 }
 
+/** Whether a bank's text tells of a payment to the tax office and names no tax: it may be for any. */
+export const paysAnyTax = (text: string): boolean =>
+  taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
+
 const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
 const TAX_WORD = new RegExp(
   `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|odeme|taksit|donem|ceyrek|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,

@@ -5,6 +5,7 @@ import {
   isCompanyCard,
   LC_PRODUCT_TYPE,
 } from '../../banka/kredi/product-types.ts';
+import { paysAnyTax } from '../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
@@ -50,7 +51,11 @@ export function namerOf({
   const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
   return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
     if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
-    if (taxes.size) return [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax));
+    if (taxes.size)
+      return (
+        [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax)) ||
+        (isWhole && paysAnyTax(movement.text))
+      );
     // Many write whom they pay into the title; the amount then has to tell as well.
     const words = keywordsOf(movement.text);
     return (

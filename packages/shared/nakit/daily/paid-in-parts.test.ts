@@ -49,6 +49,18 @@ test.each([
   },
 );
 
+test.each([
+  ['its stamp duty', 'KDV Şubat 2026', 10_791_00, 'GİB TAHSİLAT KDV', 1],
+  ['the stamp duties of the wages', 'Muhtasar', 15_900_00, 'GİB MUHSGK', 1],
+  ['another tax', 'KDV Şubat 2026', 10_791_00, 'GİB TAHSİLAT MTV', 0],
+  ['a surcharge far above it', 'KDV Şubat 2026', 20_000_00, 'GİB TAHSİLAT KDV', 0],
+  ['nothing else, though its name is missing', 'KDV Şubat 2026', 10_000_00, 'GİB VERGİ TAHSİLATI', 1],
+])('a tax is paid with %s', (_, title, paid, text, count) => {
+  const tax = { ...place, date: '2026-03-30', amountMinor: -10_000_00n, title, isUncounted: false };
+  const movement = { ...unexplained, txDate: '2026-03-30', amountMinor: -paid, text };
+  expect(paidInParts([tax], [movement])).toHaveLength(count);
+});
+
 test('a part payment belongs to the invoice that its text names, not to an older one of the same customer', () => {
   const movement = {
     ...unexplained,

@@ -3,11 +3,14 @@ import { isCompanyCard } from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   MOST_LATE_INTEREST,
+  MOST_SLIP_DUTIES_MINOR,
+  MOST_WAGE_DUTIES,
   ROUND_MINOR,
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
@@ -201,6 +204,14 @@ const repaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]
   return whole ? [whole] : [];
 };
 
+/** With a tax its accrual slip asks for stamp duties, which no return's tax holds. */
+function mostOnSlip({ bankId, title, amountMinor }: PartlyPaid): number {
+  const taxes = bankId ? new Set<string>() : taxesNamedIn(title);
+  if (amountMinor > 0 || !taxes.size) return 0;
+  const ofWages = taxes.has('muhtasar') ? MOST_WAGE_DUTIES.value : 0;
+  return Number(-amountMinor) * (1 + ofWages) + MOST_SLIP_DUTIES_MINOR.value;
+}
+
 /** The first ones of its party that fit into it, as banks and late payers change the sums. */
 function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) {
   const amount = debt.amountMinor < 0 ? -debt.amountMinor : debt.amountMinor;
@@ -214,8 +225,12 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
       movement.txDate > debt.date &&
       Number(paid) <= Number(amount) * (1 + MOST_LATE_INTEREST.value);
     const isRepaid = rest === amount && isWithInterest(debt, movement.amountMinor);
+    const isOnSlip = rest === amount && Number(paid) <= mostOnSlip(debt);
     const isTooMuch =
-      paid > rest && !isRepaid && !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
+      paid > rest &&
+      !isRepaid &&
+      !isOnSlip &&
+      !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
     if (isTooMuch || !isNamed(movement, isWhole)) return false;
     rest = paid < rest ? rest - paid : 0n;
     return true;

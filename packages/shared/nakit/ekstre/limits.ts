@@ -23,6 +23,14 @@ export const MOST_LATE_INTEREST = practical(
   0.1,
   'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
 );
+export const MOST_SLIP_DUTIES_MINOR = practical(
+  5_000_00,
+  'Tahakkuk fişi vergiyle birlikte beyannamenin ve eklerinin damga vergisini de ister; yıllık beyannamede bile bunu geçmez.',
+);
+export const MOST_WAGE_DUTIES = practical(
+  0.1,
+  'Muhtasar beyannamenin fişinde ücretlerden kesilen damga vergisi de vardır; gelir vergisinin onda birini geçmez.',
+);
 export const MOST_RECOURSE_COSTS = practical(
   0.25,
   'Ödenmeyen çek veya senedin hamili bedelle birlikte faiz, gider ve komisyon ister (TTK md. 725 ve 810); daha büyük bir fark başka bir ödemedir.',
