@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { computeFeeBook, repeatedFees } from './fee-book.ts';
 import { assessFiling, type FilingInput, validateFiling } from './filing.ts';
+import { buildOfficeSummary } from './summary.ts';
 import { type AssessedWork, assessWork } from './work.ts';
 
 const TODAY = '2026-03-20';
@@ -115,6 +116,24 @@ test.each([
     status,
     'kesin',
   ]);
+});
+
+test.each([
+  ['of the same client', 'c', 'tahmini', ['ucret_fazla_tahsilat']],
+  ['of another client', 'd', 'kesin', []],
+])('what came too much for one fee may have paid an open one %s', (_, clientId, status, codes) => {
+  const fees = [fee('a', 5_000_00, TODAY), { ...fee('b', 4_000_00, TODAY), clientId }];
+  const { figures, issues } = buildOfficeSummary({
+    works: [],
+    workCount: { total: 0, completed: 0 },
+    filings: [],
+    docs: [],
+    fees: fees.map((one) => ({ ...one, companyId: one.clientId })),
+    payments: [paid('a', 9_000_00)],
+    today: TODAY,
+    windowDays: 7,
+  });
+  expect([figures.receivable.status, issues.map(({ issue }) => issue.code)]).toEqual([status, codes]);
 });
 
 test('an overpaid fee lowers no other, and one due today is not overdue', () => {

@@ -135,6 +135,9 @@ function pendingTaxOf(
 const MAY_BE_TOO_MUCH =
   'İki kez girilmiş ya da işin bitişinden sonraki bir döneme ait görünen ücretleri de içerir; öyleyse arşive alın.';
 
+const MAY_BE_PAID_AHEAD =
+  'Bir ücretine fazla ödeme yazılmış mükelleflerin öteki ücretlerini de içerir; peşin ödemeyse alacak o kadar azdır.';
+
 export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   const { works, workCount, docs, fees, today, windowDays } = input;
   const filings = new Map(input.filings.map((filing) => [filing.workItemId, filing]));
@@ -148,10 +151,18 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   const repeated = repeatedFees(fees);
   const twicePaid = repeatedPayments(input.payments);
   const inDoubt = new Set([...afterEnd, ...repeated].map(({ id }) => id));
-  const receivable = (total: Figure, counts: (row: FeeBookRow) => boolean): Figure =>
-    feeBook.rows.some((row) => row.openMinor > 0 && inDoubt.has(row.feeId) && counts(row))
-      ? { ...total, status: 'tahmini', note: MAY_BE_TOO_MUCH }
-      : total;
+  const owing = new Set(feeBook.rows.flatMap((row) => (row.openMinor > 0 ? row.clientId : [])));
+  // What came too much for one fee is often the next ones, paid ahead.
+  const paidAhead = feeBook.rows.filter((row) => row.overpaidMinor > 0 && owing.has(row.clientId));
+  const paysAhead = new Set(paidAhead.map(({ clientId }) => clientId));
+  const receivable = (total: Figure, counts: (row: FeeBookRow) => boolean): Figure => {
+    const open = feeBook.rows.filter((row) => row.openMinor > 0 && counts(row));
+    const notes = [
+      ...(open.some(({ feeId }) => inDoubt.has(feeId)) ? [MAY_BE_TOO_MUCH] : []),
+      ...(open.some(({ clientId }) => paysAhead.has(clientId)) ? [MAY_BE_PAID_AHEAD] : []),
+    ];
+    return notes.length ? { ...total, status: 'tahmini', note: notes.join(' ') } : total;
+  };
   const entry = ({ id, clientId, companyId }: OfClient, issue: OfisIssue) => ({
     issue,
     recordId: id,
@@ -225,6 +236,19 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
           ),
         ),
       ),
+      ...fees.flatMap((fee) => {
+        const row = paidAhead.find(({ feeId }) => feeId === fee.id);
+        return row && !twicePaid.has(fee.id)
+          ? entry(
+              fee,
+              ofisIssue(
+                'ucret_fazla_tahsilat',
+                'uyari',
+                `${fee.label}: ${formatMoneyMinor(row.overpaidMinor, 'TRY')} fazla tahsil edilmiş. Başka bir ücretin peşin ödemesiyse bu tahsilatı ücretin tutarına indirip fazlasını o ücrete yazın; alacaktan düşülmedi.`,
+              ),
+            )
+          : [];
+      }),
       ...fees.flatMap((fee) => {
         const doubt = twicePaid.get(fee.id);
         return doubt
@@ -302,6 +326,11 @@ const STEPS = [
   {
     codes: ['ucret_tahsilati_iki_kez'],
     adim: 'İki kez yazılmış görünen tahsilatları denetleyin.',
+    rota: OFIS_PATHS.sozlesmeAlacak,
+  },
+  {
+    codes: ['ucret_fazla_tahsilat'],
+    adim: 'Peşin ödenmiş görünen ücretleri denetleyin.',
     rota: OFIS_PATHS.sozlesmeAlacak,
   },
   {
