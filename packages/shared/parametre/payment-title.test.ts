@@ -4,6 +4,7 @@ import { isTaxPayment, taxesPaidBy } from './payment-title.ts';
 test.each([
   ['Vergi dairesi ödemesi', ''],
   ['Vergi ve gecikme zammı', ''],
+  ['VERGİ RESİM HARÇ TAHSİLATI', ''],
   ['Muhtasar + KDV', 'muhtasar,kdv'],
   ['KDV ve gecikme zammı', 'kdv'],
   ['KDV, gecikme zammı dahil', 'kdv'],

@@ -7,7 +7,7 @@ const AT_CUSTOMS = /\bgumruk|\bithal/;
 
 /** What is paid beside a tax, unless the title says that it pays both. */
 const BESIDE_TAX =
-  /\b(?:ceza(?:si|lar|lari)?|(?:gecikme|pismanlik|tecil) (?:zam|zammi|zamlari|faizi?|faizleri)|harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/;
+  /\b(?:ceza(?:si|lar|lari)?|(?:gecikme|pismanlik|tecil) (?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\b.*)harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/;
 
 const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 

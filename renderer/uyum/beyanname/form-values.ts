@@ -51,6 +51,8 @@ const GUVEN_METNI: Readonly<Record<DeclarationReading['guven'], string>> = {
   orta: 'Okuma güveni orta; tutarları PDF ile karşılaştırıp düzeltin.',
   dusuk: 'Okuma güveni düşük; tutarları PDF’e bakarak elle girin.',
 };
+const APPROVED_NOTE =
+  'Dosyada onay tarihi var: beyanname verilmişse durumunu “Verildi” seçin. Taslak, takvimde ve iş listesinde verilmiş sayılmaz.';
 const ESTIMATE_NOTE =
   'Bu tutarlar defterlerden tahmindir. Kaydettiğinizde kayıt gerçek beyanname sayılır; tutarları beyannamedekilerle değiştirin.';
 
@@ -140,7 +142,12 @@ export const formOfFile = ({
   periodLabel: okuma.donem ?? '',
   filedAt: okuma.filedAt ?? '',
   totals: asTexts(okuma.totals),
-  notes: [GUVEN_METNI[okuma.guven], ...(kimlikUyarisi ? [kimlikUyarisi] : []), ...okuma.uyarilar],
+  notes: [
+    GUVEN_METNI[okuma.guven],
+    ...(okuma.filedAt ? [APPROVED_NOTE] : []),
+    ...(kimlikUyarisi ? [kimlikUyarisi] : []),
+    ...okuma.uyarilar,
+  ],
 });
 
 /** The kuruş of the kind's filled fields; none when any can't be read. */
