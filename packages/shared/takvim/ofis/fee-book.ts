@@ -15,6 +15,7 @@ export interface Fee {
   amountMinor: number;
   dueOn: string;
   invoiceRef: string | null;
+  periodLabel?: string | null;
 }
 
 export interface FeePayment {
@@ -38,16 +39,32 @@ export const repeatedPayments = (payments: readonly FeePayment[]): ReadonlyMap<s
     ]),
   );
 
-/** The later ones of fees that look like one fee entered again; two invoices are two fees. */
-export function repeatedFees<OneFee extends Fee>(fees: readonly OneFee[]): OneFee[] {
-  const wordingOf = ({ contractId, label, amountMinor, dueOn }: OneFee) =>
-    JSON.stringify([contractId, label.trim(), amountMinor, dueOn]);
-  return [...Map.groupBy(fees, wordingOf).values()].flatMap((alike) => {
-    const invoices = alike.flatMap(({ invoiceRef }) => invoiceRef ?? []);
-    const areTold = invoices.length === alike.length && new Set(invoices).size === alike.length;
-    return areTold ? [] : alike.slice(1);
-  });
+const wordsOf = (label: string): string[] => valueKey(label).match(/\p{L}+/gu) ?? [];
+
+/** "Ocak ücreti" and "Ocak 2026 muhasebe ücreti"; two people word one fee differently. */
+function areAlike(one: string, other: string): boolean {
+  const [few = [], many = []] = [wordsOf(one), wordsOf(other)].sort((a, b) => a.length - b.length);
+  return few.every((word) => many.includes(word));
 }
+
+/** The later ones of fees that look like one fee entered again; two invoices, or two months, are two fees. */
+export const repeatedFees = <OneFee extends Fee>(fees: readonly OneFee[]): OneFee[] =>
+  repeatedIn(fees, {
+    keyOf: ({ contractId }) => contractId,
+    dayOf: ({ dueOn }) => dueOn,
+    amountsOf: ({ amountMinor }) => [amountMinor],
+    isSame(a, b) {
+      const [invoices, periods] = [
+        [a.invoiceRef, b.invoiceRef].map(valueKey),
+        [a.periodLabel, b.periodLabel].map(valueKey),
+      ];
+      const areOne = [invoices, periods].some(([one, other]) => one && one === other);
+      return (
+        [invoices, periods].every(([one, other]) => mayEqual(one, other)) &&
+        (areOne || areAlike(a.label, b.label))
+      );
+    },
+  }).map(({ row }) => row);
 
 export interface FeeBookRow {
   feeId: string;

@@ -136,6 +136,16 @@ test.each([
   expect([figures.receivable.status, issues.map(({ issue }) => issue.code)]).toEqual([status, codes]);
 });
 
+test.each([
+  ['in other words', { label: 'MART 2026 muhasebe ücreti' }, 1],
+  ['for its month', { label: 'Defter', periodLabel: '2026-03', dueOn: '2026-03-18' }, 1],
+  ['for another month', { periodLabel: '2026-02' }, 0],
+  ['for other work', { label: 'Bordro ücreti' }, 0],
+])('a fee of the same amount %s may be the same one', (_, other, count) => {
+  const one = { ...fee('Mart ücreti', 5_000_00, TODAY), periodLabel: '2026-03' };
+  expect(repeatedFees([one, { ...one, periodLabel: null, ...other }])).toHaveLength(count);
+});
+
 test('an overpaid fee lowers no other, and one due today is not overdue', () => {
   const book = computeFeeBook(
     [fee('a', 100_000, '2026-01-31'), fee('b', 250_050, '2026-03-19'), fee('c', 70_025, TODAY)],
