@@ -867,6 +867,8 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
       .filter(({ filed }) => filed.length)
       .map(({ unplannedMinor }) => unplannedMinor);
   await pay('2026-03-27', 900, 'İthalat KDV’si');
+  await owner.call('companies.create', { code: 'KYA', name: 'Kaya Nakliyat Ltd. Şti.' });
+  await pay('2026-03-27', 900, 'Kaya Nakliyat KDV');
   expect(await left()).toEqual([500_00, 700_00]);
   await pay('2026-03-27', 700);
   expect([await left(), await left('Muhtasar'), await left('KDV')]).toEqual([[500_00, 0], [500_00], [0]]);

@@ -5,6 +5,8 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
+import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
+import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
@@ -217,6 +219,17 @@ export interface TaxRecords {
 /** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
 const OWN_DEADLINES_AROUND_DAYS = 380;
 
+/** Without what a company pays for a sister company or a partner, whom the payment then names. */
+function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItemRow[] {
+  if (!payments.length) return [];
+  const names = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
+  const namesOther = partiesNamed(names.values());
+  return payments.filter(
+    ({ companyId, title, counterparty }) =>
+      !namesOther(keywordsOf(`${title} ${counterparty ?? ''}`), names.get(companyId)),
+  );
+}
+
 /**
  * What was paid and planned for taxes, and all deadlines of the companies that did so: what a payment is for doesn't depend on
  * the deadlines that somebody asks about.
@@ -234,7 +247,7 @@ function taxPayments(
   const to = addDays(last, OWN_DEADLINES_AROUND_DAYS);
   const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
   const plans = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
-  const byHand = listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE });
+  const byHand = ownPayments(db, listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE }));
   const payers = [...new Set([...plans, ...byHand].map(({ companyId }) => companyId))];
   const own: OwnDeadlines[] = payers.length
     ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
