@@ -332,6 +332,19 @@ test('an old certificate uses other income by the share that stands on it', asyn
   // 40 % of three million.
   expect((await preview('2026', 10_000_000, other)).used.value).toBe('1200000');
   expect((await declared()).belge?.digerKullanimMinor).toBe(tl(1_200_000));
+  // A projection opens the year of the completion to other income as well, and none after it.
+  const year = { yatirimKazanciMinor: 0, digerKazancMinor: tl(2_000_000), yatirimTamamlandi: true };
+  const { kalemler } = await owner.call('vergiHesap.tesvik', {
+    companyId: here.companyId,
+    girdi: {
+      oranKaynagi: 'belge',
+      belgeId: here.certificateId,
+      sabitYatirimMinor: tl(10_000_000),
+      hesapDonemiYili: 2026,
+      donemler: [year, year],
+    },
+  });
+  expect(kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.value).toBe('300000');
   // Whatever is ticked, the investment goes on no longer than to its completion.
   await event('tamamlama_vizesi', '2025-12-20');
   expect((await preview('2026', 10_000_000, other)).block?.code).toBe('yatirim_donemi_degil');

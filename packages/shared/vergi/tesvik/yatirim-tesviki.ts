@@ -255,71 +255,71 @@ function projeksiyon(
   /** Periods that passed before the first one here. */
   const passed = Math.max(0, hesapDonemiYili - (defter?.ilkYil ?? hesapDonemiYili));
   const unraised: number[] = [];
-  const rows = donemler.map(
-    ({ yatirimKazanci, digerKazanc, yatirimTamamlandi, yenidenDegerlemeOrani }, index) => {
-      const prefix = `${index + 1}. dönem: `;
-      const end = endedIn(defter?.sonKullanim, hesapDonemiYili + index);
-      if (end && kalan.greaterThan(0)) {
-        h.uyari(end.message);
-        kalan = ZERO;
-      }
-      if (azamiDonem !== null && passed + index >= azamiDonem && kalan.greaterThan(0)) {
-        h.uyari(`${prefix}${azamiDonem} dönemlik süre doldu; kullanılamayan ${tlMetni(kalan)} katkı yandı.`);
-        kalan = ZERO;
-      }
-      const wasCompleted = isCompleted || donemler.slice(0, index).some((one) => one.yatirimTamamlandi);
-      // What is left is revalued only in the years after the investment's completion.
-      if (index === 0 && isCompleted) {
-        const { artis, adim, notlar } = degerlenmis(
-          kalan,
-          degerleme,
-          hesapDonemiYili,
-          yenidenDegerlemeOrani ? D(yenidenDegerlemeOrani) : null,
-        );
-        if (adim) h.adim(prefix + adim);
-        for (const note of notlar) h.uyari(note);
-        kalan = kalan.plus(artis);
-      } else if (yenidenDegerlemeOrani && wasCompleted) {
-        const raised = toMoney(kalan.times(ONE.plus(yenidenDegerlemeOrani)));
-        h.adim(
-          `${prefix}devreden katkı ${tlMetni(kalan)} × (1 + ${yuzdeMetni(yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`,
-        );
-        kalan = raised;
-      } else if (wasCompleted && kalan.greaterThan(0)) unraised.push(hesapDonemiYili + index);
-      else if (yenidenDegerlemeOrani)
-        h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
-
-      const own = kullanim([{ tutar: yatirimKazanci, fark: oranFarki }], kalan).kullanilan;
-      const otherAllowed = digerKazancaAcik(
-        kurallar,
-        !yatirimTamamlandi && !degerleme.tamamlandi,
-        passed + index + 1,
+  const rows = donemler.map(({ yatirimKazanci, digerKazanc, yenidenDegerlemeOrani }, index) => {
+    const prefix = `${index + 1}. dönem: `;
+    const end = endedIn(defter?.sonKullanim, hesapDonemiYili + index);
+    if (end && kalan.greaterThan(0)) {
+      h.uyari(end.message);
+      kalan = ZERO;
+    }
+    if (azamiDonem !== null && passed + index >= azamiDonem && kalan.greaterThan(0)) {
+      h.uyari(`${prefix}${azamiDonem} dönemlik süre doldu; kullanılamayan ${tlMetni(kalan)} katkı yandı.`);
+      kalan = ZERO;
+    }
+    const endedHere = donemler.slice(0, index).some((one) => one.yatirimTamamlandi);
+    const wasCompleted = isCompleted || endedHere;
+    // What is left is revalued only in the years after the investment's completion.
+    if (index === 0 && isCompleted) {
+      const { artis, adim, notlar } = degerlenmis(
+        kalan,
+        degerleme,
+        hesapDonemiYili,
+        yenidenDegerlemeOrani ? D(yenidenDegerlemeOrani) : null,
       );
-      const other = kullanim(
-        [{ tutar: digerKazanc, fark: oranFarki }],
-        kalan.minus(own),
-        otherAllowed ? digerKalan : ZERO,
-      ).kullanilan;
-      if (digerKazanc.greaterThan(0) && digerOrani.isZero()) h.uyari(ESKI_BELGEDE_DIGER_KAZANC);
-      const kullanilan = own.plus(other);
-      // Other income counts only as far as it got the reduced rate; the tax on its rest is no matter of the certificate.
-      const kazanc = yatirimKazanci.plus(
-        other.isZero() ? ZERO : Decimal.min(digerKazanc, toMoney(other.dividedBy(oranFarki))),
-      );
-      const normal = toMoney(kazanc.times(genel));
+      if (adim) h.adim(prefix + adim);
+      for (const note of notlar) h.uyari(note);
+      kalan = kalan.plus(artis);
+    } else if (yenidenDegerlemeOrani && wasCompleted) {
+      const raised = toMoney(kalan.times(ONE.plus(yenidenDegerlemeOrani)));
       h.adim(
-        `${prefix}yatırım kazancı ${tlMetni(yatirimKazanci)} ve diğer kazanç ${tlMetni(digerKazanc)} × oran farkı ${yuzdeMetni(oranFarki)}; kalan katkı ${tlMetni(kalan)} ve diğer kazanç sınırı ${tlMetni(otherAllowed ? digerKalan : ZERO)} içinde ${tlMetni(own)} + ${tlMetni(other)} kullanıldı.`,
+        `${prefix}devreden katkı ${tlMetni(kalan)} × (1 + ${yuzdeMetni(yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`,
       );
-      const hakEdilen = index === 0 ? defter?.hakEdilen?.value : null;
-      const kullanilabilir = hakEdilen && sifirAlti(kalan.minus(sifirAlti(havuz.minus(hakEdilen))));
-      if (kullanilabilir?.lessThan(kullanilan))
-        h.uyari(
-          `${prefix}kullanılan ${tlMetni(kullanilan)} katkının ${tlMetni(kullanilabilir)} kadarı kayıtlı harcamalarla hak edildi; dönem sonuna kadar yeni harcama yapılmazsa fazlası o dönemde kullanılamaz (KVK md. 32/A-3-c).`,
-        );
-      [kalan, digerKalan] = [kalan.minus(kullanilan), digerKalan.minus(other)];
-      return { kazanc, normal, kullanilan, odenen: sifirAlti(normal.minus(kullanilan)), kalan };
-    },
-  );
+      kalan = raised;
+    } else if (wasCompleted && kalan.greaterThan(0)) unraised.push(hesapDonemiYili + index);
+    else if (yenidenDegerlemeOrani)
+      h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
+
+    const own = kullanim([{ tutar: yatirimKazanci, fark: oranFarki }], kalan).kullanilan;
+    const otherAllowed = digerKazancaAcik(
+      kurallar,
+      // The period of the completion is the investment's last one.
+      !endedHere && !degerleme.tamamlandi,
+      passed + index + 1,
+    );
+    const other = kullanim(
+      [{ tutar: digerKazanc, fark: oranFarki }],
+      kalan.minus(own),
+      otherAllowed ? digerKalan : ZERO,
+    ).kullanilan;
+    if (digerKazanc.greaterThan(0) && digerOrani.isZero()) h.uyari(ESKI_BELGEDE_DIGER_KAZANC);
+    const kullanilan = own.plus(other);
+    // Other income counts only as far as it got the reduced rate; the tax on its rest is no matter of the certificate.
+    const kazanc = yatirimKazanci.plus(
+      other.isZero() ? ZERO : Decimal.min(digerKazanc, toMoney(other.dividedBy(oranFarki))),
+    );
+    const normal = toMoney(kazanc.times(genel));
+    h.adim(
+      `${prefix}yatırım kazancı ${tlMetni(yatirimKazanci)} ve diğer kazanç ${tlMetni(digerKazanc)} × oran farkı ${yuzdeMetni(oranFarki)}; kalan katkı ${tlMetni(kalan)} ve diğer kazanç sınırı ${tlMetni(otherAllowed ? digerKalan : ZERO)} içinde ${tlMetni(own)} + ${tlMetni(other)} kullanıldı.`,
+    );
+    const hakEdilen = index === 0 ? defter?.hakEdilen?.value : null;
+    const kullanilabilir = hakEdilen && sifirAlti(kalan.minus(sifirAlti(havuz.minus(hakEdilen))));
+    if (kullanilabilir?.lessThan(kullanilan))
+      h.uyari(
+        `${prefix}kullanılan ${tlMetni(kullanilan)} katkının ${tlMetni(kullanilabilir)} kadarı kayıtlı harcamalarla hak edildi; dönem sonuna kadar yeni harcama yapılmazsa fazlası o dönemde kullanılamaz (KVK md. 32/A-3-c).`,
+      );
+    [kalan, digerKalan] = [kalan.minus(kullanilan), digerKalan.minus(other)];
+    return { kazanc, normal, kullanilan, odenen: sifirAlti(normal.minus(kullanilan)), kalan };
+  });
   if (unraised.length) h.uyari(artirilmayanNotu(unraised, 'yazılmadığı'));
   return rows;
 }
