@@ -1,5 +1,5 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
-import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -82,6 +82,7 @@ export interface AnalysisInput extends RelatedPeriods {
   earlierBalances?: readonly DayBalances[];
   /** As the books' vouchers show them. */
   revaluedLoans?: readonly RevaluedLoan[];
+  revaluedCash?: readonly RevaluedCash[];
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly string[];
   options: { acceptWarnings: boolean };
@@ -286,7 +287,7 @@ function cashflowOf(
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
   vatRate: Decimal | null,
-  { revaluedLoans, groupAccounts }: Pick<AnalysisInput, 'revaluedLoans' | 'groupAccounts'>,
+  booked: Pick<AnalysisInput, 'revaluedLoans' | 'revaluedCash' | 'groupAccounts'>,
 ): IndirectCashflow {
   return netProfit.value
     ? buildIndirectCashflow({
@@ -296,8 +297,9 @@ function cashflowOf(
         netProfit,
         depreciation,
         vatRate,
-        revaluedLoans,
-        groupAccounts,
+        revaluedLoans: booked.revaluedLoans,
+        revaluedCash: booked.revaluedCash,
+        groupAccounts: booked.groupAccounts,
       })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
 }

@@ -1,5 +1,5 @@
 import { CURRENT_ACCOUNTS, type Lender } from '#shared/analiz/accounts/current-accounts.ts';
-import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -94,6 +94,7 @@ export interface CashflowInput {
   /** That of interest; null when it isn't known. */
   vatRate: Decimal | null;
   revaluedLoans?: readonly RevaluedLoan[] | undefined;
+  revaluedCash?: readonly RevaluedCash[] | undefined;
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly string[] | undefined;
 }
@@ -107,6 +108,7 @@ export function buildIndirectCashflow({
   depreciation,
   vatRate,
   revaluedLoans,
+  revaluedCash,
   groupAccounts,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
@@ -127,7 +129,7 @@ export function buildIndirectCashflow({
       accounts: CURRENT_ACCOUNTS[lender],
       holds: (account) => lenderOf(account) === lender,
     });
-  const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans);
+  const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans, revaluedCash);
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];

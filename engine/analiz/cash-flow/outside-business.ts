@@ -1,6 +1,6 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { Lender } from '#shared/analiz/accounts/current-accounts.ts';
-import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -192,22 +192,25 @@ export function outsideBusiness(
   vatRate: Decimal | null,
   lenderOf: LenderOf,
   revalued: readonly RevaluedLoan[] = [],
+  ownCurrency: readonly RevaluedCash[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
   const ofExchange = exchangeOwners(lines, lenderOf);
-  const owned = results.map((line) => {
+  const ofVouchers = [
+    { owner: 'debts' as const, booked: revalued },
+    { owner: 'cash' as const, booked: ownCurrency },
+  ];
+  const owned = results.flatMap((line) => {
     const amount = resultOn(line);
     const named = ownerOf(line);
-    const ofVouchers = revalued.filter(({ accountCode }) => !named && accountCode === postedCode(line));
-    if (ofVouchers.length)
-      return {
-        line,
-        amount: sumOf(ofVouchers, ({ minor }) => minorToDecimal(minor)),
-        owner: 'debts' as const,
-      };
+    const told = ofVouchers.flatMap(({ owner, booked }) => {
+      const own = booked.filter(({ accountCode }) => !named && accountCode === postedCode(line));
+      return own.length ? [{ line, amount: sumOf(own, ({ minor }) => minorToDecimal(minor)), owner }] : [];
+    });
+    if (told.length) return told;
     const isExchange = isUnder(line.accountCode, EXCHANGE_RESULTS);
     const owner = named ?? (isExchange ? ofExchange[amount.isNegative() ? 'loss' : 'gain'] : undefined);
-    return { line, amount, owner: bookedTo(lines, owner, amount, lenderOf) };
+    return [{ line, amount, owner: bookedTo(lines, owner, amount, lenderOf) }];
   });
   const of = (owner: CashOwner): BookedAmount => {
     const all = owned.filter((one) => one.owner === owner && !one.amount.isZero());

@@ -26,6 +26,7 @@ import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedCash } from '../../db/stores/belge/revalued-cash.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
@@ -136,6 +137,7 @@ function* preparationInSteps(
       partnerYear: ledgerOfPartners,
       earlierBalances: earlierBalances(db, period, marks),
       revaluedLoans: revaluedLoans(db, trialBalance),
+      revaluedCash: revaluedCash(db, trialBalance),
       groupAccounts: groupAccounts(db, id, period),
       options: { acceptWarnings },
     },

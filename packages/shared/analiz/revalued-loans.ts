@@ -8,3 +8,6 @@ export interface RevaluedLoan {
   /** Income above zero. */
   minor: number;
 }
+
+/** The exchange difference of the company's own currency, on the account of the income or cost. */
+export type RevaluedCash = Pick<RevaluedLoan, 'accountCode' | 'minor'>;
