@@ -883,6 +883,24 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
   expect(await left()).toEqual([500_00, 200_00]);
 });
 
+test('one payment for two months of a tax pays both', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-03-30T09:00:00.000Z');
+  for (const [periodLabel, filedAt, lira] of [
+    ['2026-01', '2026-02-24', 500],
+    ['2026-02', '2026-03-24', 700],
+  ] as const) {
+    const filed = { kind: 'kdv1', periodLabel, status: 'verildi', filedAt } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: lira * 100 } });
+  }
+  const fields = { companyId, kind: 'odeme', title: 'Ocak ve Şubat KDV', dueDate: '2026-03-30' } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 1_100_00 });
+  const made = { ...payment, status: 'gerceklesti', settledOn: '2026-03-30', reason: null } as const;
+  await owner.call('cashflowItems.setStatus', made);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 3 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, 100_00]);
+});
+
 test('what was planned for a short year’s return is planned for no later return of the same name', async () => {
   const { core, owner, companyId } = await office();
   const year = { companyId, year: 2025 };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isTaxPayment, taxesPaidBy } from './payment-title.ts';
+import { isTaxPayment, severalMonthsIn, taxesPaidBy } from './payment-title.ts';
 
 test.each([
   ['Vergi dairesi ödemesi', ''],
@@ -34,4 +34,21 @@ test.each([
   ['KDV gecikme zammı', null, false],
 ])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
   expect(isTaxPayment({ title, counterparty })).toBe(is);
+});
+
+test.each([
+  ['Ekim ve Kasım KDV', '2025-10,2025-11'],
+  ['KDV Ekim-Kasım 2025', '2025-10,2025-11'],
+  ['KDV 10/2025 ve 11/2025', '2025-10,2025-11'],
+  ['KDV 10-11/2025', '2025-10,2025-11'],
+  ['Temmuz-Eylül muhtasar', '2025-07,2025-08,2025-09'],
+  ['Aralık ve Ocak SGK', '2024-12,2025-01'],
+  ['KDV Ekim 2025', ''],
+  ['KDV 10/2025', ''],
+  ['KDV 2 10/2025', ''],
+  ['KDV-1, 10/2025', ''],
+  ['KDV 05.10.2025', ''],
+  ['KDV 2025', ''],
+])('“%s”, paid in December 2025, is for %s', (title, months) => {
+  expect(severalMonthsIn({ title, dueDate: '2025-12-29' }).join()).toBe(months);
 });

@@ -1,3 +1,4 @@
+import { addMonths, monthOf, monthRange } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { taxesNamedIn } from './tax-deadline.ts';
@@ -30,6 +31,43 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
 /** Whether a bank's text tells of a payment to the tax office and names no tax: it may be for any. */
 export const paysAnyTax = (text: string): boolean =>
   taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
+
+const MONTH_NAMES = FOLDED_MONTH_NAMES.join('|');
+const NAMED_MONTHS = new RegExp(
+  `\\b(${MONTH_NAMES})\\b(?: ?(20\\d\\d))?(?: ?([-–])(?= ?(?:${MONTH_NAMES})\\b))?`,
+  'g',
+);
+/** In "10-11/2025" the first one bears no year. */
+const NUMBERED_MONTHS =
+  /(?<![\d./])(0?[1-9]|1[0-2])(?:[./](20\d\d)(?!\d)|(?<!-\d+)(?= ?(?:[-–,]|ve) ?\d{1,2}[./]20))(?: ?([-–]))?/g;
+
+/**
+ * The months whose taxes one payment pays, where its title names several: "Ekim ve Kasım KDV", "KDV 10/2025, 11/2025",
+ * "KDV Temmuz-Eylül". Each is the last one of its name before the payment.
+ */
+export function severalMonthsIn({ title, dueDate }: { title: string; dueDate: string }): string[] {
+  const folded = normalizeForSearch(title);
+  const before = monthRange(addMonths(monthOf(dueDate), -12), addMonths(monthOf(dueDate), -1));
+  const monthOfNumber = (number: number, year?: string) => {
+    const ending = `-${String(number).padStart(2, '0')}`;
+    return year ? year + ending : before.findLast((month) => month.endsWith(ending));
+  };
+  const isNumbered = /\d[./]20\d\d/.test(folded);
+  const found = isNumbered
+    ? Array.from(folded.matchAll(NUMBERED_MONTHS), ([, number, year, to]) => ({
+        month: monthOfNumber(Number(number), year),
+        to,
+      }))
+    : Array.from(folded.matchAll(NAMED_MONTHS), ([, name = '', year, to]) => ({
+        month: monthOfNumber(FOLDED_MONTH_NAMES.indexOf(name) + 1, year),
+        to,
+      }));
+  const months = found.flatMap(({ month, to }, index) => {
+    const next = to && found[index + 1]?.month;
+    return month ? (next && next > month ? monthRange(month, next) : [month]) : [];
+  });
+  return found.length > 1 ? [...new Set(months)] : [];
+}
 
 const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
 const TAX_WORD = new RegExp(

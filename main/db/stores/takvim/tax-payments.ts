@@ -3,7 +3,7 @@ import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
-import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
+import { severalMonthsIn, taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import {
   instalmentNamedIn,
   isDeferredTax,
@@ -110,9 +110,15 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
     const named = [...paid];
     const isDeferred = isDeferredTax(item.title);
     if (!named.length) return { covered: isDeferred ? [] : near, isNamed: false };
+    const several = severalMonthsIn(item);
     const covered = named.flatMap((tax) => {
       const own = (deadline: TaxDeadlineRow) =>
         taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
+      const ofSeveral = deadlines.filter((deadline) => {
+        const its = several.length > 1 && own(deadline) ? monthsOf(deadline) : null;
+        return its && several.some((month) => its.first <= month && month <= its.last);
+      });
+      if (ofSeveral.length) return ofSeveral;
       const nearest = near.find(own);
       const months = monthsNamedIn(item, tax);
       const isLater = isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
