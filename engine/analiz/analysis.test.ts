@@ -194,6 +194,22 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, -50, 0],
   ],
   [
+    'what it added to the euros that a bank and the parent company lent',
+    { 30001: -110, 33301: -110, 590: 20, 100: 300 },
+    {
+      30001: [0, 110, 'Banka EUR kredisi'],
+      33301: [0, 110, 'Ada Holding EUR'],
+      656: [20, 20, 'Kambiyo zararları'],
+    },
+    [0, 0, 200],
+  ],
+  [
+    'what it added to a lease, in a year in which a machine was bought, too',
+    { 100: 50, 253: 550, 260: 90, 301: -110, 590: 20 },
+    { 253: [50, 0], 260: [90, 0], 301: [0, 110], 780: [20, 20, 'Leasing kur farkı'] },
+    [0, -50, 0],
+  ],
+  [
     'a scrapped machine',
     { 253: 400, 257: -60, 590: 60 },
     { 253: [0, 100], 257: [40, 0], 689: [60, 60, 'Hurdaya ayrılan makine zararı'] },

@@ -3,6 +3,7 @@ import { accountSum, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/anal
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { ACCUMULATED_DEPRECIATION } from './depreciation.ts';
+import { leasesRevalued } from './outside-business.ts';
 
 const LEASE_ACCOUNTS = defined(
   { owed: { now: '301', later: '401' }, interest: { now: '302', later: '402' }, assets: ['25', '26', '27'] },
@@ -32,7 +33,7 @@ export function leasedAssets(
   const deferred = moved([interest.now, interest.later], 'debitTotal').minus(
     moved([interest.later], 'creditTotal'),
   );
-  const leased = debts.minus(deferred).minus(carried);
+  const leased = debts.minus(deferred).minus(carried).minus(leasesRevalued(lines));
   // An exchange difference raises the debts, too, but no asset.
   const costOf = (of: readonly ParsedMizanLine[]) =>
     linesUnder(of, assets).filter(({ accountCode }) => !isUnder(accountCode, ACCUMULATED_DEPRECIATION));

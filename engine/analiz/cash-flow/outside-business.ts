@@ -89,6 +89,16 @@ function ownerOf({ accountCode, accountName }: ParsedMizanLine): CashOwner | und
   )?.owner;
 }
 
+const LEASING = /\b(leasing|finansal kiralama)/;
+
+/** What exchange rates added to the debts of leases, as far as the names of the costs tell. */
+export const leasesRevalued = (lines: readonly ParsedMizanLine[]): Decimal => {
+  const named = linesUnder(lines, [...FINANCE_COSTS.booked, ...EXCHANGE_RESULTS]).filter(({ accountName }) =>
+    [LEASING, EXCHANGE].every((words) => words.test(foldChars(accountName))),
+  );
+  return sumOf(named, resultOn).negated();
+};
+
 const LOANS = ['30', '40'];
 
 /** Some book the exchange differences of what they owe to suppliers among those of loans. */
@@ -155,6 +165,11 @@ const HOLDERS: readonly (readonly [CashOwner, readonly string[]])[] = [
   ['securities', ['11', '24']],
   ['debts', LOANS],
 ];
+/** Their money is financing, or an investment: which of them gained or lost makes no difference to that. */
+const SAME_ACTIVITY: readonly (readonly CashOwner[])[] = [
+  ['debts', 'borrowed', 'partners'],
+  ['securities', 'lent'],
+];
 const TRADE = ['12', '15', '32', '34'];
 const TRADE_ABROAD = /\b(ithalat|ihracat|yurt ?disi|yabanci|gmbh|inc|llc|corp|s\.?r\.?l|s\.?p\.?a|b\.?v)\b/;
 
@@ -178,7 +193,12 @@ function exchangeOwners(
     linesUnder(lines, ['601']).length > 0 ||
     linesUnder(lines, TRADE).some(({ accountName }) => TRADE_ABROAD.test(foldChars(accountName)));
   const [held, owed] = [ownersOn(['1', '2']), ownersOn(['3', '4'])];
-  const only = (owners: typeof held) => (owners.length === 1 ? owners[0] : undefined);
+  const only = (owners: typeof held) =>
+    owners.length > 1
+      ? SAME_ACTIVITY.find((activity) => owners.every((owner) => owner && activity.includes(owner)))?.find(
+          (owner) => owners.includes(owner),
+        )
+      : owners[0];
   const holder = tradesAbroad ? undefined : only(held);
   return { gain: held.length ? holder : only(owed), loss: owed.length ? only(owed) : holder };
 }
