@@ -106,7 +106,8 @@ function outdatedUse(
   if (today.lessThan(recorded) || (isAtOtherRate && !today.equals(recorded)))
     return changed(formatTRY(today));
   return record.evaluation.poolBasis === 'planlanan'
-    ? `${certificateNo} belgesinin ${periodLabel(use.period)} katkı kullanımı planlanan tutara dayanıyor: dönem sonuna kadar vergi indirimine esas harcama girilmemiş. Hak harcama yapıldıkça doğar; harcamaları belgeye girin.`
+    ? // Said once for all uses of the certificate.
+      `${certificateNo} belgesinin katkı kullanımı planlanan tutara dayanıyor: kullanıldığı dönemin sonuna kadar vergi indirimine esas harcama girilmemiş. Hak harcama yapıldıkça doğar; harcamaları belgeye girin.`
     : null;
 }
 
