@@ -6,11 +6,13 @@ import {
   balancesSetStatus,
   balancesUpdate,
 } from '#shared/contracts/nakit/balances.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { accountBalances, balanceTotals, blockedExceedsTotal } from '#shared/nakit/daily/balances.ts';
+import { heldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
 import { toEngineBalance } from '#shared/nakit/records/engine-records.ts';
+import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { assertBank } from '../../banka/records/references.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -22,6 +24,7 @@ import {
   listAccountBalances,
   listCashBalances,
 } from '../../db/stores/nakit/account-balances.ts';
+import { statementsSince } from '../../db/stores/nakit/bank-statements.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -47,8 +50,11 @@ function balancesOverviewView(
   const companyIds = companyIdsInReach(ctx, input.companyId);
   const names = loadCashNames(ctx.db, companyIds);
   const filter = { companyIds, bankId, currency };
+  const statements = statementsSince(ctx.db, companyIds, addDays(asOf, -BALANCE_MAX_AGE_DAYS.value));
   const { accounts, issues } = accountBalances(
-    latestCashBalances(ctx.db, { ...filter, to: asOf }).map(toEngineBalance),
+    latestCashBalances(ctx.db, { ...filter, to: asOf })
+      .map(toEngineBalance)
+      .map(heldByStatements(withSharedEnds(statements))),
     asOf,
     { labeler: names.labeler },
   );

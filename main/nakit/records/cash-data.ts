@@ -19,7 +19,11 @@ import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
-import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
+import {
+  heldByStatements,
+  toldByStatements,
+  withSharedEnds,
+} from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
@@ -224,11 +228,9 @@ export function loadNakitData(
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const statements = withSharedEnds(statementsSince(db, companyIds, oldestMove));
-  const endOfStatement = new Map(statements.map(({ balanceId, closingDate }) => [balanceId, closingDate]));
-  const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }).map((row) => ({
-    ...toEngineBalance(row),
-    heldUntil: endOfStatement.get(row.id) ?? undefined,
-  }));
+  const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf })
+    .map(toEngineBalance)
+    .map(heldByStatements(statements));
   const balanceDays = Map.groupBy(balances, ({ companyId, currency }) => `${companyId}:${currency}`);
   const balanceDayOf = (companyId: string, currency: string) =>
     balanceDays

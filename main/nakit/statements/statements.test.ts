@@ -879,13 +879,15 @@ test('a sum that left one account in parts isn’t taken from another whose stat
     '16.01.2026;GİDEN EFT AYŞE DEMİR;-510;1090',
   ]);
   await owner.call('bankStatements.applyBalance', { companyId, id: main.id });
-  const { token } = await pick(['13.01.2026;SGK PRİMİ;-100;500', '14.01.2026;KDV;-200;300']);
+  const { token } = await pick(['02.01.2026;SGK PRİMİ;-100;500', '05.01.2026;KDV;-200;300']);
   const quiet = await owner.call('statementImport.apply', { companyId, bankAccountId, token });
   await owner.call('bankStatements.applyBalance', { companyId, id: quiet.statementId });
   const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-16' } as const;
   await owner.call('cashflowItems.setStatus', { companyId, ...settled });
   const { forecast } = await owner.call('dailyFinance.get', { companyId });
   expect(forecast.byCurrency[0]?.balance.value).toBe('1390');
+  const { accounts } = await owner.call('accountBalances.overview', { companyId });
+  expect(accounts.map(({ stale }) => stale)).toEqual([false, false]);
 });
 
 test('an advance that was paid long before its planned day is named until it is applied', async () => {

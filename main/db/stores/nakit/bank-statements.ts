@@ -44,7 +44,7 @@ export const statementsSince = (
       and(
         isActiveStatement,
         ofCompanies(bankStatements.companyId, companyIds),
-        gte(bankStatements.periodEnd, from),
+        or(gte(bankStatements.periodEnd, from), gte(bankStatements.createdAt, from)),
       ),
     )
     .all();

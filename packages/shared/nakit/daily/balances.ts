@@ -12,7 +12,7 @@ import type { EngineBalance } from '../records/engine-records.ts';
 import { balanceSource } from '../records/sources.ts';
 import type { BalanceOrigin } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
-import { type UnheldMoney, unheldMoney } from './held-money.ts';
+import { lastDayOf, type UnheldMoney, unheldMoney } from './held-money.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 
@@ -82,7 +82,9 @@ function viewOf(
       : money(row.totalMinor - row.blockedMinor),
     ageDays,
     // Nothing comes to a closed account any more.
-    stale: ageDays > maxAgeDays && !(row.closedFrom !== null && row.totalMinor === 0n),
+    stale:
+      (daysBetween(lastDayOf(row), asOf) ?? 0) > maxAgeDays &&
+      !(row.closedFrom !== null && row.totalMinor === 0n),
     invalid,
     source: row.source,
   };

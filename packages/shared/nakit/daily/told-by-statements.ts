@@ -2,6 +2,7 @@
 import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { isBetweenAccounts } from '../ekstre/own-transfers.ts';
+import type { EngineBalance } from '../records/engine-records.ts';
 import type { MovedMoney } from './moved-money.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 
@@ -37,6 +38,15 @@ export interface StatementDays {
   periodStart: string | null;
   periodEnd: string | null;
   closingDate: string | null;
+}
+
+/** Adds to each balance that came from a statement until when that one shows its account. */
+export function heldByStatements(statements: readonly Loaded[]) {
+  const ends = new Map(statements.map(({ balanceId, closingDate }) => [balanceId, closingDate]));
+  return (balance: EngineBalance): EngineBalance => ({
+    ...balance,
+    heldUntil: ends.get(balance.id) ?? undefined,
+  });
 }
 
 const magnitude = (minor: bigint) => (minor < 0n ? -minor : minor);
