@@ -187,7 +187,7 @@ test('a contribution is sure only when nothing asks whether its spendings count'
   expect(await statusOf('22', applied, ['2026-03-01', '2026-03-01'])).toBe('tahmini');
   expect(await statusOf('333', issued, ['2026-02-01'])).toBe('kesin');
   expect(await statusOf('4444', issued, ['2026-01-31'])).toBe('tahmini');
-  expect(await statusOf('5', applied, ['2026-03-01'], 'Tarsan kaynak makinesi')).toBe('kesin');
+  expect(await statusOf('5', applied, ['2026-03-01'], 'Tarsan arazi vinci')).toBe('kesin');
   expect(await statusOf('6', applied, ['2026-03-01'], 'Fabrika ARSASI')).toBe('tahmini');
 });
 

@@ -42,11 +42,13 @@ const TABLE = { table: 'incentive_spendings' };
 
 const totalOf = (spendings: readonly SpendingRecord[]) => topla(spendings.map(({ amount }) => amount));
 
+/** "Arazi" also names vehicles and what is done to land. */
+const LAND =
+  /\barsa(si|nin|sinin)?\b(?! *(duzenle|hafriyat|tesviye|islah|ustu))|\barazi(si|nin|sinin)?\b(?= *($|[^a-z ]|bedel|alim|alis|satin|tapu))/;
+
 /** The price of land is no part of the fixed investment; what is built on it or done to it is. */
 export const isLand = (description: string | null | undefined): boolean =>
-  /\b(arsa|arazi)(si|nin|sinin)?\b(?! *(duzenle|hafriyat|tesviye|islah|ustu))/.test(
-    normalizeForSearch(description),
-  );
+  LAND.test(normalizeForSearch(description));
 
 export type UncountedSpending = 'basvuru_oncesi' | 'belge_sonrasi';
 
