@@ -426,17 +426,20 @@ test('turnovers that were printed without their opening leave the withheld tax w
   ]);
   const quarter = books.period(companyId, 2025, 3);
   load(quarter, [['360.01', 100, 130]]);
-  const second = books.period(companyId, 2025, 6);
-  saveWithHistory(
-    fiscalPeriods,
-    { id: second.id, version: second.version, startDate: '2025-04-01', interimMonths: 3 },
-    books.repo,
-  );
+  const quarterUntil = (month: number, startDate: string) => {
+    const { id, version } = books.period(companyId, 2025, month);
+    return saveWithHistory(fiscalPeriods, { id, version, startDate, interimMonths: 3 }, books.repo);
+  };
+  const second = quarterUntil(6, '2025-04-01');
+  // The capital is raised within it.
   load(second, [
     ['191', 10, 0],
     ['360.01', 130, 140],
     ['391', 0, 100],
+    ['500', 0, 300],
   ]);
+  const third = quarterUntil(9, '2025-07-01');
+  load(third, [['360.01', 140, 150]]);
   const estimates = async (period: { id: string }) => {
     await Promise.all(
       (['beyanname_muhtasar', 'beyanname_kdv'] as const).map((dugum) =>
@@ -447,10 +450,12 @@ test('turnovers that were printed without their opening leave the withheld tax w
   };
   await estimates(quarter);
   await estimates(second);
+  await estimates(third);
   const kept = await owner.call('beyanname.liste', { companyId, year: 2025 });
   const amount = (periodLabel: string, kind: string, key: string) =>
     kept.find((one) => one.periodLabel === periodLabel && one.kind === kind)?.totals[key];
   expect(amount('2025-Q1', 'muhtasar', 'toplamMinor')).toBe(130);
   expect(amount('2025-Q2', 'muhtasar', 'toplamMinor')).toBe(140);
   expect(amount('2025-Q2', 'kdv1', 'odenecekMinor')).toBe(70);
+  expect(amount('2025-Q3', 'muhtasar', 'toplamMinor')).toBe(150);
 });

@@ -83,7 +83,12 @@ export function oncekiKapanis(books: PeriodBooks): PreviousClosing | undefined {
     lines: mizanLines(books.db, mizan),
     iz: mizanIzi(books.db, mizan),
   };
-  if (!mayHoldTurnoversAlone(own.lines)) return own;
+  // One with a capital may have raised it: whoever printed the month before without its opening goes on like that.
+  const earlier = mayHoldTurnoversAlone(own.lines) ? undefined : periodBefore(books.db, period);
+  const mayLackOpening = earlier
+    ? mayHoldTurnoversAlone(mizanLines(books.db, earlier.mizan))
+    : mayHoldTurnoversAlone(own.lines);
+  if (!mayLackOpening) return own;
   const before = oncekiKapanis({ ...books, period });
   if (!before) return own;
   const iz = `${own.iz}+${before.iz}`;

@@ -1,7 +1,7 @@
 // VAT is netted month by month: what one month carries forward never reduces what an earlier one had to pay.
 import { postedCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
@@ -107,7 +107,9 @@ export function acilissizKdv(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
 ): readonly ParsedMizanLine[] | null {
-  if (holdsTurnoversAlone(lines, before)) return lines;
+  // A capital raised within them doesn't say that they hold the opening.
+  if (holdsTurnoversAlone(lines, before))
+    return lines.filter(({ accountCode }) => !isUnder(accountCode, [sermaye]));
   const balances = wasNettedSince(lines, before) ? netted(before) : turetYaprakSatirlari(before);
   const opened = new Map(
     linesUnder(balances, VAT_ACCOUNTS)

@@ -1,7 +1,7 @@
 import { Decimal, ZERO } from '../../../money/decimal.ts';
 import { postedCode } from '../../accounts/account-code.ts';
 import type { ParsedMizanLine } from './parsed-mizan.ts';
-import { accountSum, debitNetOf, hasTurnovers, linesUnder } from './sums.ts';
+import { accountSum, creditNetOf, debitNetOf, hasTurnovers, linesUnder, sumOf } from './sums.ts';
 
 const CAPITAL = ['50'];
 const EQUITY = ['5'];
@@ -25,6 +25,22 @@ export const lacksEquity = (lines: readonly ParsedMizanLine[]): boolean =>
   accountSum(lines, EQUITY, 'alacak').lte(0);
 
 /**
+ * The capital may be raised within the days: then all that the equity was credited with is less than it was before, though an
+ * opening would have credited it with that.
+ */
+function movesEquityAlone(lines: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean {
+  const equity = linesUnder(lines, EQUITY);
+  const credited = sumOf(equity, ({ creditTotal = ZERO }) => creditTotal);
+  const moved = credited.minus(sumOf(equity, ({ debitTotal = ZERO }) => debitTotal));
+  return (
+    hasTurnovers(lines) &&
+    !lines.some(({ accountCode }) => accountCode.trim() === '5') &&
+    moved.equals(sumOf(equity, creditNetOf)) &&
+    credited.lt(sumOf(linesUnder(before, EQUITY), (line) => Decimal.max(creditNetOf(line), ZERO)))
+  );
+}
+
+/**
  * A trial balance that was printed for a span of days without what its accounts opened with: the capital with which the
  * year before closed has gone, and no entry took it away; or no trial balance ever held one.
  */
@@ -32,7 +48,9 @@ export const holdsTurnoversAlone = (
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[] | null,
 ): boolean =>
-  accountSum(before, CAPITAL, 'alacak').gt(0) ? mayHoldTurnoversAlone(lines) : lacksEquity(lines);
+  before && accountSum(before, CAPITAL, 'alacak').gt(0)
+    ? mayHoldTurnoversAlone(lines) || movesEquityAlone(lines, before)
+    : lacksEquity(lines);
 
 const SIDES = ['debitTotal', 'creditTotal'] as const;
 /** Of all sides of accounts: a corrected entry lowers one or two. */
