@@ -94,6 +94,8 @@ test.each([
   ['KDV 2 KDV Beyannamesi ve ödemesi', 'kdv2'],
   ['Kira stopajı', 'muhtasar'],
   ['Kurumlar geçici vergi', 'gecicivergi'],
+  ['Geçici 4. dönem', 'gecicivergi'],
+  ['Geçici teminat', ''],
   ['Muhtasar ve SGK', 'muhtasar,sgkprimi'],
   ['Kasım vergileri', ''],
 ])('"%s" names the taxes "%s"', (text, taxes) => {

@@ -75,7 +75,8 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
     /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b|.*tevkifat|.*sorumlu sifat)/,
   ],
   ['kdv', /\bkdv|katma deger/],
-  ['gecicivergi', /gecici vergi/],
+  // Offices leave the second word out: "Geçici 4. dönem".
+  ['gecicivergi', /gecici vergi|\bgecici(?= ?(?:$|q?\d|odeme|donem))/],
   ['kurumlarvergisi', /\bkurumlar\b|\bkv\b/],
   [
     'gelirvergisi',
