@@ -284,6 +284,11 @@ test.each<[string, Partial<AuditInput>, string]>([
     },
     'hareket toplamları',
   ],
+  [
+    'GID_GYG',
+    { current: { ...current, lines: [...current.lines, ...books({ 791: 50_000 }).lines] } },
+    'yansıtılmadığı',
+  ],
   ['KSF_HACIM_ARTIS', { previous: { ...before, months: 6 } }, 'uzunluğu farklı'],
   ['HD_AMORTISMAN', { opening: null }, 'Önceki dönem mizanı'],
   [

@@ -1,5 +1,6 @@
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
+import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { type Decimal, HUNDRED } from '#shared/money/decimal.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
@@ -85,8 +86,20 @@ const expenseRatio = (expenseOf: (books: Books) => Amount) =>
 
 const ofAccounts = (...prefixes: string[]) => expenseRatio((books) => debit(books, ...prefixes));
 
-/** The groups 75 to 77 net to what has not been carried to class 6 yet. */
-const OPERATING_EXPENSES = ['630', '631', '632', '75', '76', '77'];
+/** Kinds of expenses (79) tell what was paid for, but not whether for sales or management, until they are carried on. */
+function ofPurpose(...prefixes: string[]) {
+  const ratio = ofAccounts(...prefixes);
+  return given(requireIncome, (books, ctx, row) =>
+    debit(books, '79').value.gt(KKEG_LIST_TOLERANCE.value)
+      ? notComputable(
+          '7/B gider hesapları henüz 798 ile yansıtılmadığı için giderlerin işlevi bilinmiyor; oran hesaplanmadı.',
+        )
+      : ratio(ctx, row),
+  );
+}
+
+/** The groups 75 to 77 and 79 net to what has not been carried to class 6 yet. */
+const OPERATING_EXPENSES = ['630', '631', '632', '75', '76', '77', '79'];
 
 /** Against the sector, expenses against sales, and sales against what else tells of them. */
 export const INCOME_EVALUATORS: Evaluators = {
@@ -94,8 +107,8 @@ export const INCOME_EVALUATORS: Evaluators = {
   SEK_FAAL_MARJ: sectorScenario('FAALIYET_MARJ', ({ operatingProfit }) => operatingProfit, 'alt'),
   SEK_NET_MARJ: sectorScenario('NET_MARJ', ({ netProfit }) => netProfit, 'alt'),
   SEK_FIN_GIDER: sectorScenario('FIN_GIDER_SATIS', ({ financeExpense }) => financeExpense, 'ust'),
-  GID_PAZARLAMA: ofAccounts('631', '76'),
-  GID_GYG: ofAccounts('632', '77'),
+  GID_PAZARLAMA: ofPurpose('631', '76'),
+  GID_GYG: ofPurpose('632', '77'),
   GID_KARSILIK: ofAccounts('654'),
   GID_KAMBIYO: ofAccounts('656'),
   GID_OLAGANDISI: ofAccounts('68'),
