@@ -7,8 +7,9 @@ import {
   type EnflasyonView,
   type KapanisView,
 } from '#shared/contracts/kapanis/analiz-kapanis.ts';
-import { withPauses } from '#shared/data/steps.ts';
+import { atOnce, withPauses } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
+import { decimalText } from '#shared/money/decimal.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
@@ -17,6 +18,7 @@ import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts'
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
 import { enflasyonInSteps } from '../enflasyon/view.ts';
 import { revaluationKey, revaluedAccounts } from '../kur-degerleme/record.ts';
 import { kapanisInSteps } from './view.ts';
@@ -35,6 +37,8 @@ export function registerKapanisHandlers(router: Router): void {
         fxRatesTrace(db, period.endDate, revaluation ? DATE_RANGE.value.from : undefined),
         partnerYearTrace(db, period),
         earlierBalancesTrace(db, period),
+        // A technopark's exemption may take off the profit for which a tax provision is missed.
+        decimalText(atOnce(yearReliefs(db, place, period.year, period.endDate))),
       ];
     },
     async hazirla({ id: runId }, ctx) {
