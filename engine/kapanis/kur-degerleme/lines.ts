@@ -15,6 +15,7 @@ import {
   type KurTuru,
 } from '#shared/kapanis/revaluation.ts';
 import { D, toMoney } from '#shared/money/decimal.ts';
+import { defined } from '#shared/money/defined.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -24,6 +25,12 @@ import { compareText } from '#shared/text/folding.ts';
 import { currenciesNamedBy, isForeignCurrencyAccount } from '../../analiz/account-currencies.ts';
 import { NO_OPENING } from '../../analiz/open-books.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
+
+export const KUR_FARKI_YUVARLAMASI = defined(
+  '1',
+  'Muhasebe programları her kaydı ayrı yuvarlar; bu kadar fark yuvarlamadan doğar.',
+  '2025-01-01',
+);
 
 export interface KurDegerlemeGirdisi {
   valuationDate: string;
@@ -181,7 +188,7 @@ function valued(
   const revalued = toMoney(foreign.times(rate));
   const difference = revalued.minus(held).times(sign);
   // The entry that the valuation itself proposes leaves no difference.
-  if (isMoved && !difference.isZero())
+  if (isMoved && difference.abs().gt(KUR_FARKI_YUVARLAMASI.value))
     return emptyLine(
       { ...known, foreignAmount: null },
       'dogrulanmali',

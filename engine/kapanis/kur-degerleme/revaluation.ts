@@ -2,7 +2,6 @@ import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
-import { defined } from '#shared/money/defined.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -12,13 +11,12 @@ import {
   type JournalEntryProposal,
   verifyJournalProposal,
 } from '#shared/vergi/yevmiye/proposal.ts';
-import { type KurDegerlemeGirdisi, type KurDegerlemeSatiri, revaluationLines } from './lines.ts';
-
-const KD_KAPANIS_FARK_TOLERANSI = defined(
-  '1',
-  'Muhasebe programları her kaydı ayrı yuvarlar; bu kadar fark yuvarlamadan doğar.',
-  '2025-01-01',
-);
+import {
+  KUR_FARKI_YUVARLAMASI,
+  type KurDegerlemeGirdisi,
+  type KurDegerlemeSatiri,
+  revaluationLines,
+} from './lines.ts';
 
 const RULE = 'VUK md. 280; dönem sonunda kayıtlı TCMB ya da elle girilen kur, ekranda seçilen kur türüyle.';
 const COUNTER_ACCOUNTS = [
@@ -129,8 +127,7 @@ function summed(lines: Lines, valuationDate: string) {
     missingCount: countOf(lines, 'eksik'),
     reviewCount: countOf(lines, 'dogrulanmali'),
     estimatedCount: countOf(lines, 'tahmini'),
-    differenceCount: lines.filter((line) => differenceOf(line).abs().gt(KD_KAPANIS_FARK_TOLERANSI.value))
-      .length,
+    differenceCount: lines.filter((line) => differenceOf(line).abs().gt(KUR_FARKI_YUVARLAMASI.value)).length,
     recorded: figure(
       sumOf(held, ({ value }) => value ?? ZERO),
       held.flatMap(({ sources }) => sources),

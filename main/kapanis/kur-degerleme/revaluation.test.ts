@@ -193,6 +193,9 @@ test('an amount entered for another balance is asked for again, unless only its 
   expect(await lineOf(first)).toEqual(['hesaplandi', '38400', 1]);
   const { id: valued } = await books('428400');
   expect(await lineOf(valued)).toEqual(['hesaplandi', '0', 0]);
+  // The program valued each customer by himself.
+  const { id: rounded } = await books('428399.97');
+  expect((await lineOf(rounded)).slice(0, 2)).toEqual(['hesaplandi', '0.03']);
   const { id: more } = await books('602000');
   expect(await lineOf(more)).toEqual(['dogrulanmali', null, 0]);
   await save(more, '15.000');
