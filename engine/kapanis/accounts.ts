@@ -45,7 +45,6 @@ export const CLOSING_CHECKLIST_ACCOUNTS = defined(
     financeCosts: ['66', '780', '797'],
     partnerReceivables: ['131', '231'],
     partnerPayables: ['331', '431'],
-    affiliateReceivables: ['132', '133', '232', '233'],
     interestIncome: ['642'],
     otherIncome: ['602', '649', '679'],
   },

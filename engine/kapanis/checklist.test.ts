@@ -101,6 +101,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['ORTAK_CARI', { 331: -500, ...SALES }, 'uygulanmaz', null],
   ['ORTAK_CARI', { '331.01': -500, '331.02': 200, ...SALES }, 'yapilmamis', '?'],
   ['ORTAK_CARI', { 133: 500, ...SALES }, 'belirlenemedi', null],
+  ['ORTAK_CARI', { '136.01 Grup şirketi Bora': 500, ...SALES }, 'belirlenemedi', null],
   [
     'ORTAK_CARI',
     { 131: 500, 133: 500, '642 Ortaklardan adat faizi': -400, ...SALES },

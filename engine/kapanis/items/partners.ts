@@ -1,3 +1,4 @@
+import { CURRENT_ACCOUNTS, lenderOf } from '#shared/analiz/accounts/current-accounts.ts';
 import {
   creditSum,
   debitSum,
@@ -216,7 +217,10 @@ function itemOfPartners(input: ChecklistInput): ChecklistItem {
 export function affiliateLoans(
   lines: readonly ParsedMizanLine[],
 ): { lent: GroupSum; text: string; advice: string } | null {
-  const lent = owedOn(lines, accounts.affiliateReceivables);
+  const ofGroup = lines.filter(
+    ({ accountCode, accountName }) => lenderOf(accountCode, accountName) === 'lent',
+  );
+  const lent = owedOn(ofGroup, CURRENT_ACCOUNTS.lent);
   if (!isPositive(lent)) return null;
   const charged = creditSum(lines, accounts.interestIncome);
   const booked = isPositive(charged)
@@ -224,9 +228,9 @@ export function affiliateLoans(
     : 'faiz geliri (642) yok';
   return {
     lent,
-    text: `İştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked}. Faizsiz kullandırılan ödünç para örtülü kazanç dağıtımı sayılabilir.`,
+    text: `Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked}. Faizsiz kullandırılan ödünç para örtülü kazanç dağıtımı sayılabilir.`,
     advice:
-      'İştiraklerden ve bağlı ortaklıklardan alacağın ödünç para olan kısmı için günlük bakiyeler üzerinden emsal faiz hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.',
+      'Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacağın ödünç para olan kısmı için günlük bakiyeler üzerinden emsal faiz hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.',
   };
 }
 

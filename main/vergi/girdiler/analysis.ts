@@ -1,6 +1,8 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
+
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
@@ -16,7 +18,6 @@ import { type Basis, outdatedBy, settledFigure } from '#shared/money/settled.ts'
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
-import { AFFILIATE_DEBTS } from '#shared/vergi/adat/year.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
@@ -40,7 +41,7 @@ export const VERGI_ONERI_HESAPLARI = defined(
   {
     geciciVergi: { donemKari: ['690'], kkeg: ['689', '950'], vergiKarsiligi: '691' },
     reeskont: { alacak: ['121', '221'], borc: ['321', '421'] },
-    transferFiyat: ['131', '132', '133', '231', '232', '233', '331', '431', ...AFFILIATE_DEBTS],
+    transferFiyat: [...new Set(Object.values(CURRENT_ACCOUNTS).flat())],
   },
   'MSUGT Tekdüzen Hesap Planı; KKEG çoğunlukla 689 hesabında ya da nazım hesaplarda izlenir.',
   '1994-01-01',

@@ -1,3 +1,4 @@
+import { isDividendOwed, lenderOf } from '#shared/analiz/accounts/current-accounts.ts';
 import { withoutFinishedWork } from '#shared/analiz/long-term-work.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
@@ -838,7 +839,9 @@ function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Fou
     VERGI_ONERI_HESAPLARI.value.transferFiyat,
     asked,
   );
-  const accounts = (read?.satirlar ?? []).filter(({ net }) => !net.isZero());
+  const accounts = (read?.satirlar ?? []).filter(
+    ({ kod, ad, net }) => !net.isZero() && (lenderOf(kod, ad) || isDividendOwed(kod, ad)),
+  );
   const offered =
     accounts.length > MOST_ACCOUNTS
       ? accounts.toSorted((a, b) => b.net.abs().comparedTo(a.net.abs())).slice(0, MOST_ACCOUNTS)

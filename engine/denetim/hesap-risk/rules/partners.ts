@@ -1,12 +1,12 @@
 // The company's accounts with its partners, and its capital.
 
+import { lenderOf } from '#shared/analiz/accounts/current-accounts.ts';
 import { isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { ownMethod, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
-import { CLOSING_CHECKLIST_ACCOUNTS } from '../../../kapanis/accounts.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
 import type { ScanContext } from '../context.ts';
 import {
@@ -37,7 +37,6 @@ import {
 import { adatSuggestion } from './cash.ts';
 
 const FROM_PARTNERS = ['131', '231'];
-const { affiliateReceivables } = CLOSING_CHECKLIST_ACCOUNTS.value;
 const HESAPRISK_ORTAKLARDAN_ALACAK_ESIGI = { dikkat: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.thresholds.ortaMin };
 const HESAPRISK_ORTULU_SERMAYE = { attentionFactor: ownMethod('0.8') };
 
@@ -68,7 +67,7 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   name: 'Ortaklardan alacak',
   severity: 'YUKSEK',
   appliesTo:
-    '131 ve 231 Ortaklardan Alacaklar; 132, 133, 232 ve 233 İştiraklerden ve Bağlı Ortaklıklardan Alacaklar',
+    '131 ve 231 Ortaklardan Alacaklar; 132, 133, 232 ve 233 İştiraklerden ve Bağlı Ortaklıklardan Alacaklar; adında grup şirketi geçen 136 ve 236 hesapları',
   description:
     'Ortakların ve grup şirketlerinin şirket parasını kullanıp kullanmadığını denetler. Faizsiz kullandırılan her tutar örtülü kazanç dağıtımı sayılabilir.',
   basis: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.basis,
@@ -78,7 +77,7 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   generalThreshold: false,
   ...guidanceOf('ORTAKLARDAN_ALACAKLAR', 'muhasebe'),
   related: [LINKS.taxRisk('ORTAKLARDAN_ALACAKLAR')],
-  scope: (line) => isOf(line, [...FROM_PARTNERS, ...affiliateReceivables]),
+  scope: (line) => isOf(line, FROM_PARTNERS) || lenderOf(line.code, line.name) === 'lent',
   evaluate(context, scoped) {
     const outside = outsideCapitalRule('ORTAK_ADATI', context.companyType);
     if (outside) return outOfScope(outside);
