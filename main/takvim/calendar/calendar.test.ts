@@ -883,6 +883,21 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
   expect(await left()).toEqual([500_00, 200_00]);
 });
 
+test('one payment of a month’s taxes also pays the one that was due days before the other', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-03-02T09:00:00.000Z');
+  for (const kind of ['muhtasar', 'kdv1'] as const) {
+    const filed = { kind, periodLabel: '2026-01', status: 'verildi', filedAt: '2026-02-24' } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 500_00 } });
+  }
+  const fields = { companyId, kind: 'odeme', title: 'Ocak vergileri', dueDate: '2026-03-02' } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 1_000_00 });
+  const made = { ...payment, status: 'gerceklesti', settledOn: '2026-03-02', reason: null } as const;
+  await owner.call('cashflowItems.setStatus', made);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Muhtasar', month: 2 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
+});
+
 test('one payment for two months of a tax pays both', async () => {
   const { core, owner, companyId } = await office();
   core.setNow('2026-03-30T09:00:00.000Z');

@@ -7,6 +7,7 @@ import { severalMonthsIn, taxesPaidBy } from '#shared/parametre/payment-title.ts
 import {
   instalmentNamedIn,
   isDeferredTax,
+  monthNamedIn,
   monthsNamedIn,
   monthsOfLabel,
   provisionalTaxQuarter,
@@ -109,8 +110,18 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
     if (!paid) return { covered: [], isNamed: true };
     const named = [...paid];
     const isDeferred = isDeferredTax(item.title);
-    if (!named.length) return { covered: isDeferred ? [] : near, isNamed: false };
     const several = severalMonthsIn(item);
+    if (!named.length) {
+      const months = several.length ? several : [monthNamedIn(item)];
+      // "Ocak vergileri" are those of January once its returns are filed: one payment then pays all, though they were due days apart.
+      const ofMonths = deadlines.filter((deadline) => {
+        const its = monthsOf(deadline);
+        const filing =
+          its?.first === its?.last && months.includes(its?.first ?? '') && filingOf(item.companyId, deadline);
+        return filing && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
+      });
+      return { covered: isDeferred ? [] : ofMonths.length ? ofMonths : near, isNamed: false };
+    }
     const covered = named.flatMap((tax) => {
       const own = (deadline: TaxDeadlineRow) =>
         taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
