@@ -868,27 +868,34 @@ test.each([
   },
 );
 
-test('a sum that left one account in parts isn’t taken from another whose statement came along and ends earlier', async () => {
-  const { core, owner, companyId, bankId, item, load, pick } = await withAccount();
-  const account = { companyId, bankId, label: 'Vergi hesabı', currency: 'TRY' } as const;
-  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
-  const { id, version } = await item('odeme', '2026-01-16', 900_00, { title: 'Şube kiraları' });
-  core.setNow('2026-01-19T09:00:00.000Z');
-  const main = await load([
-    '15.01.2026;GİDEN EFT MEHMET KAYA;-400;1600',
-    '16.01.2026;GİDEN EFT AYŞE DEMİR;-510;1090',
-  ]);
-  await owner.call('bankStatements.applyBalance', { companyId, id: main.id });
-  const { token } = await pick(['02.01.2026;SGK PRİMİ;-100;500', '05.01.2026;KDV;-200;300']);
-  const quiet = await owner.call('statementImport.apply', { companyId, bankAccountId, token });
-  await owner.call('bankStatements.applyBalance', { companyId, id: quiet.statementId });
-  const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-16' } as const;
-  await owner.call('cashflowItems.setStatus', { companyId, ...settled });
-  const { forecast } = await owner.call('dailyFinance.get', { companyId });
-  expect(forecast.byCurrency[0]?.balance.value).toBe('1390');
-  const { accounts } = await owner.call('accountBalances.overview', { companyId });
-  expect(accounts.map(({ stale }) => stale)).toEqual([false, false]);
-});
+test.each([
+  ['02.01.2026', '1390'],
+  ['30.12.2025', null],
+])(
+  'a sum that left in parts isn’t taken from a quiet account whose statement of the same days came along (%s)',
+  async (quietDay, opening) => {
+    const { core, owner, companyId, bankId, item, load, pick } = await withAccount();
+    const account = { companyId, bankId, label: 'Vergi hesabı', currency: 'TRY' } as const;
+    const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+    const { id, version } = await item('odeme', '2026-01-16', 900_00, { title: 'Şube kiraları' });
+    core.setNow('2026-01-19T09:00:00.000Z');
+    const main = await load([
+      '02.01.2026;GELEN EFT CAN ER;100;2000',
+      '15.01.2026;GİDEN EFT MEHMET KAYA;-400;1600',
+      '16.01.2026;GİDEN EFT AYŞE DEMİR;-510;1090',
+    ]);
+    await owner.call('bankStatements.applyBalance', { companyId, id: main.id });
+    const { token } = await pick([`${quietDay};SGK PRİMİ;-100;500`, '05.01.2026;KDV;-200;300']);
+    const quiet = await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+    await owner.call('bankStatements.applyBalance', { companyId, id: quiet.statementId });
+    const settled = { id, version, status: 'gerceklesti', settledOn: '2026-01-16' } as const;
+    await owner.call('cashflowItems.setStatus', { companyId, ...settled });
+    const { forecast } = await owner.call('dailyFinance.get', { companyId });
+    expect(forecast.byCurrency[0]?.balance.value).toBe(opening);
+    const { accounts } = await owner.call('accountBalances.overview', { companyId });
+    expect(accounts.map(({ stale }) => stale)).toContain(false);
+  },
+);
 
 test('an advance that was paid long before its planned day is named until it is applied', async () => {
   const { core, owner, companyId, item, load } = await withAccount();

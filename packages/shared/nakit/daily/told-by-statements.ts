@@ -20,8 +20,12 @@ export function withSharedEnds<Statement extends Loaded>(statements: readonly St
   const endOf = ({ closingDate, periodEnd }: Statement) => closingDate ?? periodEnd ?? '';
   const together = Map.groupBy(statements, (statement) => `${statement.companyId}:${loadedOn(statement)}`);
   return [...together.values()].flatMap((loaded) => {
-    const last = loaded.map(endOf).sort().at(-1) ?? '';
     return loaded.map((statement) => {
+      // One that begins before the others is of another time, as a past month's is.
+      const ofSameDays = loaded.filter(
+        ({ periodStart }) => (periodStart ?? '') <= (statement.periodStart ?? ''),
+      );
+      const last = ofSameDays.map(endOf).sort().at(-1) ?? '';
       // The day on which it was loaded wasn't over.
       const [shared = ''] = [last, addDays(loadedOn(statement), -1)].sort();
       return statement.closingDate || shared <= endOf(statement)
