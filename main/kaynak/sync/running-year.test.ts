@@ -339,6 +339,20 @@ test('vouchers tell what exchange rates added to an exporter’s dollars, beside
   expect(totals).toEqual(['1100', '0', '0', '1200']);
 });
 
+test('VAT that buyers withheld last year is none of the seller’s, though the new year no longer names its account', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    ['2025-01-01', 'ACILIS', { '102': 100, '500': -100 }],
+    ['2025-12-10', 'M', { '120': 1020, '136.01': 180, '600': -1000, '391': -200 }],
+    ['2025-12-11', 'M', { '153': 500, '191': 100, '320': -600 }],
+    ['2025-12-31', 'M', { '391': 200, '136.01': -180, '191': -100, '190': 80 }],
+    ['2026-01-20', 'M', { '153': 50, '191': 10, '320': -60 }],
+  );
+  books.nameAccount('136.01', 'Tevkif edilen KDV');
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 90_00 } });
+});
+
 test('vouchers tell that a loan was revalued, though its costs share an account without a telling name', async () => {
   const books = await office(
     '2027-01-20T09:00:00Z',

@@ -77,7 +77,9 @@ import {
 } from '../../../db/stores/belge/journal-opening.ts';
 import {
   earlierLines,
+  heldOnceNetted,
   invoicedAhead,
+  postedAccounts,
   refundsOfMonths,
   returnedSales,
   vatOfMonths,
@@ -228,7 +230,12 @@ function vatByMonth(
   journalId: string,
   counted?: SQL,
 ): MonthlyTrialBalance[] | null {
-  const withheld = linesOfAccounts(db, mizan.id, WITHHELD_VAT_ACCOUNTS).filter(isWithheldVat).map(postedCode);
+  const named = linesOfAccounts(db, mizan.id, WITHHELD_VAT_ACCOUNTS);
+  const withheld = named.filter(isWithheldVat).map(postedCode);
+  // The trial balance doesn't name what has neither a balance nor a movement left.
+  const codes = new Set(named.map(postedCode));
+  const earlier = counted ? postedAccounts(db, journalId, WITHHELD_VAT_ACCOUNTS, counted) : [];
+  if (earlier.some((code) => !codes.has(code))) return null;
   const known = vatOfMonths(db, journalId, withheld, counted);
   const refunds = refundsOfMonths(db, journalId, counted);
   if (!known.size) return null;
@@ -242,18 +249,21 @@ function vatByMonth(
 }
 
 /**
- * What the year's earlier months carry into a period, or last year's into a new one, netted one by one: balances only hold
- * them together, and some offices net a month after it is over.
+ * What the year's earlier months carry into a period, or last year's into a new one. Some offices net a month after it is
+ * over: until then balances only hold the months together, and they are netted one by one.
  */
 function carriedByMonths({ db, company, period }: PeriodBooks, mizan: TrialBalanceRow, journalId: string) {
   const eve = addDays(period.startDate, -1);
   const { startDate } = companyYears(db, company.id).fiscalYearOf({ startDate: eve, endDate: eve });
   const span = [startDate, period.startDate] as const;
   const opening = openingOfYear(db, mizan, span);
-  const months =
-    opening && vatByMonth(db, { startDate, endDate: eve }, mizan, journalId, earlierLines(...span));
+  if (!opening) return null;
+  const label = `${formatDate(eve)} sonu`;
+  const held = heldOnceNetted(db, journalId, earlierLines(...span));
+  if (held) return carriedVat(held, label);
+  const months = vatByMonth(db, { startDate, endDate: eve }, mizan, journalId, earlierLines(...span));
   const netted = months && aylikNetlestir(months, acilistakiKdv(opening));
-  return netted && 'devreden' in netted ? carriedVat(netted.devreden, `${formatDate(eve)} sonu`) : null;
+  return netted && 'devreden' in netted ? carriedVat(netted.devreden, label) : null;
 }
 
 export const vatNode = estimateNode({

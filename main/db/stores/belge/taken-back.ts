@@ -35,6 +35,29 @@ const OF_PERIOD = sql`in_trial_balance`;
 export const earlierLines = (since: string, until: string): SQL =>
   sql`NOT in_trial_balance AND substr(tx_date, 1, 10) >= ${since} AND substr(tx_date, 1, 10) < ${until}`;
 
+/** The accounts under these main ones that the lines post to. */
+export const postedAccounts = (
+  db: Db,
+  journalId: string,
+  mainCodes: readonly string[],
+  counted: SQL,
+): string[] =>
+  db
+    .all<{ code: string }>(sql`
+      SELECT DISTINCT account_code AS code FROM ${journalLines}
+      WHERE import_id = ${journalId} AND ${inList(mainCode, mainCodes)} AND line_class = 'normal' AND ${counted}`)
+    .map(({ code }) => code);
+
+/** What the lines leave on 190 once all of their VAT is netted; null while it isn't. */
+export function heldOnceNetted(db: Db, journalId: string, counted: SQL): Decimal | null {
+  const row = db.get<{ held: number; open: number }>(sql`
+    SELECT coalesce(sum(iif(main_code = '190', debit_minor - credit_minor, 0)), 0) AS held,
+      coalesce(sum(iif(main_code = '191', debit_minor - credit_minor, 0)), 0) AS open
+    FROM ${journalLines}
+    WHERE import_id = ${journalId} AND main_code IN ('190', '191') AND line_class <> 'kapanis' AND ${counted}`);
+  return row && !row.open ? minorToDecimal(Math.max(row.held, 0)) : null;
+}
+
 interface TakenBack {
   month: string;
   accountCode: string;
