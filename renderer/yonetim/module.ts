@@ -138,6 +138,19 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./system-status/system-status-screen.tsx'), 'SystemStatusPage'),
     },
     {
+      path: '/yonetim/zamanlanmis-isler',
+      title: 'Zamanlanmış İşler',
+      ozet: {
+        neOluyor: 'Yedek, kur ve alarm taraması gibi işler saatleri gelince kendiliğinden çalışır.',
+        bekliyor: 'Başarısız işin nedenini giderip yeniden çalıştırın.',
+      },
+      section: 'kayitlar',
+      hidden: true,
+      description: 'Programın kendiliğinden yaptığı işlerin son çalışmaları; istenen işi hemen çalıştırma.',
+      permission: 'read',
+      component: lazyScreen(() => import('./system-status/jobs-screen.tsx'), 'JobsPage'),
+    },
+    {
       path: '/yonetim/yardim',
       title: 'Yardım',
       section: 'yardim',

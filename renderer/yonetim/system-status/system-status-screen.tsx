@@ -1,7 +1,9 @@
+import { Link } from '@tanstack/react-router';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
+import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -107,7 +109,12 @@ function Jobs({ jobs }: Pick<SystemStatus, 'jobs'>) {
   if (!jobs.length) return null;
   return (
     <section aria-label="Zamanlanmış işler" className="grid gap-2">
-      <h2 className="font-semibold">Zamanlanmış işler</h2>
+      <div className="flex items-center justify-between gap-4">
+        <h2 className="font-semibold">Zamanlanmış işler</h2>
+        <Button asChild size="sm" variant="outline">
+          <Link to="/yonetim/zamanlanmis-isler">İşleri çalıştır</Link>
+        </Button>
+      </div>
       <PlainTable
         caption="Zamanlanmış işlerin son çalışmaları"
         headers={['İş', 'Son çalışma', 'Sonuç', 'Açıklama']}
