@@ -1,20 +1,22 @@
 import { useState } from 'react';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
-import { Input } from '#kit/primitives/input.tsx';
+import { dayIn, FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useExportScope } from '../frame/export-scope.ts';
+import { AnaHesaplar } from './ana-hesaplar.tsx';
 import { JOURNAL_COLUMNS, LEDGER_COLUMNS, PART_OF_LEDGER_COLUMNS } from './satir-kolonlari.tsx';
 
 const YEVMIYE_SAYFA_BOYUTU = 100;
 const KASA = '100';
 
 const FILTERS: readonly FilterDefinition[] = [
+  { kind: 'day', key: 'tarihBas', label: 'Başlangıç günü' },
+  { kind: 'day', key: 'tarihSon', label: 'Bitiş günü' },
   { kind: 'search', key: 'hesap', label: 'Hesap kodu' },
   { kind: 'search', key: 'fisNo', label: 'Fiş no' },
   { kind: 'search', key: 'ara', label: 'Açıklama veya belge no' },
@@ -22,11 +24,6 @@ const FILTERS: readonly FilterDefinition[] = [
 ];
 
 const textOf = (value: FilterValues[string]) => (typeof value === 'string' && value ? value : undefined);
-/** A day that is still being typed filters nothing. */
-const dayOf = (value: FilterValues[string]) => {
-  const text = textOf(value);
-  return text && isIsoDate(text) ? text : undefined;
-};
 
 interface Props {
   companyId: string;
@@ -48,8 +45,8 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
       hesap: textOf(filters.hesap),
       fisNo: textOf(filters.fisNo),
       ara: textOf(filters.ara),
-      tarihBas: dayOf(filters.tarihBas),
-      tarihSon: dayOf(filters.tarihSon),
+      tarihBas: dayIn(filters, 'tarihBas'),
+      tarihSon: dayIn(filters, 'tarihSon'),
       sadeceMizan: filters.sadeceMizan === true,
     },
     { placeholderData: (last) => last },
@@ -62,26 +59,14 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
     setOffset(0);
     setFilters(next);
   };
-  const day = (key: 'tarihBas' | 'tarihSon', label: string) => (
-    <Input
-      type="date"
-      aria-label={label}
-      title={label}
-      value={textOf(filters[key]) ?? ''}
-      onChange={(event) => change({ ...filters, [key]: event.target.value })}
-      className="h-8 w-36 text-sm tabular-nums"
-    />
-  );
   return (
     <div className="grid min-w-0 gap-3">
-      <div className="flex flex-wrap items-center gap-3 [&>[data-slot=filter-bar]]:contents">
-        {day('tarihBas', 'Başlangıç günü')}
-        <span aria-hidden className="-mx-1.5 text-muted">
-          –
-        </span>
-        {day('tarihSon', 'Bitiş günü')}
-        <FilterBar filters={FILTERS} values={filters} onChange={change} />
-      </div>
+      {mode === 'kebir' && (
+        <Ayrinti baslik="Ana hesap toplamları" className="min-w-0">
+          <AnaHesaplar {...{ companyId, periodId }} onChoose={(hesap) => change({ hesap })} />
+        </Ayrinti>
+      )}
+      <FilterBar filters={FILTERS} values={filters} onChange={change} />
       <DataTable
         caption={mode === 'kebir' ? 'Defteri kebir' : 'Yevmiye'}
         storageKey={`analiz.yevmiye-${mode}`}

@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { insertJournalLines } from '#main/db/stores/belge/journal-lines.ts';
@@ -43,6 +43,12 @@ test('the ledger walks the cash account first, the journal shows every line', as
   };
   await user.click(await screen.findByRole('tab', { name: 'Defteri Kebir' }, { timeout: 20_000 }));
   expect(await accountsIn('Defteri kebir')).toEqual(['100']);
+  await user.click(screen.getByText('Ana hesap toplamları', { selector: 'summary' }));
+  const totals = within(await screen.findByRole('region', { name: 'Ana hesap toplamları' }));
+  await user.dblClick(await totals.findByRole('row', { name: /^500/ }));
+  const ledger = within(screen.getByRole('region', { name: 'Defteri kebir' }));
+  await waitFor(() => expect(ledger.queryByRole('cell', { name: '100' })).toBeNull());
+  await ledger.findByRole('cell', { name: '500' });
   await user.click(screen.getByRole('tab', { name: 'Yevmiye' }));
   expect(await accountsIn('Yevmiye')).toEqual(['100', '500']);
 });

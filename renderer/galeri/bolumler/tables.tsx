@@ -83,6 +83,7 @@ export function TableSamples() {
                   emptyLabel: 'Tüm ürünler',
                   options: [{ value: 'rotatif', label: 'Rotatif kredi' }],
                 },
+                { kind: 'day', key: 'gun', label: 'Başlangıç günü' },
                 { kind: 'toggle', key: 'arsiv', label: 'Arşivdekiler' },
               ]}
               values={filters}

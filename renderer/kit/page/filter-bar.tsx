@@ -1,4 +1,5 @@
 import { SearchIcon } from 'lucide-react';
+import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { type Option, OptionSelect } from '../form/option-select.tsx';
 import { Switch } from '../primitives/choice.tsx';
 import { Input, Label } from '../primitives/input.tsx';
@@ -7,6 +8,7 @@ import { Input, Label } from '../primitives/input.tsx';
 export type FilterDefinition =
   | { kind: 'search'; key: string; label: string }
   | { kind: 'select'; key: string; label: string; emptyLabel: string; options: readonly Option[] }
+  | { kind: 'day'; key: string; label: string }
   | { kind: 'toggle'; key: string; label: string };
 
 export type FilterValues = Readonly<Record<string, string | boolean | undefined>>;
@@ -22,6 +24,12 @@ const textOf = (values: FilterValues, key: string) => {
   const value = values[key];
   return typeof value === 'string' ? value : '';
 };
+
+/** A day that is still being typed filters nothing. */
+export function dayIn(values: FilterValues, key: string): string | undefined {
+  const text = textOf(values, key);
+  return isIsoDate(text) ? text : undefined;
+}
 
 export function FilterBar({ filters, values, onChange }: Props) {
   return (
@@ -67,6 +75,17 @@ function Filter({ filter, values, onChange }: Omit<Props, 'filters'> & { filter:
             emptyLabel={filter.emptyLabel}
           />
         </div>
+      );
+    case 'day':
+      return (
+        <Input
+          type="date"
+          aria-label={filter.label}
+          title={filter.label}
+          className="h-8 w-36 text-sm tabular-nums"
+          value={textOf(values, key)}
+          onChange={(event) => change(event.target.value)}
+        />
       );
     case 'toggle':
       return (

@@ -1,6 +1,7 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
+import { insertShareLog } from '#main/db/stores/rapor/share-log.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../../app/app.tsx';
@@ -128,4 +129,16 @@ test('a mail account is asked for whole, saved without showing its password, and
   await user.click(screen.getByRole('button', { name: 'Kaydet' }));
   await screen.findAllByText(/^Sunucu değişti/);
   expect((await core.request('paylasim.ayarlar', {})).smtp).toMatchObject({ host: 'posta.ada.com.tr' });
+});
+
+test('a share older than the listed ones is found by its days', async () => {
+  const core = await settings('paylasim');
+  const { id: userId } = (await core.request('auth.status', {})).user ?? {};
+  const share = { userId, createdBy: userId, channel: 'pano', result: 'basarili' } as const;
+  const { db } = core.database;
+  insertShareLog(db, { ...share, fileName: 'Mart.pdf', createdAt: '2025-03-10T09:00:00.000Z' });
+  for (let n = 0; n < 100; n++)
+    insertShareLog(db, { ...share, fileName: 'Mayıs.pdf', createdAt: '2025-05-10T09:00:00.000Z' });
+  fireEvent.change(await screen.findByLabelText('Bitiş günü'), { target: { value: '2025-03-10' } });
+  await screen.findByRole('rowheader', { name: 'Mart.pdf' });
 });

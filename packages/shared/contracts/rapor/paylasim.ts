@@ -114,6 +114,7 @@ export const paylasimGecmis = defineProcedure({
       z.object({
         id: z.string(),
         createdAt: z.string(),
+        userId: nullableText,
         userName: nullableText,
         reportTitle: nullableText,
         fileName: nullableText,

@@ -4,7 +4,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
+import { dayIn, FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
@@ -55,6 +55,8 @@ const COLUMNS: readonly DataColumn<Efatura>[] = [
 const FILTERS: readonly FilterDefinition[] = [
   { kind: 'search', key: 'ara', label: 'Fatura no ya da unvan' },
   { kind: 'select', key: 'yon', label: 'Yön', emptyLabel: 'Satış ve alış', options: DIRECTION_OPTIONS },
+  { kind: 'day', key: 'baslangic', label: 'Başlangıç günü' },
+  { kind: 'day', key: 'bitis', label: 'Bitiş günü' },
   { kind: 'toggle', key: 'dogrulanmali', label: 'Doğrulanmalı' },
   { kind: 'toggle', key: 'arsiv', label: 'Arşivdekiler' },
 ];
@@ -80,6 +82,8 @@ export function XmlSection({ companyId }: { companyId: string }) {
   const invoices = useApiQuery('efaturaXml.liste', {
     companyId,
     yon: directionOf(filters.yon),
+    baslangic: dayIn(filters, 'baslangic'),
+    bitis: dayIn(filters, 'bitis'),
     sadeceDogrulanmali: filters.dogrulanmali === true,
     includeArchived: filters.arsiv === true,
   });
