@@ -223,6 +223,26 @@ test('what the premium ceiling left of a bonus is no income-tax base', () => {
   expect(read(rows)?.rows).toMatchObject([{ carriedExtrasMinor: 5_000_00, cumulativeBaseMinor: null }]);
 });
 
+test('“Devreden Matrah” beside a base of the income tax is another one', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt', 'Devreden Matrah', 'Önceki Aylar Kümülatif GV Matrahı'],
+    ['Ayşe', 60_000, 5_000, 102_000],
+  ];
+  expect(read(rows, '2026-03')).toMatchObject({
+    rows: [{ cumulativeBaseMinor: 102_000_00 }],
+    warnings: ['Şu sütunlar okunmadı: Devreden Matrah.'],
+  });
+});
+
+test('sick days in a remark are asked about, also where another remark tells of a hiring', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt', 'Açıklama'],
+    ['Ayşe', 60_000, '7 gün raporlu'],
+    ['Bora', 60_000, '15.01.2026 tarihinde işe başladı'],
+  ];
+  expect(read(rows)?.warnings[0]).toContain('(Ayşe: 7 gün raporlu)');
+});
+
 test('of two columns for one thing the surer heading is read, and the other is named', () => {
   const rows = [
     [null, null, 'ÜCRET'],
@@ -744,6 +764,24 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
       '60.000;20.11 çıkış',
     ],
     [[50_000], [24_000], [22_000], [40_000]],
+  ],
+  [
+    'days and a degree of disability in one remark',
+    '2026-01',
+    ['Brüt;Açıklama', '60.000;5 gün ücretsiz izinli, 2. derece engelli', '60.000;Emekli'],
+    [[50_000], [60_000]],
+  ],
+  [
+    'a day’s wage without a word of the gross',
+    '2026-01',
+    ['Yevmiye;Gün;Tutar;İkramiye', '1.500;20;30.000;1.000', '1.333,33;30;40.000;0'],
+    [[30_000, 1_000], [40_000]],
+  ],
+  [
+    'what a late raise brings for the months before',
+    '2026-03',
+    ['Brüt Ücret;Geriye Dönük Ücret Farkı', '60.000;20.000', '50.000;0'],
+    [[60_000, 20_000], [50_000]],
   ],
   ['a total that names no parts', '2026-01', ['Brüt Ücret;Toplam Kazanç', '60.000;63.000'], [[63_000, null]]],
   [

@@ -70,7 +70,7 @@ import { toldElsewhere } from './liste/other-sheets.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
-import { mayTellPart, REMARKED_DAYS, remarksOfPay } from './liste/remarks.ts';
+import { mayTellPart, REMARKED_DAYS, remarksOfPay, tellsOfDays } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
 import { strangersIn } from './liste/strangers.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
@@ -80,6 +80,7 @@ import {
   discountsOf,
   lessThisMonth,
   monthOfBase,
+  namesBaseBefore,
   namesTaxBase,
   readBaseBefore,
 } from './liste/tax-base.ts';
@@ -687,6 +688,9 @@ function notesOf(
   const inKurus = ofWholeMonth.filter(({ row }) => minorIn(row[earnings.column]) % 100 !== 0);
   const isLikelyNet = mayBeNet && !isPaymentList && inKurus.length * 2 > ofWholeMonth.length;
   const named = [...people.columns(), ...nameColumns(layout.columns)];
+  const isRead = (column: number, cell: Cell) =>
+    named.includes(column) &&
+    (people.isTopic(column) || nameColumns(layout.columns).includes(column) || !tellsOfDays(cell));
   /** Hours of which most have the same, and he has fewer. */
   const hours = headings.flatMap((heading, column) => {
     const own = taken.map(({ row }) => minorIn(row[column]));
@@ -716,7 +720,7 @@ function notesOf(
   };
   const partly = taken.flatMap(({ row, name, days }) => {
     const isWhole = days === null && persons.get(row)?.daysThere === daysInMonth(period);
-    const told = isWhole && mayTellPart(titles, row, period, (column) => named.includes(column));
+    const told = isWhole && mayTellPart(titles, row, period, isRead);
     const fewer = isWhole && hours.find(({ column, most }) => minorIn(row[column]) < most);
     const share = isWhole && !told ? shareIn(row) : -1;
     if (share >= 0) return [`${name}: ${cellText(titles[share])} ${cellText(row[share])}`];
@@ -1264,7 +1268,9 @@ export function readStaffList(
     !used.includes(column) &&
     // What stands beside the names is no column of the file.
     !nameColumns(columns).some((own) => cellText(titles[own]) === cellText(title)) &&
-    (!standsInSum(found.headings[column] ?? '') || below.some((row) => minorIn(row[column]) < 0)) &&
+    (!standsInSum(found.headings[column] ?? '') ||
+      below.some((row) => minorIn(row[column]) < 0) ||
+      (namesBaseBefore(found.headings[column] ?? '') && below.some((row) => minorIn(row[column]) > 0))) &&
     below.some((row) => cellText(row[column]))
       ? [cellText(title)]
       : [],

@@ -31,11 +31,11 @@ const INSURED =
 /** A year's bonus, a net one or that of another time is none of the month's gross; its own month's has lost that name. */
 const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|oca|sub|mar|nis|haz|tem|agu|eyl|kas|${FOLDED_MONTH_NAMES.join('|')}`;
 /**
- * "Bayram İkramiyesi", "Satış Primi", "Bayram Mesaisi": each a payment of its own. Pay for leave that was taken may be a
- * part of the wage.
+ * "Bayram İkramiyesi", "Satış Primi", "Bayram Mesaisi": each a payment of its own, as is what a raise brings for the months
+ * before. Pay for leave that was taken may be a part of the wage.
  */
 const NAMED_BONUS = new RegExp(
-  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(?!.*\\b(${INSURED}|${OTHER_BONUS})\\b).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$`,
+  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(?!.*\\b(${INSURED}|${OTHER_BONUS})\\b).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$|^(geriye|devreden|birikmis)\\b.*\\b(ucret|maas|zam) fark(i|lari)$`,
 );
 const HOLDS_OTHERS = /\btoplam\b|^(ek|diger) |^prim ikramiye$/;
 const OVERTIME =

@@ -174,6 +174,28 @@ function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
   ];
 }
 
+const DAYS_PAY = /^(gun|gunluk|yevmiye)( (brut|ucret|kazanc|yevmiye))*$/;
+const EARNED = /^(toplam )?(tutar|istihkak)$|^toplam$/;
+
+/** "Yevmiye, Gün, Tutar": where a day's pay times the days comes to a third column for everyone, that is what was earned. */
+function withPayOfDays(layout: Layout, rows: readonly Row[]): Layout[] {
+  const { headings, headerRow, columns } = layout;
+  const rate = headings.findIndex((heading, column) => column !== columns.days && DAYS_PAY.test(heading));
+  const people = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const numberIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value?.toNumber() ?? 0;
+  const paid = people.filter((row) => numberIn(row, rate) > 0 && numberIn(row, columns.days) > 0);
+  const earned = headings.findIndex(
+    (heading, column) =>
+      EARNED.test(heading) &&
+      paid.every((row) => {
+        const days = numberIn(row, columns.days);
+        // A day's pay was rounded to kuruş.
+        return Math.abs(numberIn(row, rate) * days - numberIn(row, column)) <= days / 100;
+      }),
+  );
+  return paid.length && earned >= 0 ? [{ ...layout, headings: headings.with(earned, 'hak edilen') }] : [];
+}
+
 export function layoutOf(rows: readonly Row[]): Layout | null {
   const start = Math.max(
     rows.findIndex((row) => !isEmptyRow(row)),
@@ -197,9 +219,11 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
     };
   });
   const sure = layouts.filter(({ headings }) => headings.some(isGrossHeading));
-  const [best] = (sure.length ? sure : layouts.flatMap((layout) => withAssumedWage(layout, rows))).sort(
-    (a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble),
-  );
+  const [best] = (
+    sure.length
+      ? sure
+      : layouts.flatMap((layout) => [...withAssumedWage(layout, rows), ...withPayOfDays(layout, rows)])
+  ).sort((a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble));
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
   const { missingDays = -1 } = best.columns;

@@ -320,6 +320,11 @@ export class PersonReader {
     );
   }
 
+  /** Whether the cells of a column say one thing each, under a heading that names it. */
+  isTopic(column: number): boolean {
+    return Boolean(this.#kinds[column] ?? (this.#topics[column] !== 'active' && this.#topics[column]));
+  }
+
   notes(): string[] {
     return [...this.#strange].map(
       ([at, text]) =>

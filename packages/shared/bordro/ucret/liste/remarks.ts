@@ -33,6 +33,7 @@ export function remarkedDay(text: string, period: string): string | null {
 }
 
 const COUNT = /\b(\d{1,2}) gun\b/;
+const DEGREE = /\b[1-3] derece\b/;
 const MISSED = /\b(ucretsiz izin\w*|devamsiz\w*|gelmedi|calismadi|eksik)\b/;
 const WORKED = /^(?!.*\b(fazla|mesai)\b).*\b(calisti|calismis|calismistir|calisilan|calisildi)\b/;
 /** A remark that may tell of a part of the month. */
@@ -65,15 +66,22 @@ function namesDayWithin(remark: string, period: string): boolean {
   );
 }
 
-/** What of somebody who was taken for a whole month may tell of a part of it; `isRead` are the columns that were read. */
+const COUNTS_DAYS = /\b\d+ gun\b|\b(yarim|yari) ay\b/;
+/** A column of remarks may tell of one employee's pension, and of another's days of sickness. */
+export const tellsOfDays = (cell: Cell): boolean =>
+  typeof cell === 'string' &&
+  cell.length <= LONGEST_REMARK &&
+  (COUNTS_DAYS.test(normalizeImportText(cell)) || (cell.match(DAY)?.length ?? 0) > 1);
+
+/** What of somebody who was taken for a whole month may tell of a part of it; `isRead` are the cells that were read. */
 export function mayTellPart(
   titles: readonly Cell[],
   row: Row,
   period: string,
-  isRead: (column: number) => boolean,
+  isRead: (column: number, cell: Cell) => boolean,
 ): string | null {
   for (const [at, cell] of row.entries()) {
-    if (isRead(at) || !cellText(cell)) continue;
+    if (isRead(at, cell) || !cellText(cell)) continue;
     const heading = normalizeImportText(titles[at]);
     const days = [DAY, new RegExp(DAY_OF_YEAR, 'g')].map((name) => cellText(cell).match(name)?.length ?? 0);
     const isRange = Math.max(...days) > 1;
@@ -123,9 +131,11 @@ export function remarksOfPay(
   const columns = titles.flatMap((title, column) =>
     !isRead(column) && IS_REMARK.test(normalizeImportText(title)) ? [column] : [],
   );
+  const isCounted = titles.some((title) => cellText(title) === REMARKED_DAYS);
   return people.flatMap(({ name, row }) =>
     columns.flatMap((column) => {
       const text = row[column];
+      if (isCounted && Object.keys(daysIn(text ?? null)).length) return [];
       return typeof text === 'string' && OF_PAY.test(normalizeImportText(text)) ? [`${name}: ${text}`] : [];
     }),
   );
@@ -135,7 +145,7 @@ function daysIn(cell: Cell): { worked?: number; missed?: number } {
   if (typeof cell !== 'string' || cell.length > LONGEST_REMARK || !/g[üu]n/i.test(cell)) return {};
   const words = normalizeImportText(cell);
   const count = Number(COUNT.exec(words)?.[1]);
-  if (!count || /\d/.test(words.replace(COUNT, ''))) return {};
+  if (!count || /\d/.test(words.replace(COUNT, '').replace(DEGREE, ''))) return {};
   if (MISSED.test(words)) return { missed: count };
   return WORKED.test(words) ? { worked: count } : {};
 }

@@ -45,6 +45,8 @@ function kindIn(heading: string, period: string): Kind | null {
 
 export const namesTaxBase = (heading: string): boolean => kindOf(heading) !== null;
 
+export const namesBaseBefore = (heading: string): boolean => kindOf(heading) === 'before';
+
 export const monthBaseColumns = (headings: readonly string[]): number[] =>
   headings.flatMap((heading, column) => (kindOf(heading) === 'month' ? [column] : []));
 
@@ -152,7 +154,11 @@ export function readBaseBefore(
       }
 
   const of = (kind: Kind) => columns.find((one) => one.kind === kind);
-  const before = of('before');
+  // Beside the tax's, "Devreden Matrah" may be that of the premiums.
+  const before =
+    columns.find(
+      ({ column, kind }) => kind === 'before' && /\b(kumulatif|vergi)\b/.test(headings[column] ?? ''),
+    ) ?? of('before');
   if (before) return { ...found, column: before.column };
   const through = of('through') ?? of('monthEnd');
   if (!through) return null;
