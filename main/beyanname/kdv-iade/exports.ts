@@ -13,18 +13,20 @@ import { D } from '#shared/money/decimal.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { currentLedger } from '../../db/stores/belge/current-ledger.ts';
-import type { LedgerEntryRow } from '../../db/stores/belge/ledger-entries.ts';
+import { currentLedger, missingDays } from '../../db/stores/belge/current-ledger.ts';
+import type { LedgerEntryRow, LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
 import { einvoiceHeadPages, getEinvoice } from '../../db/stores/beyanname/einvoices.ts';
 import { readLedgerSlice } from '../ledger-movements.ts';
 
 /** So long at most pass between an invoice and its goods' leaving. */
 const MONTHS_APART = 12;
 
+const SALES_ABROAD = '601';
+
 /** Where an export is booked: its sale, else what its customer owes, which payments lower. */
 const BOOKED_ON = [
   {
-    accountPrefix: '601',
+    accountPrefix: SALES_ABROAD,
     minorOf: ({ creditMinor, debitMinor }: LedgerEntryRow) => creditMinor - debitMinor,
   },
   { accountPrefix: '120', minorOf: ({ debitMinor }: LedgerEntryRow) => debitMinor },
@@ -78,10 +80,11 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   const lines = new Map<string, BookedLine[]>();
   const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
   const accounts = [...BOOKED_ON.map(({ accountPrefix }) => accountPrefix), RETURNS];
-  const { ledger } = muavinBatchId
+  const { ledger, held } = muavinBatchId
     ? namedMuavin(db, companyId, muavinBatchId)
     : ((yield* currentLedger(db, { companyId, accounts, from, until: to, currency: 'TRY' })) ?? {
         ledger: [],
+        held: null,
       });
   for (const { accountPrefix, minorOf } of BOOKED_ON) {
     const open = new Set([...numbers].filter((number) => !lines.has(number)));
@@ -105,7 +108,31 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   const returned = new Set<string>();
   for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: RETURNS, from, to }, isExported))
     if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
-  return { found, returned };
+  const isWhole = held && !missingDays(held, { from: days.baslangic, to: days.bitis });
+  return { found, returned, ledger: isWhole ? ledger : null };
+}
+
+/**
+ * Tells which exports without a booking have not left within the period: its books are whole and name the others by their
+ * numbers, and what else was sold abroad is too little to hold the invoice.
+ */
+function* leavingLater(
+  db: Db,
+  ledger: LedgerSlice['ledger'],
+  { baslangic, bitis }: DonemAraligi,
+  { isExported, isKnown }: Record<'isExported' | 'isKnown', (number: string) => boolean>,
+): Steps<(invoice: IadeFaturasi) => boolean> {
+  const slice = { ledger, accountPrefix: SALES_ABROAD, from: baslangic, to: bitis };
+  let [named, unexplained] = [false, 0];
+  for (const line of yield* readLedgerSlice(db, slice)) {
+    const number = numaraKatla(numberOf(line));
+    if (isExported(number)) named = true;
+    else if (!isKnown(number)) unexplained += line.creditMinor;
+  }
+  return (invoice) => {
+    const invoiced = inLira(invoice, invoice.matrahMinor);
+    return named && invoiced !== null && unexplained < invoiced && !isOneExport(invoiced, unexplained);
+  };
 }
 
 const EXPORT_PROFILE = 'IHRACAT';
@@ -162,11 +189,21 @@ export function* withExportDays(
   const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
   if (!numbers.size) return [...invoices];
-  const { found: bookings, returned } = yield* bookingsOf(db, asked, numbers);
+  const { found: bookings, returned, ledger } = yield* bookingsOf(db, asked, numbers);
+  const sold = new Set(invoices.map(({ belgeNo }) => numaraKatla(belgeNo)));
+  const isLater =
+    ledger && own.some((number) => !bookings.has(number))
+      ? yield* leavingLater(db, ledger, days, {
+          isExported: (number) => bookings.has(number),
+          isKnown: (number) => sold.has(number),
+        })
+      : null;
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
+    if (!isExport(invoice)) return invoice;
     const number = numaraKatla(invoice.belgeNo);
-    const booking = isExport(invoice) ? bookings.get(number) : undefined;
-    return booking ? { ...withBooking(invoice, booking), geriGeldi: returned.has(number) } : invoice;
+    const booking = bookings.get(number);
+    if (booking) return { ...withBooking(invoice, booking), geriGeldi: returned.has(number) };
+    return isLater?.(invoice) ? { ...invoice, cikmadi: true } : invoice;
   };
   const hasLeft = (number: string) => Boolean(bookings.get(number)?.ofPeriod);
   const left = older.flatMap(({ id, number }) => {

@@ -246,6 +246,23 @@ test('an export counts in each month with what its standing bookings hold', asyn
   ]);
 });
 
+test('an export whose goods leave after its month waits for the file of the next one', async () => {
+  const { store, ledger, prepare } = await claim();
+  const dollars = { type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[100, 0, '301']] } as const;
+  await store({ ...dollars, no: 'X1' }, { ...dollars, no: 'X2', date: '2025-03-30' });
+  const first = ['2025-03-12', '601', 0, 4000, 'X1'] as const;
+  const end = ['2025-03-31', '102', 5, 0] as const;
+  ledger('2025-03-01', '2025-03-31', [first, end]);
+  expect((await prepare()).listeler[1]).toMatchObject({
+    satirlar: [{ belgeNo: 'X1' }],
+    matrah: { value: '4000' },
+    neden: expect.stringContaining('1 ihracat faturasının malı dönem içinde çıkmamış'),
+  });
+  // Sold abroad under no invoice's number, which may be it.
+  ledger('2025-03-01', '2025-03-31', [first, ['2025-03-31', '601', 0, 4100]]);
+  expect((await prepare()).listeler[1]?.matrah.value).toBe('8000');
+});
+
 test('exported goods that came back are named beside the sales', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });

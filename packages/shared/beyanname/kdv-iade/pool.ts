@@ -23,6 +23,8 @@ export interface IadeFaturasi extends InvoiceIdentity {
   satisTuru: SatisTuru | null;
   /** The day on which exported goods left the country, as the ledger has it: it decides on the period. */
   cikisGunu: string | null;
+  /** The ledger proves that its exported goods have not left within the period. */
+  cikmadi?: boolean;
   /** Some of its exported goods have come back, as the ledger has it. */
   geriGeldi?: boolean;
   matrahMinor: number | null;

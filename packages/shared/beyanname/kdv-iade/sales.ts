@@ -110,10 +110,11 @@ export function* satisListesi(
   const rule = SATIS_SECIM_KURALLARI.value[tur];
   const kaynakOzeti = sourceSummary(sales);
   const rows: IadeListeSatiri[] = [];
-  let [excel, others, undated, cameBack] = [0, 0, 0, 0];
+  let [excel, others, later, undated, cameBack] = [0, 0, 0, 0, 0];
   yield* forEachInSteps(sales.hazir, (invoice) => {
     const row = invoice.fatura.kaynak === 'xml' && satisSec(invoice, rule, rates);
-    if (row) {
+    if (row && invoice.fatura.cikmadi) later++;
+    else if (row) {
       rows.push(row);
       if (tur === 'ihracat' && !invoice.fatura.cikisGunu) undated++;
       if (invoice.fatura.geriGeldi) cameBack++;
@@ -123,6 +124,8 @@ export function* satisListesi(
   const reasons = [
     excel &&
       `${formatInteger(excel)} fatura yalnız Excel listesinde olduğu için (tipi ve istisna kodu bilinmiyor) listeye alınamadı; XML’lerini yükleyin.`,
+    later &&
+      `${formatInteger(later)} ihracat faturasının malı dönem içinde çıkmamış (dönemin defterinde satışı yok); çıktığı ayın dosyasına girer, bu listeye alınmadı.`,
     undated &&
       `${formatInteger(undated)} ihracat faturasının numarası defterde bulunamadığı için fatura tarihi esas alındı; dönemi gümrük beyannamesinin kapanma tarihi belirler.`,
     cameBack &&
