@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
+import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
@@ -17,6 +18,7 @@ import type { OperationInput } from '#shared/contracts/registry.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
+import { dateRangeOf } from '../../veri/efatura/date-range.ts';
 import { RefundList } from './refund-list.tsx';
 
 type Request = OperationInput<'kdvIadeDosya.hazirla'>;
@@ -41,11 +43,13 @@ export function KdvIadeDosyasi({
     return (
       <ScopeNeeded description="KDV iade dosyası şirketin faturalarından hazırlanır. Üst çubuktan şirketi seçin." />
     );
-  return <Package request={{ companyId, ...claim }} />;
+  return <Package key={companyId} request={{ companyId, ...claim }} />;
 }
 
-function Package({ request }: { request: Request }) {
+function Package({ request: claim }: { request: Request }) {
   const [asked, setAsked] = useState(false);
+  const [muavinBatchId, setLedger] = useState('');
+  const request = { ...claim, muavinBatchId: muavinBatchId || null };
   const { data, error, refetch } = useApiQuery('kdvIadeDosya.hazirla', request, { enabled: asked });
   const save = useApiMutation('kdvIadeDosya.disaAktar', {
     onSuccess: (answer) => answer.status === 'ok' && notifySuccess(`${answer.report.fileName} kaydedildi.`),
@@ -83,8 +87,29 @@ function Package({ request }: { request: Request }) {
       }
     >
       <QueryErrorNotice error={error} what="KDV iade dosyası" onRetry={() => void refetch()} />
+      {asked && <LedgerChoice companyId={claim.companyId} value={muavinBatchId} onChange={setLedger} />}
       {asked && !error && (data ? <Contents file={data} /> : <Skeleton className="h-48" />)}
     </Card>
+  );
+}
+
+/** With which ledger the list is compared, for who has several. */
+function LedgerChoice({
+  companyId,
+  ...field
+}: { companyId: string } & Pick<ComponentProps<typeof SelectField>, 'value' | 'onChange'>) {
+  const { data } = useApiQuery('mutabakat.muavinler', { companyId });
+  if (!data || data.muavinler.length < 2) return null;
+  return (
+    <SelectField
+      label="191 karşılaştırmasının muavini"
+      emptyLabel="Dönemin muavinleri"
+      {...field}
+      options={data.muavinler.map((ledger) => ({
+        value: ledger.id,
+        label: `${ledger.label} (${dateRangeOf(ledger)})`,
+      }))}
+    />
   );
 }
 
