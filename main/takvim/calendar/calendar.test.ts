@@ -898,6 +898,28 @@ test('one payment of a month’s taxes also pays the one that was due days befor
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
 });
 
+test.each([
+  ['Geçici vergi 2025/4', '2026-02-17', 'Geçici vergi', 2, 0],
+  ['7440 5. taksit', '2026-03-02', 'KDV', 3, 500_00],
+  ['KDV 12. ay', '2026-03-02', 'KDV', 3, 500_00],
+])(
+  '“%s”, paid on %s, leaves of that month’s tax what it doesn’t pay',
+  async (title, day, taxType, month, left) => {
+    const { core, owner, companyId } = await office();
+    core.setNow(`${day}T09:00:00.000Z`);
+    const [kind, periodLabel] =
+      taxType === 'KDV' ? (['kdv1', '2026-01'] as const) : (['gecici', '2025-Q4'] as const);
+    const filed = { kind, periodLabel, status: 'verildi', filedAt: day } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 500_00 } });
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate: day } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 500_00 });
+    const made = { ...payment, status: 'gerceklesti', settledOn: day, reason: null } as const;
+    await owner.call('cashflowItems.setStatus', made);
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType, month });
+    expect(items[0]?.unplannedMinor).toBe(left);
+  },
+);
+
 test('one payment for two months of a tax pays both', async () => {
   const { core, owner, companyId } = await office();
   core.setNow('2026-03-30T09:00:00.000Z');

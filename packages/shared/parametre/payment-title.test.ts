@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isTaxPayment, severalMonthsIn, taxesPaidBy } from './payment-title.ts';
+import { isTaxPayment, taxesPaidBy } from './payment-title.ts';
 
 test.each([
   ['Vergi dairesi ödemesi', ''],
@@ -7,12 +7,18 @@ test.each([
   ['VERGİ RESİM HARÇ TAHSİLATI', ''],
   ['Muhtasar + KDV', 'muhtasar,kdv'],
   ['KDV ve gecikme zammı', 'kdv'],
+  ['K.D.V. Kasım', 'kdv'],
+  ['9015 KDV', 'kdv2'],
+  ['MPHB Kasım', 'muhtasar'],
+  ['Geçici kurumlar vergisi', 'gecicivergi'],
   ['KDV, gecikme zammı dahil', 'kdv'],
   ['Faiz stopajı', 'muhtasar'],
   ['Personel gelir vergisi', 'muhtasar'],
   ['Çevre temizlik vergisi', 'cevretemizlikvergisi'],
   ['KDV ve muhtasar gecikme zammı', undefined],
   ['Vergi ziyaı cezası', undefined],
+  ['Özel usulsüzlük', undefined],
+  ['KDV gec. zammı', undefined],
   ['Gümrük KDV', undefined],
   ['Karar ve ilam harcı', undefined],
 ])('a payment called "%s" pays "%s"', (title, taxes) => {
@@ -27,6 +33,9 @@ test.each([
   ['Kira stopajı', null, true],
   ['Geçici vergi 2025 4. dönem', null, true],
   ['Vergi dairesi', null, true],
+  ['IV. Geçici vergi', null, true],
+  ['Ödenecek KDV', null, true],
+  ['Vergi Danışmanlık A.Ş.', null, false],
   ['Kira + KDV', null, false],
   ['Fatura (KDV dahil)', null, false],
   ['KDV', 'Kaya Yapı', false],
@@ -34,21 +43,4 @@ test.each([
   ['KDV gecikme zammı', null, false],
 ])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
   expect(isTaxPayment({ title, counterparty })).toBe(is);
-});
-
-test.each([
-  ['Ekim ve Kasım KDV', '2025-10,2025-11'],
-  ['KDV Ekim-Kasım 2025', '2025-10,2025-11'],
-  ['KDV 10/2025 ve 11/2025', '2025-10,2025-11'],
-  ['KDV 10-11/2025', '2025-10,2025-11'],
-  ['Temmuz-Eylül muhtasar', '2025-07,2025-08,2025-09'],
-  ['Aralık ve Ocak SGK', '2024-12,2025-01'],
-  ['KDV Ekim 2025', ''],
-  ['KDV 10/2025', ''],
-  ['KDV 2 10/2025', ''],
-  ['KDV-1, 10/2025', ''],
-  ['KDV 05.10.2025', ''],
-  ['KDV 2025', ''],
-])('“%s”, paid in December 2025, is for %s', (title, months) => {
-  expect(severalMonthsIn({ title, dueDate: '2025-12-29' }).join()).toBe(months);
 });

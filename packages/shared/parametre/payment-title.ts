@@ -1,4 +1,3 @@
-import { addMonths, monthOf, monthRange } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { taxesNamedIn } from './tax-deadline.ts';
@@ -8,7 +7,7 @@ const AT_CUSTOMS = /\bgumruk|\bithal/;
 
 /** What is paid beside a tax, unless the title says that it pays both. */
 const BESIDE_TAX =
-  /\b(?:ceza(?:si|lar|lari)?|(?:gecikme|pismanlik|tecil) (?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\b.*)harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/;
+  /\b(?:ceza(?:si|lar|lari)?|usulsuzlu[kg]\p{L}*|vergi ziyai?|(?:gec\.?|gecikme|pismanlik|tecil) ?(?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\b.*)harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/u;
 
 const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 
@@ -32,46 +31,9 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
 export const paysAnyTax = (text: string): boolean =>
   taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
 
-const MONTH_NAMES = FOLDED_MONTH_NAMES.join('|');
-const NAMED_MONTHS = new RegExp(
-  `\\b(${MONTH_NAMES})\\b(?: ?(20\\d\\d))?(?: ?([-–])(?= ?(?:${MONTH_NAMES})\\b))?`,
-  'g',
-);
-/** In "10-11/2025" the first one bears no year. */
-const NUMBERED_MONTHS =
-  /(?<![\d./])(0?[1-9]|1[0-2])(?:[./](20\d\d)(?!\d)|(?<!-\d+)(?= ?(?:[-–,]|ve) ?\d{1,2}[./]20))(?: ?([-–]))?/g;
-
-/**
- * The months whose taxes one payment pays, where its title names several: "Ekim ve Kasım KDV", "KDV 10/2025, 11/2025",
- * "KDV Temmuz-Eylül". Each is the last one of its name before the payment.
- */
-export function severalMonthsIn({ title, dueDate }: { title: string; dueDate: string }): string[] {
-  const folded = normalizeForSearch(title);
-  const before = monthRange(addMonths(monthOf(dueDate), -12), addMonths(monthOf(dueDate), -1));
-  const monthOfNumber = (number: number, year?: string) => {
-    const ending = `-${String(number).padStart(2, '0')}`;
-    return year ? year + ending : before.findLast((month) => month.endsWith(ending));
-  };
-  const isNumbered = /\d[./]20\d\d/.test(folded);
-  const found = isNumbered
-    ? Array.from(folded.matchAll(NUMBERED_MONTHS), ([, number, year, to]) => ({
-        month: monthOfNumber(Number(number), year),
-        to,
-      }))
-    : Array.from(folded.matchAll(NAMED_MONTHS), ([, name = '', year, to]) => ({
-        month: monthOfNumber(FOLDED_MONTH_NAMES.indexOf(name) + 1, year),
-        to,
-      }));
-  const months = found.flatMap(({ month, to }, index) => {
-    const next = to && found[index + 1]?.month;
-    return month ? (next && next > month ? monthRange(month, next) : [month]) : [];
-  });
-  return found.length > 1 ? [...new Set(months)] : [];
-}
-
 const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|odeme|taksit|donem|ceyrek|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|taksi[td]|donem|ceyrek|ode|yatir|son$|gun|i{1,3}$|iv$|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /**

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import {
   calendarEndNote,
-  monthNamedIn,
-  monthsNamedIn,
+  instalmentNamedIn,
+  isDeferredTax,
   ofisTaxKey,
   onDaysThatHold,
   onListedDays,
@@ -103,27 +103,18 @@ test.each([
 });
 
 test.each([
-  ['KDV 11/2025', '2025-11'],
-  ['Kasım 2025 KDV', '2025-11'],
-  ['Kasım KDV ödemesi', '2025-11'],
-  // That of December, paid in January.
-  ['Ocak KDV', null],
-  ['Kasım-Aralık SGK', null],
-])('"%s", paid in January 2026, is for %s', (title, month) => {
-  expect(monthNamedIn({ title, dueDate: '2026-01-27' })).toBe(month);
+  ['GV 1. taksit', '1'],
+  ['MTV 2026/1. taksit', '1'],
+  ['MTV II. taksit', '2'],
+  ['2/2 taksit', '2'],
+  ['12. taksit', undefined],
+  ['KDV 2', undefined],
+])('"%s" names instalment %s', (text, instalment) => {
+  expect(instalmentNamedIn(text)).toBe(instalment);
 });
 
-test.each([
-  ['Geçici vergi 2025 3. dönem', '2025-07–2025-09'],
-  ['2025/3. dönem geçici vergi', '2025-07–2025-09'],
-  ['Geçici vergi Ç3', '2025-07–2025-09'],
-  ['Geçici vergi 4. çeyrek', '2025-10–2025-12'],
-  ['Geçici vergi Eylül 2025', '2025-09–2025-09'],
-  ['Geçici vergi 2025', '2025-01–2025-12'],
-  ['Geçici vergi', undefined],
-])('"%s", paid in February 2026, is for %s', (title, months) => {
-  const named = monthsNamedIn({ title, dueDate: '2026-02-16' }, 'gecicivergi');
-  expect(named && `${named.first}–${named.last}`).toBe(months ?? null);
+test.each(['7440 5. taksit', 'Matrah artırımı', 'KDV tecil 3/12'])('"%s" was due long before', (title) => {
+  expect(isDeferredTax(title)).toBe(true);
 });
 
 test('a list that was fetched again after an extension moves the deadline too', () => {

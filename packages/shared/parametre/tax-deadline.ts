@@ -1,6 +1,6 @@
 // The built-in calendar and the tax authority's list each hold the same deadlines, in their own words.
 import { daysBetween } from '../dates/iso-date.ts';
-import { addMonths, monthOf, monthRange } from '../dates/months.ts';
+import { addMonths } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { isBuiltInVersion } from './seeds/version.ts';
@@ -69,15 +69,21 @@ function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'titl
 /** By these words a payment's title names its tax; the first that fits decides where one name lies within another. */
 const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   // "Personel gelir vergisi" is what was withheld from the staff.
-  ['muhtasar', /muhtasar|muhsgk|stopaj|\b(?:personel|isci|calisan|maas)\p{L}* gelir vergi/u],
+  [
+    'muhtasar',
+    /muhtas[ae]r|muhsgk|\bmphb\b|\bmuh\. ?(?:ve|sgk)|stopaj|\b(?:personel|isci|calisan|maas|ucret)\p{L}* gelir vergi/u,
+  ],
   [
     'kdv2',
-    /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b|.*tevkifat|.*sorumlu sifat)/,
+    /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b|.*tevkifat|.*sorumlu sifat|.*\b9015\b)/,
   ],
   ['kdv', /\bkdv|katma deger/],
-  // Offices leave the second word out: "Geçici 4. dönem".
-  ['gecicivergi', /gecici vergi|\bgecici(?= ?(?:$|q?\d|odeme|donem))/],
-  ['kurumlarvergisi', /\bkurumlar\b|\bkv\b/],
+  // Offices leave the second word out: "Geçici 4. dönem", "IV. Geçici".
+  [
+    'gecicivergi',
+    /\bgecici (?:vergi|v\b|kurum|gelir vergi)|\bgec\. ?ver|\bgecici(?= ?(?:$|[(q]?\d|odeme|donem))/,
+  ],
+  ['kurumlarvergisi', /\bkurumlar\b|\bkurum vergi|\bkv\b/],
   [
     'gelirvergisi',
     /gelir(?:i|leri)? vergisi|\bgv\b|kira gelir\p{L}* beyan|\bgmsi\b|gayrimenkul sermaye irad/u,
@@ -111,7 +117,8 @@ const WITHIN: Readonly<Record<string, readonly string[]>> = {
 
 /** The taxes that a text names; none of "Kasım vergileri". */
 export function taxesNamedIn(text: string): ReadonlySet<string> {
-  const folded = normalizeForSearch(text);
+  // "K.D.V."
+  const folded = normalizeForSearch(text).replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1');
   const found = TAX_WORDS.flatMap(([name, words]) => (words.test(folded) ? name : []));
   const hidden = new Set(found.flatMap((name) => WITHIN[name] ?? []));
   return new Set(found.filter((name) => !hidden.has(name)));
@@ -128,56 +135,11 @@ export function lastMonthOf(periodLabel: string): string | null {
   return /^\d{4}-\d{2}$/.test(periodLabel) ? periodLabel : null;
 }
 
-const NUMBERED_MONTH =
-  /(?<![\d./-])(?:(0?[1-9]|1[0-2])[./-](20\d\d)|(20\d\d)[./-](0?[1-9]|1[0-2]))(?![./-]?\d)/;
-
-/** "Aralık KDV" is that of the last December. The month of the payment itself tells nothing: its own tax isn't due yet. */
-function lastMonthNamedIn(title: string, payMonth: string): string | null {
-  const words = normalizeForSearch(title).split(/[^\p{L}]+/u);
-  const [name, ...others] = FOLDED_MONTH_NAMES.filter((month) => words.includes(month));
-  if (!name || others.length) return null;
-  const isNamed = (month: string) => Number(month.slice(5)) === FOLDED_MONTH_NAMES.indexOf(name) + 1;
-  return monthRange(addMonths(payMonth, -11), addMonths(payMonth, -1)).find(isNamed) ?? null;
-}
-
-/** The month that a payment's title names: "KDV 12/2025", "Aralık 2025 KDV", "Aralık KDV". */
-export function monthNamedIn({ title, dueDate }: { title: string; dueDate: string }): string | null {
-  const [, month, year, otherYear, otherMonth] = NUMBERED_MONTH.exec(title) ?? [];
-  const number = month ?? otherMonth;
-  if (number) return `${year ?? otherYear}-${number.padStart(2, '0')}`;
-  return lastMonthOf(title) ?? lastMonthNamedIn(title, monthOf(dueDate));
-}
-
-const NAMED_QUARTER = /(?<![\p{L}\p{N}])[qc] ?([1-4])(?!\p{N})|(?<!\p{N})([1-4])[. ]*(?:donem|ceyrek)/u;
-const NAMED_YEAR = /(?<!\p{N})20\d\d(?!\p{N})/u;
-
-/** "Geçici vergi 2025 3. dönem", "2025-Ç3"; without a year the last such quarter before the payment. */
-function quarterNamedIn(title: string, payMonth: string): { first: string; last: string } | null {
-  const folded = normalizeForSearch(title);
-  const [, letter, number] = NAMED_QUARTER.exec(folded) ?? [];
-  const month = String(3 * Number(letter ?? number)).padStart(2, '0');
-  const [year] = NAMED_YEAR.exec(folded) ?? [];
-  const before = monthRange(addMonths(payMonth, -12), addMonths(payMonth, -1));
-  const last = year ? `${year}-${month}` : before.find((one) => one.endsWith(`-${month}`));
-  return (letter ?? number) && last ? { first: addMonths(last, -2), last } : null;
-}
-
-/** The months for which a payment's title says that it pays a tax: one of them, a quarter or a year. */
-export function monthsNamedIn(
-  payment: { title: string; dueDate: string },
-  tax: string,
-): { first: string; last: string } | null {
-  const quarter = tax === 'gecicivergi' && quarterNamedIn(payment.title, monthOf(payment.dueDate));
-  if (quarter) return quarter;
-  const month = monthNamedIn(payment);
-  if (month) return { first: month, last: month };
-  const [year] = NAMED_YEAR.exec(payment.title) ?? [];
-  return year ? { first: `${year}-01`, last: `${year}-12` } : null;
-}
-
-/** Tax debts that were deferred or restructured are paid long after their day (6183 md. 48). */
+/** Tax debts that were deferred (6183 md. 48) or restructured are paid long after their day; many name the law alone: "7440 5. taksit". */
 export const isDeferredTax = (title: string): boolean =>
-  /\b(tecil|taksitlendir|yapilandir|6183)/.test(normalizeForSearch(title));
+  /\b(?:tecil|taksitlendir|yapilandir|matrah artir|vergi barisi|(?:6111|6183|6552|6736|7020|7143|7256|7326|7440)\b)/.test(
+    normalizeForSearch(title),
+  );
 
 /** The months that a row is about; none when its label doesn't tell. */
 export function monthsOfLabel(periodLabel: string): { first: string; last: string } | null {
@@ -207,8 +169,15 @@ const wordingOf = ({ taxType, title, periodLabel }: TaxDeadline) =>
 /** No extension has moved a deadline by more. */
 export const LONGEST_EXTENSION_DAYS = 92;
 
+const INSTALMENTS: readonly (readonly [number: string, words: RegExp])[] = [
+  ['2', /(?<!\d|\b[12]\/)2(?:\/2)?[. ]*taksi[td]|taksi[td]\p{L}* ?[(-]? ?2\b|\b(?:ii|ikinci)\.? taksi[td]/u],
+  [
+    '1',
+    /(?<!\d|\b[12]\/)1(?:\/2)?[. ]*taksi[td]|taksi[td]\p{L}* ?[(-]? ?1\b|\b(?:i|ilk|birinci)\.? taksi[td]/u,
+  ],
+];
 export const instalmentNamedIn = (text: string): string | undefined =>
-  /\b([12]) ?\. ?taksit/.exec(normalizeForSearch(text))?.[1];
+  INSTALMENTS.find(([, words]) => words.test(normalizeForSearch(text)))?.[0];
 
 /** Two instalments of a year's tax are two deadlines. */
 const instalmentOf = ({ title }: TaxDeadline): string => instalmentNamedIn(title) ?? '1';

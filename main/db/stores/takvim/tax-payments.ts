@@ -3,12 +3,11 @@ import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
-import { severalMonthsIn, taxesPaidBy } from '#shared/parametre/payment-title.ts';
+import { monthsPaidBy, yearPaidBy } from '#shared/parametre/payment-months.ts';
+import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import {
   instalmentNamedIn,
   isDeferredTax,
-  monthNamedIn,
-  monthsNamedIn,
   monthsOfLabel,
   provisionalTaxQuarter,
   taxesNamedIn,
@@ -110,9 +109,8 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
     if (!paid) return { covered: [], isNamed: true };
     const named = [...paid];
     const isDeferred = isDeferredTax(item.title);
-    const several = severalMonthsIn(item);
     if (!named.length) {
-      const months = several.length ? several : [monthNamedIn(item)];
+      const months = monthsPaidBy(item);
       // "Ocak vergileri" are those of January once its returns are filed: one payment then pays all, though they were due days apart.
       const ofMonths = deadlines.filter((deadline) => {
         const its = monthsOf(deadline);
@@ -123,6 +121,8 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
       return { covered: isDeferred ? [] : ofMonths.length ? ofMonths : near, isNamed: false };
     }
     const covered = named.flatMap((tax) => {
+      const several = monthsPaidBy(item, tax);
+      const [first, last = first] = [several[0], several.at(-1)];
       const own = (deadline: TaxDeadlineRow) =>
         taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
       const ofSeveral = deadlines.filter((deadline) => {
@@ -131,7 +131,7 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
       });
       if (ofSeveral.length) return ofSeveral;
       const nearest = near.find(own);
-      const months = monthsNamedIn(item, tax);
+      const months = first && last ? { first, last } : yearPaidBy(item.title);
       const isLater = isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
       if (!isLater) return nearest;
       const its = deadlines.filter(own);
