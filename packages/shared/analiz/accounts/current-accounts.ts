@@ -21,9 +21,13 @@ export const CURRENT_ACCOUNTS: Readonly<Record<Lender, readonly string[]>> = {
   borrowed: [...OWN_ACCOUNTS.borrowed, ...OTHERS.borrowed],
 };
 
-const OF_GROUP = /\b(grup|iliskili|kardes (sirket|kurulus)|istirak|bagli ortaklik)/;
-const OF_PARTNERS = /\b(ortak(?!lik)|sermaye avans)/;
-const DIVIDEND = /\b(temettu|kar payi)/;
+/** "Grup Sağlık Sigortası" is an insurance, "Grup Yapı Ltd." a firm. */
+const OF_GROUP =
+  /\b(?:grup(?:lar)?|grubu\p{L}*)\b(?! (?!(?:ici|sirket|firma|kurulus|isletme|cari|hesa|borc|alacak|kredi|fon|finans|odunc))\p{L})|\b(?:iliskili|kardes (?:sirket|kurulus)|istirak(?!\p{L}* pay)|bagli ortaklik)/u;
+/** Not "Ortaköy Belediyesi", "Ortak alan giderleri", "İş ortağı", "Ortaklar Gıda Ltd." and "Ortaklar Cad. kira". */
+const OF_PARTNERS =
+  /\b(?<!\b(?:is|proje|cozum) )(?:ortak(?:tan|in)?(?! (?:gider|alan|yer|mulk|kullanim|proje|girisim|saglik|pay|hizmet))|ortaklar\p{L}*(?! (?:cad|sok|mah|sit|apt|.*\b(?:ltd|limited|a\.? ?s\b|san\b|tic\b)))|ortag\p{L}*)\b|\bsermaye avans/u;
+const DIVIDEND = /\b(temettu|kar pay(i|lari)\b)/;
 
 /** It was never lent to the company that still owes it. */
 export const isDividendOwed = (accountCode: string, accountName: string): boolean =>
