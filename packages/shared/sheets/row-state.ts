@@ -19,7 +19,7 @@ const NOT_SO = /\b(degil|edilme(di|mis)|olma(di|mis)|yok)$/;
 const STATES: readonly (readonly [RowState, RegExp])[] = [
   [
     'void',
-    /^(iptal|iade|redd?(edil(di|mis))?|ret|sil(indi|inmis)|basarisiz|hata(li)?|gerceklesme(di|mis)|gerceklestirileme(di|mis)|geri (cevrildi|dondu|gonderildi|odendi)|donen|yetersiz (bakiye|limit)|suresi (doldu|dolmus|gecti)|gecersiz|expired|cancell?ed|failed|rejected|returned|refunded|void)\b/,
+    /^(iptal(?! talebi)|geri cekil(di|mis)|iade|redd?(edil(di|mis))?|ret|sil(indi|inmis)|basarisiz|hata(li)?|gerceklesme(di|mis)|gerceklestirileme(di|mis)|geri (cevrildi|dondu|gonderildi|odendi)|donen|yetersiz (bakiye|limit)|suresi (doldu|dolmus|gecti)|gecersiz|expired|cancell?ed|failed|rejected|returned|refunded|void)\b/,
   ],
   [
     'waiting',

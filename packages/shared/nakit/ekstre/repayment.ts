@@ -13,10 +13,14 @@ import {
 
 const NAMES_LOAN = /\b(kredi|anapara|taksit|rotatif|spot|kmh|bch)/;
 
+/** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
+const BACK =
+  /\b(anapara|taksit|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
+
 /** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
 export function isInterestAlone(text: string): boolean {
   const folded = foldText(text);
-  return /\bfaiz/.test(folded) && (!/\b(anapara|taksit)/.test(folded) || /\bgecikme/.test(folded));
+  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
 }
 
 const repaysLoan = ({ amountMinor, text }: LiraMovement): boolean =>
