@@ -29,11 +29,11 @@ const MIXED = ['649', '659', '679', '689'];
 const SECURITIES = /\b(hisse|istirak|bagli ortaklik|menkul|ortaklik pay|tahvil|bono|eurobond)/;
 const SALE_OR_VALUE = /\b(satis|deger)/;
 const FIXED_ASSETS =
-  /\b(duran|varlik|mdv|sabit kiymet|iktisadi kiymet|demirbas|tasit|binek|otomobil|kamyon|arac(?!ilik|i kurum)|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
+  /\b(duran|varlik|mdv|sabit kiymet|iktisadi kiymet|demirbas|aktif|tasit|binek|oto\b|otomobil|kamyon|forklift|vinc|dukkan|arac(?!ilik|i kurum)|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
 /** A dealer's bonus for the cars that he sold is income of the business. */
 const LEAVING =
-  /^(?!.*\b(prim|komisyon)).*\b(satis|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
-const EXCHANGE = /\b(kur (deger )?fark|kambiyo|kur deger)/;
+  /^(?!.*\b(prim|komisyon|yikama|yedek parca|servis)).*\b(satis|sat\.|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
+const EXCHANGE = /\b(kur ?(deger )?fark|kambiyo|kur deger)/;
 const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
 const OWN_CASH =
   /^(?!.*\b(borc|alacak|cari)).*\b(banka|kasa|mevduat|nakit|dth\b|tevdiat|doviz hesab|hazir deger)/;

@@ -22,7 +22,7 @@ const DIFFERENCES = [
 /** What a loan has paid for bears its differences until it is used or sold: stocks, works and fixed assets. */
 const FINANCED = ['15', '17', '25', '26'];
 const NO_LOAN = /\b(kredi kart|faiz)/;
-const REVALUATION = /\b(kur (deger )?fark|kur deger|degerleme)/;
+const REVALUATION = /\b(kur ?(deger )?fark|kur deger|degerleme)/;
 const INTEREST = /\bfaiz/;
 
 interface Posted {

@@ -50,7 +50,7 @@ const withNet = (entry: EngineEntry, net: bigint): EngineEntry => ({
 
 /** Spares the descriptions of a long ledger from being folded. */
 const MAYBE_REVALUATION = /kur|de.erle/i;
-const REVALUATION = /\bkur\w* degerle|\bdegerleme|\bkur fark/;
+const REVALUATION = /\bkur\w* degerle|\bdegerleme\b(?! (rapor|ucret|hizmet|bedel))|\bkur ?fark/;
 const VALUATION = /\bdegerle/;
 /** An invoice over a difference in rates is a claim of its own. */
 const INVOICE = /fatura|\bfat\b/;
