@@ -11,7 +11,7 @@ import {
 import { GuardedLink } from '#kit/form/guarded-link.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { FilterBar, type FilterDefinition, isNarrowed } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
@@ -179,11 +179,15 @@ export function MerkezPage() {
         exportable={false}
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
         emptyState={
-          <EmptyState
-            compact
-            title="Kayıtlı dosya yok"
-            description="Yukarıdan bir araç açın, hesaplayın ve Kaydet düğmesine basın."
-          />
+          isNarrowed(FILTERS, filters) ? (
+            <EmptyState compact title="Süzgeçlere uyan dosya yok" />
+          ) : (
+            <EmptyState
+              compact
+              title="Kayıtlı dosya yok"
+              description="Yukarıdan bir araç açın, hesaplayın ve Kaydet düğmesine basın."
+            />
+          )
         }
         onRowOpen={open}
         rowActions={(saved) => [

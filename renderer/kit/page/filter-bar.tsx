@@ -31,6 +31,10 @@ export function dayIn(values: FilterValues, key: string): string | undefined {
   return isIsoDate(text) ? text : undefined;
 }
 
+/** Whether the list may be empty for its filters' sake; the switch for archived records shows more, not less. */
+export const isNarrowed = (filters: readonly FilterDefinition[], values: FilterValues): boolean =>
+  filters.some(({ key }) => key !== 'arsiv' && values[key]);
+
 export function FilterBar({ filters, values, onChange }: Props) {
   return (
     <div data-slot="filter-bar" className="flex flex-wrap items-center gap-3">

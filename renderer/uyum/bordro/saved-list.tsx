@@ -1,6 +1,6 @@
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { FilterBar, type FilterDefinition, isNarrowed } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
@@ -109,11 +109,15 @@ export function SavedList() {
         ]}
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
         emptyState={
-          <EmptyState
-            compact
-            title="Kayıtlı hesap yok"
-            description="Bir araçta hesaplayıp Kaydet düğmesine basın."
-          />
+          isNarrowed(FILTERS, filters) ? (
+            <EmptyState compact title="Süzgeçlere uyan hesap yok" />
+          ) : (
+            <EmptyState
+              compact
+              title="Kayıtlı hesap yok"
+              description="Bir araçta hesaplayıp Kaydet düğmesine basın."
+            />
+          )
         }
       />
       {archive.dialog}

@@ -1,6 +1,6 @@
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar } from '#kit/page/filter-bar.tsx';
+import { FilterBar, isNarrowed } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -95,11 +95,15 @@ export function TasdikKayitlarPage() {
           },
         ]}
         emptyState={
-          <EmptyState
-            title="Kayıtlı tasdik kontrolü yok"
-            description="Bir beyannameyi değerlendirip kaydedin."
-            action={<Button onClick={() => openScreen(CHECK_PATH)}>Kontrole git</Button>}
-          />
+          isNarrowed(toggles, filters) ? (
+            <EmptyState compact title="Süzgeçlere uyan tasdik kontrolü yok" />
+          ) : (
+            <EmptyState
+              title="Kayıtlı tasdik kontrolü yok"
+              description="Bir beyannameyi değerlendirip kaydedin."
+              action={<Button onClick={() => openScreen(CHECK_PATH)}>Kontrole git</Button>}
+            />
+          )
         }
       />
       <Disclaimer text={TEBLIG49_SORUMLULUK_NOTU} />

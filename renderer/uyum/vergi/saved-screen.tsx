@@ -1,7 +1,7 @@
 import { Link } from '@tanstack/react-router';
 import { useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { FilterBar, type FilterDefinition, isNarrowed } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -160,11 +160,15 @@ export function KayitliVergiHesaplariPage() {
         exportScope={companyId ? companyLabel : 'Tüm şirketler'}
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
         emptyState={
-          <EmptyState
-            title="Kayıtlı hesap yok"
-            description="Bir hesaplayıcıda hesaplayıp Kaydet’e basın."
-            action={toCentre('Hesaplayıcı seç')}
-          />
+          isNarrowed(FILTERS, filters) ? (
+            <EmptyState compact title="Süzgeçlere uyan hesap yok" />
+          ) : (
+            <EmptyState
+              title="Kayıtlı hesap yok"
+              description="Bir hesaplayıcıda hesaplayıp Kaydet’e basın."
+              action={toCentre('Hesaplayıcı seç')}
+            />
+          )
         }
       />
       <Pager

@@ -83,9 +83,12 @@ test('a saved calculation opens with its result, and an account chosen on its ca
   const hesap = vergiHesapIstegiSchema.parse({ arac: 'damga', girdi: TOOL_FORMS.damga.sample });
   await owner.call('vergiHesap.kaydet', { companyId, title: 'Kira sözleşmesi', hesap });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  window.location.hash = '/uyum/kayitli-vergi-hesaplari';
+  window.location.hash = '/uyum/kayitli-vergi-hesaplari?arac=mtv';
   render(<App />);
   const user = userEvent.setup();
+  await screen.findByText('Süzgeçlere uyan hesap yok', {}, WAIT);
+  await user.click(screen.getByRole('combobox', { name: 'Hesaplayıcı' }));
+  await user.click(await screen.findByRole('option', { name: 'Bütün hesaplar' }));
   await user.click(await screen.findByText('Kira sözleşmesi', {}, WAIT));
   // A browser sends this by itself when the hash is set.
   window.dispatchEvent(new PopStateEvent('popstate'));

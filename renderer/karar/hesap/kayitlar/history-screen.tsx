@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { FilterBar, type FilterDefinition, isNarrowed } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -168,11 +168,15 @@ export function HesapGecmisPage() {
         exportScope={companyLabel}
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
         emptyState={
-          <EmptyState
-            title="Kayıtlı hesap yok"
-            description="Bir hesaplayıcıda hesaplayıp Kaydet’e basın."
-            action={<Button onClick={() => openScreen(HESAP_MERKEZ_ROUTE)}>Hesaplayıcı seç</Button>}
-          />
+          isNarrowed(FILTERS, filters) ? (
+            <EmptyState compact title="Süzgeçlere uyan hesap yok" />
+          ) : (
+            <EmptyState
+              title="Kayıtlı hesap yok"
+              description="Bir hesaplayıcıda hesaplayıp Kaydet’e basın."
+              action={<Button onClick={() => openScreen(HESAP_MERKEZ_ROUTE)}>Hesaplayıcı seç</Button>}
+            />
+          )
         }
       />
       {list.data?.length === LIMIT && (

@@ -4,7 +4,13 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { dayIn, FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
+import {
+  dayIn,
+  FilterBar,
+  type FilterDefinition,
+  type FilterValues,
+  isNarrowed,
+} from '#kit/page/filter-bar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
@@ -161,11 +167,15 @@ export function XmlSection({ companyId }: { companyId: string }) {
             : { label: 'Geri getir', disabledReason: reasonFor('edit', 'uyum'), onSelect: archiving.ask },
         ]}
         emptyState={
-          <EmptyState
-            compact
-            title="XML faturası yok"
-            description="Entegratörünüzden indirdiğiniz XML dosyalarını ya da ZIP arşivini seçin."
-          />
+          isNarrowed(FILTERS, filters) ? (
+            <EmptyState compact title="Süzgeçlere uyan XML faturası yok" />
+          ) : (
+            <EmptyState
+              compact
+              title="XML faturası yok"
+              description="Entegratörünüzden indirdiğiniz XML dosyalarını ya da ZIP arşivini seçin."
+            />
+          )
         }
       />
       {secim && (
