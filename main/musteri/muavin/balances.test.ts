@@ -724,3 +724,31 @@ test('until a new year is opened, its months carry forward only their own year',
     ['120.01.003', '5', '2025-01-01'],
   ]);
 });
+
+test.each([
+  ['has its own ledger in lira only', ['15.02.2025;2;120.02.002;Bora;Satış;70,00;'], 'kesin'],
+  ['may be new, and buy in dollars', [], 'kismi'],
+])('dollar balances beside a customer of the same group who %s', async (_, earlier, status) => {
+  const dollars = '120.02.001;Çelik Yapı';
+  const { rows } = await agingOf(
+    [
+      {
+        currency: 'USD',
+        lines: [
+          `01.01.2025;1;${dollars};Açılış;1,00;`,
+          '01.01.2025;1;120.02.003;Deniz;Açılış;1,00;',
+          `31.03.2025;3;${dollars};Satış;9,00;`,
+        ],
+      },
+      [
+        `01.01.2025;1;${dollars};Açılış;50,00;`,
+        '01.01.2025;1;120.02.003;Deniz;Açılış;50,00;',
+        ...earlier,
+        `31.03.2025;3;${dollars};Satış;500,00;`,
+        '30.04.2025;4;120.02.002;Bora;Satış;5,00;',
+      ],
+    ],
+    { asOf: '2025-04-30', para: 'USD' },
+  );
+  expect(rows?.[0]).toEqual(['120.02.001', '10', '2025-01-01', status]);
+});

@@ -32,12 +32,33 @@ export function silentLedgers<Upload extends DatedUpload>(
     return { codes, days: upload.days };
   });
 
+  /** Who moved on days that the currency's own ledgers hold, and isn't in them, owes in another one. */
+  function areInOthers(codes: readonly string[]): boolean {
+    const daysOfMany = own.filter(({ id }) => !isCard(db, id)).map(({ days }) => days);
+    const found = db
+      .selectDistinct({ code: ledgerEntries.accountCode })
+      .from(ledgerEntries)
+      .where(
+        and(
+          inList(
+            ledgerEntries.batchId,
+            lira.map(({ id }) => id),
+          ),
+          inList(ledgerEntries.accountCode, codes),
+          or(...daysOfMany.map(({ from, to }) => within(ledgerEntries.txDate, from, to))),
+        ),
+      )
+      .all();
+    return daysOfMany.length > 0 && found.length === codes.length;
+  }
+
   function isSilent({ id, days }: Upload): boolean {
     const codes = codesOf([{ id, days, isOwnJournal: false }]);
     const before = new Set(codesOf(lira.filter((other) => other.days.from < days.from)));
     const mayBeNew = (code: string) =>
       !known.has(canonicalCode(code)) && parents.has(parentOf(canonicalCode(code))) && !before.has(code);
-    if (codes.some(mayBeNew)) return false;
+    const perhapsNew = codes.filter(mayBeNew);
+    if (perhapsNew.length && !areInOthers(perhapsNew)) return false;
     const among = (some: ReadonlySet<string>) =>
       inList(
         ledgerEntries.accountCode,
