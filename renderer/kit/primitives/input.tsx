@@ -4,7 +4,8 @@ import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { classes } from '../classes.ts';
 import { fieldBox } from './field-box.ts';
 import { useFieldNote } from './field-note.ts';
-import { completeYear, pasteDate, pasteNumber } from './pasted.ts';
+import { pasteDate, pasteNumber } from './pasted.ts';
+import { beginDate, completeDate, typeDate } from './typed-date.ts';
 
 export function Label({ className, ...props }: ComponentProps<typeof LabelPrimitive.Root>) {
   return (
@@ -28,6 +29,7 @@ export function Input({
   onPaste,
   onBlur,
   onKeyDown,
+  onMouseDown,
   ...props
 }: ComponentProps<'input'>) {
   const note = useFieldNote(props.id);
@@ -47,12 +49,16 @@ export function Input({
         if (type === 'date') pasteDate(event);
         if (isNumber) pasteNumber(event);
       }}
+      onMouseDown={(event) => {
+        if (isDate) beginDate(event.currentTarget);
+        onMouseDown?.(event);
+      }}
       onBlur={(event) => {
-        if (isDate) completeYear(event.currentTarget);
+        if (isDate) completeDate(event.currentTarget);
         onBlur?.(event);
       }}
       onKeyDown={(event) => {
-        if (isDate && event.key === 'Enter') completeYear(event.currentTarget);
+        if (isDate) typeDate(event);
         onKeyDown?.(event);
       }}
     />

@@ -1,6 +1,6 @@
 import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { readDate, wholeYear } from '#shared/sheets/list-cells.ts';
+import { readDate } from '#shared/sheets/list-cells.ts';
 import { notifyError } from '../messages/toasts.ts';
 
 /** What a spreadsheet puts on the clipboard: quotes stand around a cell that holds a line break, a tab or a quote. */
@@ -49,10 +49,4 @@ export function pasteDate(event: ClipboardEvent<HTMLInputElement>): void {
     typeInto(event.currentTarget, date);
   } else if (text)
     refuse(event, 'Yapıştırılan metin tarih olarak okunamadı; tarihi 15.05.2026 biçiminde kopyalayın.');
-}
-
-/** Whoever types 2026 passes through the year 20, so a year is only completed when the field is left or sent. */
-export function completeYear(input: HTMLInputElement): void {
-  const [, year, rest = ''] = /^00(\d\d)(-.+)$/.exec(input.value) ?? [];
-  if (year) typeInto(input, wholeYear(Number(year)) + rest);
 }
