@@ -64,6 +64,19 @@ test('the backups of a data folder that was moved are still there', async () => 
   await expect(owner.call('yedek.saveSettings', settings)).rejects.toThrow('veri klasörünün içinde olamaz');
 });
 
+test('a backup that is kept from weeks ago is listed, however many were taken and removed since', async () => {
+  const core = await testCore({ now: '2025-10-01T08:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { entry } = await owner.call('yedek.createNow', {});
+  const taken = { kind: 'otomatik', status: 'tamam', path: 'eski.zvyedek' } as const;
+  for (let n = 10; n < 60; n++) {
+    const at = `2025-10-20T08:${n}:00.000Z`;
+    insertBackupLog(core.database.db, { ...taken, at, fileRemovedAt: at });
+  }
+  const { entries } = await owner.call('yedek.overview', {});
+  expect(entries.at(-1)).toMatchObject({ id: entry.id, available: true });
+});
+
 test('automatic backups also go to the second folder; its own old ones are removed, but never the newest five', async () => {
   const core = await testCore();
   const { backups } = core.yonetim;

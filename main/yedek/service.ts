@@ -17,8 +17,9 @@ import {
 import { fileStamp } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import type { Db } from '../db/connection.ts';
 import { putSetting } from '../db/stores/settings.ts';
-import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
+import { type BackupLogRow, listBackupLogs, listKeptBackups } from '../db/stores/yedek/backup-log.ts';
 import type { CompanyScope, HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
@@ -38,6 +39,7 @@ import { registerRestore } from './restore/service.ts';
 import { BACKUP_EXTENSION } from './write-file.ts';
 
 const SHOWN_ENTRIES = 50;
+const SHOWN_KEPT = 200;
 const MANUAL_PREFIX = 'zevra-yedek';
 export const BACKUP_FILE_FILTERS = [{ name: 'Zevra yedeği', extensions: [BACKUP_EXTENSION] }];
 
@@ -51,7 +53,7 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
     backupDir: backups.backupDir,
     recoveryPasswordSetAt: readRecoveryKey(db, platform.keyProtector)?.setAt ?? null,
     keyLost: platform.lostKey.isLost(),
-    entries: listBackupLogs(db, SHOWN_ENTRIES).map((row) => entryOf(row, scope, backups)),
+    entries: shownLogs(db).map((row) => entryOf(row, scope, backups)),
   }));
   router.handle(yedekOpenFolder, () => ({ ok: true }) as const, {
     prepare: () => deps.openPath(backups.backupDir),
@@ -95,6 +97,13 @@ const entryOf = (
   fileName: path && win32.basename(path),
   available: fileRemovedAt === null && backups.fileOf({ path }) !== null,
 });
+
+/** The latest work, and the backups of weeks ago that are kept of all that were taken since. */
+function shownLogs(db: Db): BackupLogRow[] {
+  const latest = listBackupLogs(db, SHOWN_ENTRIES);
+  const listed = new Set(latest.map(({ id }) => id));
+  return [...latest, ...listKeptBackups(db, SHOWN_KEPT).filter(({ id }) => !listed.has(id))];
+}
 
 function statusOf(backups: BackupManager, scope: CompanyScope) {
   const last = backups.lastSuccessful();

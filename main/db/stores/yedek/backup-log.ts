@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, isNotNull, lt, lte, ne, or } from 'drizzle-orm';
+import { and, asc, desc, eq, isNotNull, isNull, lt, lte, ne, or } from 'drizzle-orm';
 import type { BackupKind, KeyWrapName } from '#shared/yedek/kinds.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
@@ -20,6 +20,23 @@ export const listBackupLogs = (db: Db, limit: number, until?: string): BackupLog
     .select()
     .from(backupLog)
     .where(until ? lte(backupLog.at, until) : undefined)
+    .orderBy(desc(backupLog.at), desc(backupLog.id))
+    .limit(limit)
+    .all();
+
+/** The newest of those whose file the program hasn't removed. */
+export const listKeptBackups = (db: Db, limit: number): BackupLogRow[] =>
+  db
+    .select()
+    .from(backupLog)
+    .where(
+      and(
+        eq(backupLog.status, 'tamam'),
+        ne(backupLog.kind, 'geri_yukleme'),
+        isNotNull(backupLog.path),
+        isNull(backupLog.fileRemovedAt),
+      ),
+    )
     .orderBy(desc(backupLog.at), desc(backupLog.id))
     .limit(limit)
     .all();
