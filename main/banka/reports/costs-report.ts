@@ -1,9 +1,11 @@
 import { costTypeLabel } from '#shared/banka/kayit/vocabulary.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { BankCostReport } from '#shared/contracts/banka/costs.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { BANK_COSTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportColumn, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
+import { type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -81,6 +83,20 @@ const tablesOf = ({ lines, summaries, bankTotals }: BankCostReport, scope: Repor
   },
 ];
 
+const YEAR_PARAM: ReportParamSpec = {
+  key: 'yil',
+  label: 'Yıl',
+  type: 'metin',
+  hint: 'Boş kalırsa bütün yıllar.',
+};
+
+function yearOf(params: ReportParams): number | undefined {
+  const year = textParam(params, YEAR_PARAM.key);
+  if (!year) return;
+  if (!/^\d{4}$/.test(year)) throw fieldError(YEAR_PARAM.key, 'Yılı dört rakamla yazın.');
+  return Number(year);
+}
+
 export const createCostsReport = () =>
   createBankReport({
     code: BANK_COSTS_REPORT_CODE,
@@ -88,13 +104,15 @@ export const createCostsReport = () =>
     subject: 'Banka Maliyetleri',
     description: 'Anlaşılan ve tahsil edilen komisyon ve ücretler; banka, yıl ve türe göre toplamlarıyla.',
     route: BANK_ROUTES.costs,
-    params: [BANK_PARAM, CURRENCY_PARAM],
+    params: [BANK_PARAM, CURRENCY_PARAM, YEAR_PARAM],
     source: 'Aktif maliyet kayıtları',
-    content(scope) {
-      const report = computeBankCostReport(scope.filter, scope.reader);
+    content(scope, params) {
+      const year = yearOf(params);
+      const report = computeBankCostReport({ ...scope.filter, year }, scope.reader);
       const overcharged = report.lines.filter((line) => line.overcharged).reverse();
       return {
         sections: tablesOf(report, scope),
+        identity: [{ label: 'Yıl', value: year ? String(year) : 'Tüm yıllar' }],
         empty: !report.lines.length && 'maliyet kaydı yok.',
         verdict: `${report.lines.length} maliyet kaydı incelendi.`,
         findings: overcharged.map(

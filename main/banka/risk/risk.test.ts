@@ -151,6 +151,19 @@ test.each([
   expect(await reportText(owner, code, { sirket: companyId })).toContain(sentence);
 });
 
+test('the report on bank costs keeps to the year that its screen is narrowed to', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey Bankası', shortName: 'Kuzey' });
+  const cost = { companyId, bankId, currency: 'TRY', agreedMinor: 0 } as const;
+  await owner.call('bankCosts.create', { ...cost, costDate: '2024-12-31', chargedMinor: 700_00 });
+  await owner.call('bankCosts.create', { ...cost, costDate: '2025-01-02', chargedMinor: 50_00 });
+  const textOf = (yil: string | null) =>
+    reportText(owner, codes.BANK_COSTS_REPORT_CODE, { sirket: companyId, yil });
+  expect(await textOf(null)).toContain('750,00');
+  expect(await textOf('2025')).not.toMatch(/700,00|750,00/);
+});
+
 test('a report on all companies names no archived one', async () => {
   const { owner } = await portfolio();
   const { id, version } = await owner.call('companies.create', { code: 'ESKI', name: 'Eski' });

@@ -74,6 +74,14 @@ export const bankFilter = (banks: readonly Bank[]) =>
 export const statusFilter = (labels: Readonly<Record<string, string>>) =>
   select('durum', 'Durum', 'Tüm durumlar', labelOptions(labels));
 
+export const yearFilter = (years: readonly number[]) =>
+  select(
+    'yil',
+    'Yıl',
+    'Tüm yıllar',
+    years.map((year) => ({ value: String(year), label: String(year) })),
+  );
+
 export const companyFilter = (companies: readonly { id: string; code: string; name: string }[]) =>
   select(
     'sirket',

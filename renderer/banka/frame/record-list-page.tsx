@@ -46,6 +46,8 @@ interface Props<Row> {
   statuses: readonly RecordStatus[];
   statusLabels: Readonly<Record<string, string>>;
   filters: readonly ('bank' | 'currency' | 'status')[];
+  /** What only this list is narrowed by, as `keeps` or the query takes it. */
+  ownFilters?: readonly FilterDefinition[];
   /** Names a record in questions and above its history. */
   labelOf(row: Row): string;
   form: RecordFormSpec<Row> & { contracts: { setStatus: Write } };
@@ -116,6 +118,7 @@ export function RecordListPage<Row extends BankRecord>(props: Props<Row>) {
   const definitions: FilterDefinition[] = [
     searchFilter,
     ...props.filters.map((name) => offered[name]),
+    ...(props.ownFilters ?? []),
     ...(severalCompanies ? [companyFilter(scope.companies)] : []),
     archivedFilter,
   ];

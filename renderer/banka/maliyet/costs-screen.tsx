@@ -16,7 +16,7 @@ import { type BankCost, type BankCostReport, costContracts } from '#shared/contr
 import { BANK_COSTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
-import { useListInput } from '../frame/filters.ts';
+import { useListFilters, useListInput, yearFilter } from '../frame/filters.ts';
 import { useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
@@ -77,11 +77,16 @@ export function BankCostsPage() {
   const input = useListInput(PLAIN_STATUSES);
   const listsArchive = input.status === 'arsiv';
   const listed = { ...input, includeArchived: input.includeArchived || listsArchive };
-  const lines = useApiQuery('bankCosts.report', listed).data?.lines ?? [];
+  const { lines = [], years = [] } = useApiQuery('bankCosts.report', listed).data ?? {};
+  const [filters] = useListFilters();
+  const year = years.find((known) => String(known) === filters.text('yil'));
   // What lies in the archive is listed, but counts in no sum.
-  const active = { ...input, includeArchived: false };
+  const active = { ...input, year, includeArchived: false };
   const sums = useApiQuery('bankCosts.report', active, { enabled: !listsArchive });
-  const report = useBankReport(BANK_COSTS_REPORT_CODE, 'Banka Maliyetleri raporu', useFilterParams());
+  const report = useBankReport(BANK_COSTS_REPORT_CODE, 'Banka Maliyetleri raporu', {
+    ...useFilterParams(),
+    yil: year ? String(year) : null,
+  });
   return (
     <RecordListPage
       title="Banka Maliyetleri"
@@ -94,6 +99,8 @@ export function BankCostsPage() {
       statuses={PLAIN_STATUSES}
       statusLabels={PLAIN_STATUS_LABELS}
       filters={['bank', 'currency', 'status']}
+      ownFilters={[yearFilter(years)]}
+      keeps={(row) => !year || row.year === year}
       labelOf={labelOf}
       actions={report.button}
       ozet={report.ozet}
@@ -115,7 +122,7 @@ export function BankCostsPage() {
       <QueryErrorNotice error={sums.error} what="Maliyet toplamları" onRetry={sums.refetch} />
       {!listsArchive && sums.data?.bankTotals.length ? (
         <DataTable
-          caption="Bankalara göre toplamlar"
+          caption={year ? `Bankalara göre ${year} toplamları` : 'Bankalara göre toplamlar'}
           data={sums.data.bankTotals}
           columns={TOTAL_COLUMNS}
           getRowId={(row) => `${row.bankId}:${row.currency}`}
