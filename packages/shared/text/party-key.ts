@@ -31,13 +31,27 @@ const abbreviationsJoined = (text: string): string =>
       : letters.replaceAll('.', ''),
   );
 
-/** By it two spellings of one firm's name are the same. */
-export function partyKey(name: string | null): string {
+/** A firm's name without its legal form. */
+function ownWords(name: string | null): string[] {
   const words = abbreviationsJoined(normalizeForSearch(name))
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
   if ((name?.length ?? 0) >= NARROWEST_COLUMN && CUT_FORM_WORDS.has(words.at(-1) ?? '')) words.pop();
-  return words.filter((word) => !LEGAL_FORM_WORDS.has(word)).join('');
+  return words.filter((word) => !LEGAL_FORM_WORDS.has(word));
+}
+
+/** By it two spellings of one firm's name are the same. */
+export const partyKey = (name: string | null): string => ownWords(name).join('');
+
+/** Whether two names are one firm's for records of the same amount: one may be shortened, or have got a word since. */
+export function sameParty(a: string | null, b: string | null): boolean {
+  const [one, other] = [ownWords(a), ownWords(b)];
+  if (!one.length || !other.length) return false;
+  const isShort = (word: string, whole = word) => word.startsWith(whole) || whole.startsWith(word);
+  return (
+    one.join('') === other.join('') ||
+    (one[0] === other[0] && one.every((word, index) => isShort(word, other[index])))
+  );
 }
 
 /** Whether two names may be one firm's, though one of them is shorter. */

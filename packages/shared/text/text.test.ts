@@ -8,7 +8,7 @@ import { foldChars } from './folding.ts';
 import { parseMoneyInput, tryParseDecimalText, tryParseMoneyText } from './money-input.ts';
 import { parseNumberTR } from './number-cell.ts';
 import { formatFraction, formatNumberTR } from './numbers.ts';
-import { partyKey } from './party-key.ts';
+import { partyKey, sameParty } from './party-key.ts';
 import { fractionToPercentText, percentTextToFraction } from './percent.ts';
 import { possessiveSuffix, withPossessive } from './suffixes.ts';
 
@@ -177,4 +177,14 @@ test.each([
   ['S.S. Ada Konut Kooperatifi', 'Ada Konut Kooperatifi'],
 ])('%s and %s are one party', (one, other) => {
   expect(partyKey(one)).toBe(partyKey(other));
+});
+
+test.each([
+  ['Anadolu Gıda Ltd. Şti.', 'Anadolu Gıda Dağıtım A.Ş.', true],
+  ['ANADOLU GIDA PAZ.', 'Anadolu Gıda Pazarlama Ltd. Şti.', true],
+  ['Anadolu Gıda', 'Anadolu Market', false],
+  ['Deniz', 'Denizli Tekstil', false],
+  [null, 'Deniz', false],
+])('the cheque of “%s” may be for what “%s” owes: %s', (one, other, same) => {
+  expect([sameParty(one, other), sameParty(other, one)]).toEqual([same, same]);
 });

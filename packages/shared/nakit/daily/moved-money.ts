@@ -6,13 +6,13 @@ import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { sameParty } from '../../text/party-key.ts';
 import {
   CARD_COMMISSION_TAX,
   LEAST_DISCOUNTED_SHARE,
   MOST_CARD_COMMISSION,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { sameParty } from '../promises/promise-duplicates.ts';
 import { chequeMoney } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,

@@ -1,6 +1,6 @@
 import { isPastDue } from '../../banka/kredi/product.ts';
 import type { Issue } from '../../money/issue.ts';
-import { partyKey } from '../../text/party-key.ts';
+import { sameParty } from '../../text/party-key.ts';
 import { isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
@@ -12,9 +12,6 @@ export interface PossibleDuplicate {
   poolId: string;
   poolLabel: string;
 }
-
-export const sameParty = (a: string | null, b: string | null): boolean =>
-  partyKey(a) !== '' && partyKey(a) === partyKey(b);
 
 const amountKey = (record: { companyId: string; currency: string; amountMinor: bigint }) =>
   `${record.companyId}:${record.currency}:${record.amountMinor}`;
