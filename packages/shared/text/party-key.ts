@@ -31,13 +31,29 @@ const abbreviationsJoined = (text: string): string =>
       : letters.replaceAll('.', ''),
   );
 
+/** As books, invoices and banks shorten or spell a firm's trade. */
+const TRADES: ReadonlyMap<string, string> = new Map([
+  ['ins', 'insaat'],
+  ['mak', 'makine'],
+  ['makina', 'makine'],
+  ['muh', 'muhendislik'],
+  ['teks', 'tekstil'],
+  ['paz', 'pazarlama'],
+  ['otom', 'otomotiv'],
+  ['nak', 'nakliyat'],
+  ['ith', 'ithalat'],
+  ['ihr', 'ihracat'],
+  ['loj', 'lojistik'],
+  ['taah', 'taahhut'],
+]);
+
 /** A firm's name without its legal form. */
 function ownWords(name: string | null): string[] {
   const words = abbreviationsJoined(normalizeForSearch(name))
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
   if ((name?.length ?? 0) >= NARROWEST_COLUMN && CUT_FORM_WORDS.has(words.at(-1) ?? '')) words.pop();
-  return words.filter((word) => !LEGAL_FORM_WORDS.has(word));
+  return words.filter((word) => !LEGAL_FORM_WORDS.has(word)).map((word) => TRADES.get(word) ?? word);
 }
 
 /** By it two spellings of one firm's name are the same. */

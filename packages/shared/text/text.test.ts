@@ -175,6 +175,7 @@ test.each([
   ['B.S.H. Ev Aletleri San. ve Tic. A.Ş.', 'BSH Ev Aletleri'],
   ['Ege Gıda San.Tic.Ltd.Şti.', 'EGE GIDA A.Ş'],
   ['S.S. Ada Konut Kooperatifi', 'Ada Konut Kooperatifi'],
+  ['Ege Makina İnş. Ltd. Şti.', 'EGE MAKİNE İNŞAAT SAN. VE TİC. LTD. ŞTİ.'],
 ])('%s and %s are one party', (one, other) => {
   expect(partyKey(one)).toBe(partyKey(other));
 });
