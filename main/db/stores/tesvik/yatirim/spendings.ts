@@ -147,7 +147,7 @@ export const withLandSpendings = (
           eq(status, 'aktif'),
           lte(spentOn, day),
           isForTax,
-          or(like(description, '%arsa%'), like(description, '%araz%')),
+          or(...['arsa', 'araz', 'tarla', 'parsel'].map((word) => like(description, `%${word}%`))),
         ),
       )
       .all()

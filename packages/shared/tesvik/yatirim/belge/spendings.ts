@@ -42,9 +42,9 @@ const TABLE = { table: 'incentive_spendings' };
 
 const totalOf = (spendings: readonly SpendingRecord[]) => topla(spendings.map(({ amount }) => amount));
 
-/** "Arazi" also names vehicles and what is done to land. */
+/** "Arazi" also names vehicles and what is done to land, "Tarla" and "Arsa" firms. */
 const LAND =
-  /\barsa(si|nin|sinin)?\b(?! *(duzenle|hafriyat|tesviye|islah|ustu))|\barazi(si|nin|sinin)?\b(?= *($|[^a-z ]|bedel|alim|alis|satin|tapu))/;
+  /\barsa(si|nin|sinin)?\b(?! *(duzenle|hafriyat|tesviye|islah|ustu|uzeri|cit|cevre|aydinlat|insaat))|\b(?:arazi|tarla)(si|nin|sinin)?\b(?= *($|[^a-z ]|bedel|alim|alis|satin|tapu))|\bparsel(i|in)?\b(?= *(bedel|alim|alis|satin|tahsis|tapu))/;
 
 /** The price of land is no part of the fixed investment; what is built on it or done to it is. */
 export const isLand = (description: string | null | undefined): boolean =>
