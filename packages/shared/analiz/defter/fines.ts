@@ -2,10 +2,10 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FILLER } from './uncounted.ts';
 
 const FINE =
-  /\b(?:gecikme (?:zam\w*|faizi|faizleri|ceza\w*)|pismanlik (?:zam\w*|faizi)|ceza(?:si|lari|lar)?)\b/g;
+  /\b(?:gecikme (?:zam\w*|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
 /** The rest of the words that name it; a contract has fines and interest, too. */
 const PUBLIC_DEBT =
-  /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|gecis|hiz|park|belediye|zabita)$/;
+  /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita)$/;
 const BESIDE_DEBT =
   /^(?:deger|kur|ozel|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|taksit\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
@@ -20,6 +20,6 @@ export function isFine(text: unknown): boolean {
   return (
     words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
     // A contract's fine names its contract, a plain "Ceza" is the state's.
-    (fines.some((fine) => /^(?:gecikme zam|pismanlik|ceza)/.test(fine)) || words.some(isPublic))
+    (fines.some((fine) => !/^gecikme (?:faiz|ceza)/.test(fine)) || words.some(isPublic))
   );
 }

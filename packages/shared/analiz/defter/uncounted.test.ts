@@ -38,6 +38,12 @@ test.each([
   [
     'vergi',
     [
+      'Kasım KDV',
+      'KDV 2025/11',
+      'K.D.V. ödemesi',
+      'Ödenen KDV',
+      '3. geçici',
+      'Gelir vergisi iadesi',
       'Geçici vergi 2. dönem',
       'İndirilecek KDV %20',
       '2024 gelir vergisi 1. taksit',

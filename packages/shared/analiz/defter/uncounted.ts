@@ -52,7 +52,10 @@ const MOVED =
 
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =
-  /\bgecici vergi\w*|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi \d\b|\b(?:(?:1 no ?lu )?kdv(?: ?1)?|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan|iadesi))/;
+  /\b(?:gelir )?vergi(?:si)? iadesi\b|\bgecici v(?:ergi\w*)?\b|^(?:\d|i{1,3}|iv) gecici$|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi (?:\d|20\d\d)\b|\b(?:(?:1 no ?lu )?kdv(?: ?1)?|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan|iadesi))/;
+/** "Kasım KDV", "KDV 2025/11", "Ödenen KDV" */
+const VAT_OF_MONTH =
+  /^(?=.*\bkdv)(?:(?:kdv1?|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|ay[iı]?|donem\w*|0?[1-9]|1[0-2]|20\d\d|oden\w+|ode\w+|yat(?:an|irilan)|tahakkuk\w*|beyan\w*)(?: |$)){2,}$/;
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
 const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
@@ -105,7 +108,7 @@ function isTakenByOwners(folded: string, words: readonly string[]): boolean {
 
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
-  const folded = normalizeImportText(text);
+  const folded = normalizeImportText(text).replace(/\bk d v\b/, 'kdv');
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   if (
     (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) ||
@@ -125,7 +128,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
   if (FOR_OUTLAYS.test(folded)) return 'avans';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
   if (FROM_BEFORE.test(folded)) return 'devir';
-  if (VAT_ALONE.test(folded)) return 'vergi';
+  if (VAT_ALONE.test(folded) || VAT_OF_MONTH.test(folded)) return 'vergi';
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');
   if (besideTax?.every((word) => !word || FILLER.test(word) || PAID.test(word))) return 'vergi';
@@ -177,13 +180,15 @@ const LENT_OR_OWED =
   /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya))/;
 const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|para cek\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
+/** By itself such a word may mean either. */
+const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
   /\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
-  [FAMILY, LENT_OR_OWED, MOVED_AT_BANK].some((pattern) => pattern.test(folded)) ||
+  [FAMILY, LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
   (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded));
 
 const AT_HOME =

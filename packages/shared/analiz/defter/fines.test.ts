@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { isFine } from './fines.ts';
+
+test.each([
+  ['Trafik cezası 34 ABC 12', true],
+  ['Özel usulsüzlük', true],
+  ['Vergi ziyaı', true],
+  ['HGS ihlali', true],
+  ['Radar cezası', true],
+  ['Emlak vergisi gecikme zammı', true],
+  ['Tecil faizi', true],
+  ['Elektrik gecikme zammı', false],
+  ['Sözleşme cezası', false],
+  ['Kredi gecikme faizi', false],
+  ['HGS yükleme', false],
+  ['Ceza hukuku danışmanlığı', false],
+])('“%s” lowers no profit: %s', (text, is) => {
+  expect(isFine(text)).toBe(is);
+});
