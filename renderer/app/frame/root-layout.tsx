@@ -72,7 +72,7 @@ export function RootLayout() {
               id={CONTENT_ID}
               tabIndex={-1}
               data-scroll-restoration-id={CONTENT_ID}
-              className="relative min-w-0 flex-1 overflow-y-auto px-6 py-4 outline-none [--sticky-edge:-1rem] low:py-2 low:[--sticky-edge:-0.5rem] [--sticky-ground:var(--zv-page)]"
+              className="relative min-w-0 flex-1 scroll-pb-18 overflow-y-auto px-6 py-4 outline-none [--sticky-edge:-1rem] low:py-2 low:[--sticky-edge:-0.5rem] [--sticky-ground:var(--zv-page)]"
             >
               <MenuYenilendiNotu />
               {/* What a screen holds from the real data ends where the temporary company begins. */}

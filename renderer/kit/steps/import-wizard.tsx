@@ -56,7 +56,7 @@ export function ImportWizard({
           ref={content}
           tabIndex={-1}
           aria-label={`${done.length + step + 1}. adım: ${steps[step]}`}
-          className="min-h-40 min-w-0 rounded-lg border bg-surface p-4 shadow-raised outline-none [&_*]:scroll-mb-20"
+          className="min-h-40 min-w-0 rounded-lg border bg-surface p-4 shadow-raised outline-none"
         >
           {children}
         </section>

@@ -91,7 +91,10 @@ export function PencereCercevesi({
             children
           ) : (
             <>
-              <div data-pencere-govde className="min-h-0 flex-1 overflow-y-auto p-5 [--sticky-edge:-1.25rem]">
+              <div
+                data-pencere-govde
+                className="min-h-0 flex-1 scroll-pb-18 overflow-y-auto p-5 [--sticky-edge:-1.25rem]"
+              >
                 {children}
               </div>
               <footer
