@@ -256,6 +256,29 @@ test.each([
   expect(await books.estimates()).toMatchObject({ kdv1: expected });
 });
 
+test('one voucher for a whole month nets the VAT of the sales beside it, and takes back that of returned ones', async () => {
+  const books = await office('2026-03-01T09:00:00Z', OPENING);
+  const month: Amounts[] = [
+    { '120': 240_000, '600': -200_000, '391': -40_000 },
+    { '610': 5000, '391': 1000, '120': -6000 },
+    { '153': 50_000, '191': 10_000, '320': -60_000 },
+    { '770': 9000, '360.02': -2000, '335': -7000 },
+    { '391': 39_000, '191': -10_000, '360.01': -29_000 },
+  ];
+  books.nameAccount('360.01', 'Ödenecek KDV');
+  books.nameAccount('360.02', 'Ücretlerden kesilen gelir vergisi');
+  books.lines().push(...month.flatMap((amounts) => voucherLines('2026-01-31', '9', 'M', amounts)));
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: {
+      matrahMinor: 195_000_00,
+      hesaplananMinor: 39_000_00,
+      indirilecekMinor: 10_000_00,
+      odenecekMinor: 29_000_00,
+    },
+  });
+});
+
 test('a discount that an invoice names bears no VAT', async () => {
   const books = await office('2026-02-01T09:00:00Z', OPENING, [
     '2026-01-15',

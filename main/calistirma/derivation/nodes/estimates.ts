@@ -5,11 +5,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import {
-  isWithheldVat,
-  TURET_HESAPLAR,
-  WITHHELD_VAT_ACCOUNTS,
-} from '#shared/beyanname/estimates/accounts.ts';
+import { TURET_HESAPLAR, WITHHELD_VAT_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
 import {
   type ComputedEstimate,
   doesNotApply,
@@ -91,7 +87,14 @@ import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
-import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
+import {
+  currentMizan,
+  MIZAN_GEREKIR,
+  mizanIzi,
+  mizanLines,
+  oncekiKapanis,
+  vatNettedWith,
+} from './trial-balance.ts';
 import {
   beyannameGuncelMi,
   noEstimateOutput,
@@ -231,13 +234,13 @@ function vatByMonth(
   counted?: SQL,
 ): MonthlyTrialBalance[] | null {
   const named = linesOfAccounts(db, mizan.id, WITHHELD_VAT_ACCOUNTS);
-  const withheld = named.filter(isWithheldVat).map(postedCode);
+  const nettedWith = vatNettedWith(db, mizan);
   // The trial balance doesn't name what has neither a balance nor a movement left.
   const codes = new Set(named.map(postedCode));
   const earlier = counted ? postedAccounts(db, journalId, WITHHELD_VAT_ACCOUNTS, counted) : [];
   if (earlier.some((code) => !codes.has(code))) return null;
-  const known = vatOfMonths(db, journalId, withheld, counted);
-  const refunds = refundsOfMonths(db, journalId, counted);
+  const known = vatOfMonths(db, journalId, nettedWith, counted);
+  const refunds = refundsOfMonths(db, journalId, nettedWith, counted);
   if (!known.size) return null;
   return monthRange(monthOf(startDate), monthOf(endDate)).map((month, index) => {
     const donem = {
@@ -280,7 +283,9 @@ export const vatNode = estimateNode({
     const months = journalId ? vatByMonth(books.db, books.period, mizan, journalId) : null;
     const offSales =
       journalId && months
-        ? returnedSales(books.db, journalId).minus(invoicedAhead(books.db, journalId))
+        ? returnedSales(books.db, journalId, vatNettedWith(books.db, mizan)).minus(
+            invoicedAhead(books.db, journalId),
+          )
         : null;
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;

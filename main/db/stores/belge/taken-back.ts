@@ -65,36 +65,83 @@ interface TakenBack {
   creditTotal: Decimal;
 }
 
+/** The accounts with which a month's VAT is netted beside 190 and 191, and those with which it isn't, by their names. */
+export interface NettedWith {
+  /** What buyers withhold. */
+  withheld: readonly string[];
+  /** Of 360, as VAT is. */
+  toPay: readonly string[];
+  /** Of 360, as another tax is. */
+  otherTaxes: readonly string[];
+}
+
+const VAT_ACCOUNTS = sql`('136', '190', '191', '192', '360', '391', '392')`;
+
+/**
+ * The VAT accounts of each voucher. A voucher may hold a whole day or month: what its netting moves doesn't come back, so
+ * `reckoned_back` and `deducted_back` are what the accounts that take a netting leave unexplained, at least.
+ */
+const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedWith, counted: SQL): SQL => {
+  const isWithheld = inList(journalLines.accountCode, withheld);
+  const isToPay = inList(journalLines.accountCode, toPay);
+  const mayBeToPay = sql`main_code = '360' AND NOT ${inList(journalLines.accountCode, otherTaxes)}`;
+  return sql`
+    posted AS (
+      SELECT tx_date, voucher_type, voucher_no, main_code, account_code,
+        sum(max(debit_minor, 0)) AS debit, sum(max(credit_minor, 0)) AS credit,
+        sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net,
+        sum(CASE
+          WHEN main_code IN ('391', '190') THEN max(debit_minor, 0) ELSE 0 END - CASE
+          WHEN main_code IN ('190', '191', '192', '136') OR ${mayBeToPay} THEN max(credit_minor, 0) ELSE 0 END) AS reckoned,
+        sum(CASE
+          WHEN main_code IN ('190', '191') OR ${isWithheld} OR ${isToPay} THEN max(credit_minor, 0) ELSE 0 END - CASE
+          WHEN main_code IN ('391', '190') OR main_code = '136' AND NOT ${isWithheld} THEN max(debit_minor, 0) ELSE 0 END) AS deducted,
+        sum(CASE WHEN main_code = '136' AND NOT ${isWithheld} THEN max(debit_minor, 0) ELSE 0 END) AS asked
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code IN ${VAT_ACCOUNTS}
+        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
+      GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
+    ), compared AS (
+      SELECT *, sum(net) OVER main AS main_net, min(sum(debit) OVER main, sum(credit) OVER main) AS on_both,
+        sum(reckoned) OVER voucher
+          + min(sum(asked) OVER voucher, sum(iif(main_code = '190', credit, 0)) OVER voucher) AS reckoned_back,
+        sum(deducted) OVER voucher AS deducted_back,
+        min(main_code) OVER voucher = max(main_code) OVER voucher AS is_alone,
+        min(main_code) OVER voucher = '190' AND max(main_code) OVER voucher = '191'
+          AND sum(CASE main_code WHEN '191' THEN net ELSE 0 END) OVER voucher > 0 AS is_carried
+      FROM posted
+      WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no),
+        main AS (PARTITION BY tx_date, voucher_type, voucher_no, main_code)
+    )`;
+};
+
 /**
  * Of vouchers that move a tax from one sub-account to another, or what was carried over from 190 to 191, and of those that
  * cancel an invoice: they post VAT on the other side than its invoices do, but unlike a month's netting on none of the
  * accounts that take it (136 what is asked back). Any other voucher posts its difference: of an invoice of which the buyer
  * withholds a part, the VAT that he withholds stands on both sides.
  */
-export function takenBack(db: Db, journalId: string | null | undefined, counted = OF_PERIOD): TakenBack[] {
+export function takenBack(
+  db: Db,
+  journalId: string | null | undefined,
+  nettedWith: NettedWith,
+  counted = OF_PERIOD,
+): TakenBack[] {
   if (!journalId) return [];
   const rows = db.all<{ month: string; accountCode: string; debit: number; credit: number }>(sql`
-    WITH posted AS (
-      SELECT tx_date, voucher_type, voucher_no, main_code, account_code,
-        sum(max(debit_minor, 0)) AS debit, sum(max(credit_minor, 0)) AS credit,
-        sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net
-      FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392')
-        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
-      GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
-    ), compared AS (
-      SELECT *, sum(net) OVER (PARTITION BY tx_date, voucher_type, voucher_no, main_code) AS main_net,
-        min(main_code) OVER voucher = max(main_code) OVER voucher AS is_alone,
-        min(main_code) OVER voucher = '190' AND max(main_code) OVER voucher = '191'
-          AND sum(CASE main_code WHEN '191' THEN net ELSE 0 END) OVER voucher > 0 AS is_carried
-      FROM posted WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
+    WITH ${vatVouchers(journalId, nettedWith, counted)}, limited AS (
+      SELECT *, CASE
+        WHEN main_code NOT IN ('191', '391') THEN on_both
+        ELSE max(min(on_both, CASE main_code WHEN '391' THEN reckoned_back ELSE deducted_back END), 0) END AS main_back
+      FROM compared
     ), told AS (
-      SELECT *, main_net = 0 OR is_carried AS is_moved, CASE
+      SELECT *, main_net = 0 AND main_back = on_both OR is_carried AS is_moved, CASE
         WHEN main_code NOT IN ('191', '391') THEN 0
         WHEN is_alone AND (main_code = '391') = (main_net > 0) THEN max(CASE main_code WHEN '391' THEN net ELSE -net END, 0)
-        WHEN main_net > 0 THEN credit
-        ELSE debit END AS back
-      FROM compared
+        ELSE max(min(iif(main_net > 0, credit, debit),
+          main_back - sum(iif(main_net > 0, credit, debit)) OVER earlier + iif(main_net > 0, credit, debit)), 0) END AS back
+      FROM limited
+      WINDOW earlier AS (PARTITION BY tx_date, voucher_type, voucher_no, main_code ORDER BY account_code)
     )
     SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode,
       sum(CASE WHEN is_moved THEN max(net, 0) ELSE back END) AS debit,
@@ -144,32 +191,30 @@ export function withheldTakenBack(db: Db, journalId: string | null | undefined):
  * Returned sales in vouchers that took back VAT on 391, and discounts on invoices, of which no VAT was reckoned on it; where
  * 191 was debited, it is deducted instead.
  */
-export function returnedSales(db: Db, journalId: string): Decimal {
+export function returnedSales(db: Db, journalId: string, nettedWith: NettedWith): Decimal {
   const row = db.get<{ minor: number }>(sql`
-    WITH posted AS (
-      SELECT tx_date, voucher_type, voucher_no, main_code, sum(debit_minor - credit_minor) AS net
-      FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392', '610', '611', '612')
-        AND line_class = 'normal' AND in_trial_balance AND voucher_no IS NOT NULL
-      GROUP BY tx_date, voucher_type, voucher_no, main_code
+    WITH ${vatVouchers(journalId, nettedWith, OF_PERIOD)}, reckoned AS (
+      SELECT tx_date, voucher_type, voucher_no, max(is_alone OR reckoned_back > 0) AS is_back
+      FROM compared GROUP BY tx_date, voucher_type, voucher_no HAVING max(main_code = '391')
     )
-    SELECT coalesce(sum(returned), 0) AS minor FROM (
-      SELECT sum(CASE WHEN main_code >= '610' THEN net ELSE 0 END) AS returned
-      FROM posted GROUP BY tx_date, voucher_type, voucher_no
-      HAVING sum(main_code = '391' AND net <> 0) = 1 AND sum(main_code < '610' AND main_code <> '391' AND net <> 0) = 0
-    )`);
+    SELECT coalesce(sum(lines.debit_minor - lines.credit_minor), 0) AS minor
+    FROM ${journalLines} AS lines JOIN reckoned
+      ON reckoned.tx_date = lines.tx_date AND reckoned.voucher_no = lines.voucher_no
+        AND reckoned.voucher_type IS lines.voucher_type AND (is_back OR lines.main_code <> '610')
+    WHERE lines.import_id = ${journalId} AND lines.main_code IN ('610', '611', '612')
+      AND lines.line_class = 'normal' AND lines.in_trial_balance`);
   return minorToDecimal(row?.minor ?? 0);
 }
 
-/** What each month's vouchers reckoned and deducted, by month. The given accounts hold what buyers withheld of it. */
+/** What each month's vouchers reckoned and deducted, by month. */
 export function vatOfMonths(
   db: Db,
   journalId: string,
-  withheld: readonly string[] = [],
+  nettedWith: NettedWith,
   counted = OF_PERIOD,
 ): Map<string, ParsedMizanLine[]> {
   const back = Map.groupBy(
-    takenBack(db, journalId, counted),
+    takenBack(db, journalId, nettedWith, counted),
     ({ month, accountCode }) => month + accountCode.slice(0, 3),
   );
   const rows = db.all<{ month: string; mainCode: string; debit: number; credit: number }>(sql`
@@ -178,7 +223,7 @@ export function vatOfMonths(
       sum(iif(main_code IN ('191', '391'), credit_minor, -debit_minor)) AS credit
     FROM ${journalLines}
     WHERE import_id = ${journalId} AND line_class = 'normal' AND ${counted}
-      AND (main_code IN ('191', '391') OR ${inList(journalLines.accountCode, withheld)})
+      AND (main_code IN ('191', '391') OR ${inList(journalLines.accountCode, nettedWith.withheld)})
     GROUP BY 1, 2 ORDER BY 1, 2`);
   const lines = rows.map(({ month, mainCode, debit, credit }, index) => {
     const own = back.get(month + mainCode) ?? [];
@@ -226,23 +271,30 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
  * of that came back to be carried since it was refused or given up. Back on 191, it is among what the month deducts. The
  * account of 360 that holds VAT is the one with which months are netted.
  */
-export function refundsOfMonths(db: Db, journalId: string, counted = OF_PERIOD): Map<string, Refunds> {
+export function refundsOfMonths(
+  db: Db,
+  journalId: string,
+  { withheld }: NettedWith,
+  counted = OF_PERIOD,
+): Map<string, Refunds> {
   const rows = db.all<{ month: string; refunded: number; refused: number }>(sql`
     WITH posted AS (
-      SELECT tx_date, voucher_type, voucher_no, main_code, account_code, debit_minor - credit_minor AS net,
+      SELECT tx_date, voucher_type, voucher_no, main_code, account_code, debit_minor - credit_minor AS net, credit_minor,
         max(main_code IN ('191', '192', '391', '392', '500')) OVER voucher AS is_other
       FROM journal_lines
       WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392', '500')
         AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
+        AND NOT ${inList(journalLines.accountCode, withheld)}
       WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
     ), vat_to_pay AS (SELECT DISTINCT account_code FROM posted WHERE main_code = '360' AND is_other)
     SELECT substr(tx_date, 1, 7) AS month,
-      sum(CASE WHEN is_straight THEN max(given, 0) ELSE max(min(asked, given), 0) END) AS refunded,
+      sum(CASE WHEN is_straight THEN max(given, 0) ELSE max(min(asked, credited), 0) END) AS refunded,
       sum(CASE WHEN is_netting THEN 0 ELSE max(min(-asked, -given), 0) END) AS refused
     FROM (
       SELECT tx_date,
         sum(CASE main_code WHEN '136' THEN net ELSE 0 END) AS asked,
         sum(CASE WHEN main_code IN ('190', '191') THEN -net ELSE 0 END) AS given,
+        sum(CASE main_code WHEN '190' THEN -net WHEN '191' THEN credit_minor ELSE 0 END) AS credited,
         max(main_code = '191') AS is_netting,
         NOT max(is_other OR main_code = '136'
           OR main_code = '360' AND account_code IN (SELECT account_code FROM vat_to_pay)) AS is_straight
