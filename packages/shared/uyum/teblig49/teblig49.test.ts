@@ -82,6 +82,7 @@ test.each([
   ['Bankalara Borçlu Kurumların Taşınmaz Satış Kazancı İstisnası (KVK 5/1-f)', undefined],
   ['GİRİŞİM SERMAYESİ YATIRIM FONU VE ORTAKLIKLARI KÂR PAYI (KVK 5/1-A)', 'x1'],
   ['EMİSYON PRİMİ KAZANCI (KVK 5/1-Ç)', 'a3'],
+  ['Teknoloji Geliştirme Bölgelerindeki Girişimcilere Sermaye Desteği (4691 S.K. Geç. 4)', 'b6'],
 ])('the line "%s" is the item %s', (label, id) => {
   const lines = ['Zarar olsa dahi indirilecek istisna ve indirimler', `${label} 900.000,00`];
   expect([...beyannameOku(lines, false, { genel: null }).bulunan.keys()]).toEqual(id ? [id] : []);
