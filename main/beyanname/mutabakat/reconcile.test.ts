@@ -328,6 +328,30 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
   expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-522000', '-522000', null]);
 });
 
+test('an export of a month’s last days is missed only once the next month’s books lack it, too', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    'Tarih;Fatura No;Unvan;Fatura Tipi;Senaryo;Matrah;KDV;Toplam',
+    '10.03.2025;A1;Işık Gıda;SATIS;TICARIFATURA;100;20;120',
+    '30.03.2025;X1;Acme Ltd;ISTISNA;IHRACAT;4000;0;4000',
+  );
+  const month = { baslangic: '2025-03-01', bitis: '2025-03-31' };
+  const request = { companyId, dosyaId, muavinBatchId: null, hesapOneki: '120', ...month };
+  const found = async () => {
+    const { ozet, notlar } = await owner.call('mutabakat.eslestir', request);
+    return [
+      ozet.yalnizFaturaSayisi.value,
+      ozet.toplamFark.value,
+      notlar.join().includes('henüz defterde yok'),
+    ];
+  };
+  ledger('2025-03-01', '2025-03-31', [['2025-03-10', '120.01 IŞIK GIDA', 120, 0, 'A1']]);
+  expect(await found()).toEqual(['0', '0', true]);
+  ledger('2025-04-01', '2025-04-30', [['2025-04-30', '120.01 IŞIK GIDA', 5, 0, 'A2']]);
+  expect(await found()).toEqual(['1', '4000', false]);
+});
+
 test('goods that were sold to a free zone count as exports, and a corrected booking once', async () => {
   const { owner, companyId, store, ledger } = await testInvoices(await testCore());
   await store(
@@ -728,6 +752,32 @@ test('the declared base needs every month, and only a filed one gives a finding'
   expect(await saved()).toEqual(['tahmini', '7', 1]);
   await file('2025-04', 0);
   expect(await saved()).toEqual(['kesin', '10', 2]);
+});
+
+test('an estimated base, which holds exports, is no difference from the taxed invoices', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    'Tarih;Fatura No;Unvan;Fatura Tipi;Senaryo;Matrah;KDV;Toplam',
+    '10.03.2025;A1;Işık Gıda;SATIS;TICARIFATURA;100;20;120',
+    '12.03.2025;X1;Acme Ltd;ISTISNA;IHRACAT;4000;0;4000',
+  );
+  const month = { baslangic: '2025-03-01', bitis: '2025-03-31' };
+  ledger('2025-03-01', '2025-03-31', [['2025-03-31', '120.01 IŞIK GIDA', 120, 0, 'A1']]);
+  const totals = { totalsJson: '{"matrahMinor":410000}', detailJson: null, derivedFromJson: null };
+  const period = { companyId, periodId: null, periodLabel: '2025-03', periodEnd: month.bitis } as const;
+  saveDerivedDeclaration(books.repo, { ...period, kind: 'kdv1', sourceLabel: null, ...totals }, '');
+  const { beyan } = await owner.call('mutabakat.eslestir', {
+    companyId,
+    dosyaId,
+    hesapOneki: '120',
+    ...month,
+  });
+  expect(beyan).toMatchObject({
+    beyanMatrah: { value: '4100' },
+    fark: { value: null },
+    aylar: [{ farkMinor: null }],
+  });
 });
 
 test('a quarterly return is held against the list of its whole quarter, and against no part of it', async () => {

@@ -23,6 +23,7 @@ import {
   BOOKING_DELAY_DAYS,
   type BookedElsewhere,
   eslestirMutabakat,
+  type Pairs,
 } from '#shared/beyanname/mutabakat/matching/match.ts';
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import {
@@ -37,7 +38,7 @@ import {
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { monthEnd, monthKey, monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthEnd, monthKey, monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -139,13 +140,32 @@ function* laterLedger(
   { companyId, muavinBatchId }: Eslestirme,
   { ledger, kapsam }: ChosenLedger,
   { to }: Days,
-): Steps<LedgerPart> {
+): Steps<LedgerPart & { heldTo: string | undefined }> {
   const days = { from: addDays(to, 1), to: monthEnd(monthKey(yearOf(to) + 1, 12)) };
+  const heldTo = kapsam?.to;
   // To learn that a ledger holds nothing of these days, all of it would be read at a stretch.
-  if (muavinBatchId) return { ...days, ledger: kapsam && kapsam.to < days.from ? [] : ledger };
+  if (muavinBatchId) return { ...days, ledger: kapsam && kapsam.to < days.from ? [] : ledger, heldTo };
   const question = { companyId, accounts: [], from: days.from, until: days.to, currency: LIRA };
-  return { ...days, ledger: (yield* currentLedger(db, question))?.ledger ?? [] };
+  const found = yield* currentLedger(db, question);
+  return { ...days, ledger: found?.ledger ?? [], heldTo: found?.kapsam?.to ?? heldTo };
 }
+
+/**
+ * Exports without a booking whose goods may still leave: they are sold on that day, and the books end before the month after
+ * the invoice's is over.
+ */
+const notYetLeft = (invoices: readonly Invoice[], pairs: Pairs, heldTo: string | undefined) =>
+  new Set(
+    invoices.filter(
+      (invoice) =>
+        invoice.isExport &&
+        invoice.minor > 0 &&
+        !invoice.isNextTo &&
+        !pairs.has(invoice) &&
+        heldTo !== undefined &&
+        heldTo < monthEnd(addMonths(monthOf(invoice.tarih), 1)),
+    ),
+  );
 
 const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);
 
@@ -369,7 +389,7 @@ export function* listeyiEslestir(
   const bookedLate = open.size
     ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })
     : [];
-  const invoices = listed.concat(
+  const known = listed.concat(
     yield* invoicesBefore(db, file, stored, booked, yield* openNumbers(movements, listed), hesapOneki),
   );
   const candidates = movements.concat(bookedSoon, bookedLate);
@@ -387,7 +407,11 @@ export function* listeyiEslestir(
   const vatLines = yield* withoutTakenBack(ofVat, isSales ? 'credit' : 'debit');
   const vat = yield* vatByNumber(vatLines, isSales);
   const parts = isWhole ? [inDays, open.size ? later : soon] : [];
-  const paid = yield* paidOf(db, invoices, candidates, vat, { isSales, to: booked.to, parts });
+  const paid = yield* paidOf(db, known, candidates, vat, { isSales, to: booked.to, parts });
+  const first = yield* eslestirMutabakat(known, candidates, paid);
+  const waiting = notYetLeft(known, first.pairs, later.heldTo);
+  const invoices = waiting.size ? known.filter((invoice) => !waiting.has(invoice)) : known;
+  const waitingCount = [...waiting].filter(({ isBeside }) => !isBeside).length;
   const {
     rows: matched,
     counted,
@@ -395,7 +419,7 @@ export function* listeyiEslestir(
     paidCount,
     unlisted,
     pairs,
-  } = yield* eslestirMutabakat(invoices, candidates, paid);
+  } = waiting.size ? yield* eslestirMutabakat(invoices, candidates, paid) : first;
   const left = yield* leftOver(invoices, pairs, vat, isSales);
   const outcome = yield* outcomeOf(
     counted,
@@ -457,6 +481,11 @@ export function* listeyiEslestir(
         : []),
       ...(counted.some((row) => row.satisTuru === 'ihracat') && isSales
         ? ['İhracat faturaları, malın yurt dışına çıktığı günün kuruyla kaydedildikleri tutarla sayıldı.']
+        : []),
+      ...(waitingCount
+        ? [
+            `${formatInteger(waitingCount)} ihracat faturası henüz defterde yok ve karşılaştırmaya girmedi: ihracat, malın yurt dışına çıktığı gün kaydedilir.`,
+          ]
         : []),
       ...(unlisted.police
         ? [`${formatInteger(unlisted.police)} sigorta poliçesi fatura olmadığı için karşılaştırmaya girmedi.`]

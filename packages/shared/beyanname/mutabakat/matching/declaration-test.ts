@@ -71,17 +71,32 @@ function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | nul
   return figure(total, sources, { unit: 'para', ...(months.some(({ tahmini }) => tahmini) && estimate) });
 }
 
-/** None where an invoice lacks it. Returns and exempt sales stay out: a VAT return shows them beside its base, not in it. */
-function* basesByMonth(rows: readonly FaturaSatiri[]): Steps<Map<string, number | null>> {
+/**
+ * None where an invoice lacks it. Returns and exempt sales stay out: a VAT return shows them beside its base, not in it.
+ * An estimate can't tell the exempt sales apart, so the months that have any are named.
+ */
+function* basesByMonth(
+  rows: readonly FaturaSatiri[],
+): Steps<{ bases: Map<string, number | null>; withExempt: Set<string> }> {
   const bases = new Map<string, number | null>();
+  const withExempt = new Set<string>();
   yield* forEachInSteps(rows, ({ iade, matrahDisi, tarih, matrahMinor }) => {
-    if (iade || matrahDisi) return;
     const month = tarih.slice(0, 7);
+    if (iade) return;
+    if (matrahDisi) {
+      withExempt.add(month);
+      return;
+    }
     const before = bases.get(month);
     bases.set(month, before === null || matrahMinor === null ? null : (before ?? 0) + matrahMinor);
   });
-  return bases;
+  return { bases, withExempt };
 }
+
+const MORE_IN_BOOKS =
+  'Defterde listelerde olmayan satışlar da var; beyandaki fazlalık bunlardan (perakende fişleri) gelebilir, ayrılamadı.';
+const OF_EXEMPT_SALES =
+  'Mizandan tahmin edilen matrah ihracatı ve öteki istisna satışlarını da içerir; fark beyanname kaydedilince hesaplanır.';
 
 export function* declarationTest(
   rows: readonly FaturaSatiri[],
@@ -89,7 +104,7 @@ export function* declarationTest(
   typedMinor: number | null,
   hasReceipts = false,
 ): Steps<Test> {
-  const bases = yield* basesByMonth(rows);
+  const { bases, withExempt } = yield* basesByMonth(rows);
   const baseMinor = [...bases.values()].reduce<number | null>(
     (sum, base) => (sum === null || base === null ? null : sum + base),
     0,
@@ -99,26 +114,28 @@ export function* declarationTest(
       ? absent('Listenin bazı satırlarında matrah yok.')
       : figure(minorToDecimal(baseMinor), [], { unit: 'para' });
   const declared = declaredTotal(months, typedMinor);
-  const difference =
-    invoiced.value && declared.value
-      ? hasReceipts && declared.value.gt(invoiced.value)
-        ? absent(
-            'Defterde listelerde olmayan satışlar da var; beyandaki fazlalık bunlardan (perakende fişleri) gelebilir, ayrılamadı.',
-          )
-        : { ...declared, value: invoiced.value.minus(declared.value) }
-      : invoiced.value
-        ? declared
-        : invoiced;
+  const isWider = ({ ay, tahmini }: DeclaredBase) => Boolean(tahmini) && withExempt.has(ay);
+  const differenceOf = (): Figure => {
+    if (!invoiced.value) return invoiced;
+    if (!declared.value) return declared;
+    if (typedMinor === null && months.some(isWider)) return absent(OF_EXEMPT_SALES);
+    return hasReceipts && declared.value.gt(invoiced.value)
+      ? absent(MORE_IN_BOOKS)
+      : { ...declared, value: invoiced.value.minus(declared.value) };
+  };
   return {
     uygulanir: true,
     faturaMatrah: toFigureDto(invoiced),
     beyanMatrah: toFigureDto(declared),
-    fark: toFigureDto(difference),
+    fark: toFigureDto(differenceOf()),
     kaynak: [...new Set(declared.sources.map(({ label }) => label))].join(', '),
-    aylar: months.map(({ ay, matrahMinor, kaynak, tahmini = false, kismi = false }) => {
+    aylar: months.map((month) => {
+      const { ay, matrahMinor, kaynak, tahmini = false, kismi = false } = month;
       const faturaMatrahMinor = bases.get(ay) ?? (bases.has(ay) ? null : 0);
       const farkMinor =
-        faturaMatrahMinor === null || matrahMinor === null ? null : faturaMatrahMinor - matrahMinor;
+        faturaMatrahMinor === null || matrahMinor === null || isWider(month)
+          ? null
+          : faturaMatrahMinor - matrahMinor;
       return {
         ay,
         matrahMinor,
