@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
@@ -34,4 +34,15 @@ test('a calculator’s link opens the entry of its missing code, which then stan
   await user.type(form.getByRole('textbox', { name: /^Değer/ }), '0,45');
   await save();
   expect(await screen.findByText('0,45 (%45)')).toBeDefined();
+});
+
+test('the ledger shows the values that applied on a chosen day', async () => {
+  const core = await testCore({ seeded: true, now: '2025-10-01T08:00:00.000Z' });
+  await (await core.signedIn('sahip')).call('companies.create', { code: 'A', name: 'A Ltd.' });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/uyum/yasal-parametreler?ara=ASGARI_UCRET_BRUT';
+  render(<App />);
+  await screen.findByText(/26\.005,50/, {}, { timeout: 20_000 });
+  fireEvent.change(screen.getByLabelText('Yürürlükte olduğu gün'), { target: { value: '2024-06-01' } });
+  await screen.findByText(/20\.002,50/);
 });

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { FilterBar } from '#kit/page/filter-bar.tsx';
+import { dayIn, FilterBar } from '#kit/page/filter-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -12,6 +12,7 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { PARAMETER_CATEGORY_LABELS, parameterCategoryLabel } from '#shared/parametre/categories.ts';
 import type { ParameterRecord } from '#shared/parametre/parameter-record.ts';
 import { PARAMETER_STATE_KIND_LABELS } from '#shared/parametre/versions.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { versionColumns } from './columns.tsx';
@@ -29,9 +30,10 @@ export function VersionList() {
     version: ParameterRecord;
   } | null>(null);
   const { reasonFor } = usePermission();
-  const list = useApiQuery('uyum.parametreler', {});
+  const day = dayIn(filters, 'gun');
+  const list = useApiQuery('uyum.parametreler', { asOf: day }, { placeholderData: (last) => last });
   const marks = useApiQuery('mevzuat.parametreIsaretleri', {});
-  const columns = useMemo(() => versionColumns(marks.data), [marks.data]);
+  const columns = useMemo(() => versionColumns(marks.data, day), [marks.data, day]);
   const actions = useVersionActions();
   const versions = list.data ?? NONE;
   const listed = useMemo(() => listedVersions(versions, filters), [versions, filters]);
@@ -87,6 +89,7 @@ export function VersionList() {
         caption="Yasal parametre sürümleri"
         exportTitle="Yasal parametreler"
         storageKey="uyum.yasal-parametreler"
+        exportScope={day && `${formatDateTR(day)} günü yürürlükte olanlar`}
         data={list.data && listed}
         columns={columns}
         getRowId={({ id }) => id}
@@ -124,6 +127,7 @@ export function VersionList() {
                   emptyLabel: 'Bütün durumlar',
                   options: labelOptions(PARAMETER_STATE_KIND_LABELS),
                 },
+                { kind: 'day', key: 'gun', label: 'Yürürlükte olduğu gün' },
                 { kind: 'toggle', key: 'gecmis', label: 'Eski sürümler' },
               ]}
             />
