@@ -7,6 +7,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { LoadingContent } from '../../../analiz/frame/analysis-page.tsx';
 import { YeniMizanRozeti } from '../../../analiz/frame/new-draft-badge.tsx';
 import { runOptions } from '../../../analiz/frame/run-selection.ts';
@@ -58,9 +59,17 @@ export function DenetimShell({ title, description, actions, children }: Props) {
 
 function Choices({ scope: { target, selection, kayitId, setKayitId } }: { scope: AuditScope }) {
   const { data: saved = [] } = useApiQuery('denetim.gecmis', { companyId: target.companyId });
-  const options = saved.map(({ id, createdAt, analysisLabel, frozen }) => ({
+  const options = saved.map(({ id, createdAt, analysisLabel, frozen, vdkScore, gibScore }) => ({
     value: id,
-    label: [formatDateTime(createdAt), analysisLabel, frozen && 'donduruldu'].filter(Boolean).join(' · '),
+    label: [
+      formatDateTime(createdAt),
+      vdkScore && `VDK ${formatInteger(vdkScore)}`,
+      gibScore && `GİB ${formatInteger(gibScore)}`,
+      frozen && 'donduruldu',
+      analysisLabel,
+    ]
+      .filter(Boolean)
+      .join(' · '),
   }));
   return (
     <div className="flex flex-wrap gap-2">
