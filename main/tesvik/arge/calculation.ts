@@ -477,6 +477,7 @@ export function* calculate(
       ...sharedEarningsWarning(otherPeriods, otherColumn),
       ...(exemptionGap ? [exemptionGap] : []),
       ...(earningsGap ? [earningsGap] : []),
+      ...(taxEffect ? taxEffect.uyarilar : []),
       ...investmentDuty(db, period, totalUsed.value?.plus(otherColumn?.used ?? 0), moment),
       ...columnWarnings(db, companyId, kind, { from: periodFrom, to: periodTo }),
     ],

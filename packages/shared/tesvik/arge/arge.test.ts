@@ -210,6 +210,24 @@ test('the tax effect is what both the ordinary and the minimum tax give', () => 
   expect(effect(300_00, []).etki.note).toContain('KV_ORANI');
 });
 
+test('the tax effect tells where past losses may lower the minimum tax less', () => {
+  const kurumlar = corporateTaxInput(2025, {
+    kurumTuru: 'genel',
+    ticariBilancoKariMinor: 1_000_00,
+    kkegMinor: 0,
+    dusulebilirMinor: 0,
+    dusulemezMinor: 0,
+    gecmisZararMinor: 600_00,
+  });
+  // (1000 − 600 − 400) is nothing; without the losses the minimum is 600 × 10 %.
+  const { uyarilar } = argeIndVergiEtkisi({
+    indirimMinor: 400_00,
+    kurumlar,
+    set: DEFAULT_LEGAL_PARAMETERS,
+  });
+  expect(uyarilar).toEqual([expect.stringMatching(/^İndirimli vergi: Geçmiş yıl zararları.* 60,00 ₺/)]);
+});
+
 const center: CenterFile = {
   centerKind: 'tasarim_merkezi',
   name: 'Kalıp',

@@ -1,7 +1,7 @@
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
-import { kalemOf } from '../../vergi/hesap/result.ts';
+import { kalemOf, uyarilarOf } from '../../vergi/hesap/result.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
 import { type AsgariKvSinifi, asgariKvKalemiOf } from '../../vergi/minimum-tax-items.ts';
 import { UNVERIFIED_NOTE } from './parameters.ts';
@@ -65,7 +65,7 @@ export function argeIndVergiEtkisi({
     { defter: set },
   );
   const runs = [without, deducted];
-  const uyarilar = [...new Set(runs.flatMap((run) => run.uyarilar))];
+  const uyarilar = uyarilarOf({ 'İndirimsiz vergi': without, 'İndirimli vergi': deducted });
   const [before, after] = runs.map((run) => kalemOf(run, 'odenecekKv'));
   if (!before?.value || !after?.value) {
     const codes = new Set(runs.flatMap((run) => run.eksikParametreler.map(({ code }) => code)));

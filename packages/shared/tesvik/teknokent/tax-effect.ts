@@ -5,7 +5,7 @@ import { src } from '../../money/source-ref.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import type { KurumTuru } from '../../vergi/corporation-kinds.ts';
-import { kalemOf, type VergiSonuc } from '../../vergi/hesap/result.ts';
+import { kalemOf, uyarilarOf, type VergiSonuc } from '../../vergi/hesap/result.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
 
 export const TGB_ASGARI_KALEM_KODU = 'tgb';
@@ -119,10 +119,13 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
         ? tax(effect)
         : figure(effect, sources, { unit: 'para' }),
     minimumBinding,
-    warnings: minimumBinding
-      ? [
-          'Asgari kurumlar vergisi istisnalı hesapta bağlayıcı oldu; vergi etkisi, istisna kazanç ile kurumlar vergisi oranının çarpımından küçüktür.',
-        ]
-      : [],
+    warnings: [
+      ...(minimumBinding
+        ? [
+            'Asgari kurumlar vergisi istisnalı hesapta bağlayıcı oldu; vergi etkisi, istisna kazanç ile kurumlar vergisi oranının çarpımından küçüktür.',
+          ]
+        : []),
+      ...uyarilarOf({ 'İstisnasız vergi': normal, 'İstisnalı vergi': exempt }),
+    ],
   };
 }

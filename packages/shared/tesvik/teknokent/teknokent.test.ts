@@ -357,6 +357,8 @@ test('the exemption lowers the ordinary and the minimum base alike', () => {
   const bound = tgbTaxEffect({ ...TAX, otherNonDeductibleMinor: 640_00 }, DEFAULT_LEGAL_PARAMETERS);
   expect(bound).toMatchObject({ minimumBinding: true, warnings: [expect.stringContaining('bağlayıcı')] });
   expect(bound.effect.value?.lessThan(100)).toBe(true);
+  const { warnings } = tgbTaxEffect({ ...TAX, pastLossesMinor: 600_00 }, DEFAULT_LEGAL_PARAMETERS);
+  expect(warnings).toEqual([expect.stringMatching(/^İstisnalı vergi: Geçmiş yıl zararları/)]);
 });
 
 test('without the non-deductible expenses both taxes are partial, and the effect where a limit was met', () => {

@@ -48,3 +48,12 @@ export const kalemOf = <F>(
 /** A table's columns in the order written: `{ tutar: ['Tutar', 'para'] }`. */
 export const sutunlar = (columns: Record<string, readonly [label: string, type: VergiSutunTuru]>) =>
   Object.entries(columns).map(([key, [label, type]]) => ({ key, label, type }));
+
+/** What several calculations warn of; of a warning that not all of them give, which one it is. */
+export function uyarilarOf(runs: Readonly<Record<string, VergiSonuc>>): string[] {
+  const all = Object.entries(runs);
+  const texts = all.flatMap(([name, { uyarilar }]) =>
+    uyarilar.map((text) => (all.every(([, run]) => run.uyarilar.includes(text)) ? text : `${name}: ${text}`)),
+  );
+  return [...new Set(texts)];
+}
