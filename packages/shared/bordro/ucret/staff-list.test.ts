@@ -1156,6 +1156,7 @@ test.each<[string, string, object[]]>([
   ['Durum', 'İş akdi feshedildi', []],
   ['Not', 'Çıkışı yapıldı', []],
   ['Not', 'İzne çıktı', [{ sgdp: false }]],
+  ['Not', '02.03.2020 işe girdi, emekli', [{ sgdp: true }]],
   ['Aktif mi', 'Hayır', []],
   ['Durum', 'Deneme süresinde', [{ sgdp: false }]],
   ['Görevi', 'Lise Stajyeri', []],

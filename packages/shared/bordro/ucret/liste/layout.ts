@@ -177,7 +177,7 @@ function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
 const DAYS_PAY = /^(gun|gunluk|yevmiye)( (brut|ucret|kazanc|yevmiye))*$/;
 const EARNED = /^(toplam )?(tutar|istihkak)$|^toplam$/;
 
-/** "Yevmiye, Gün, Tutar": where a day's pay times the days comes to a third column for everyone, that is what was earned. */
+/** "Yevmiye, Gün, Tutar": where a day's pay times the days comes to a third column, that is what was earned. */
 function withPayOfDays(layout: Layout, rows: readonly Row[]): Layout[] {
   const { headings, headerRow, columns } = layout;
   const rate = headings.findIndex((heading, column) => column !== columns.days && DAYS_PAY.test(heading));
@@ -187,11 +187,14 @@ function withPayOfDays(layout: Layout, rows: readonly Row[]): Layout[] {
   const earned = headings.findIndex(
     (heading, column) =>
       EARNED.test(heading) &&
-      paid.every((row) => {
+      // Whoever missed a day may be paid otherwise.
+      paid.filter((row) => {
         const days = numberIn(row, columns.days);
         // A day's pay was rounded to kuruş.
         return Math.abs(numberIn(row, rate) * days - numberIn(row, column)) <= days / 100;
-      }),
+      }).length *
+        2 >
+        paid.length,
   );
   return paid.length && earned >= 0 ? [{ ...layout, headings: headings.with(earned, 'hak edilen') }] : [];
 }

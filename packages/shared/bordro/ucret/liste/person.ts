@@ -340,8 +340,10 @@ export class PersonReader {
       if (isMarked || isCounted || saysNo(cell)) this.#said.add(at);
       if (isMarked || isCounted) return kind;
     }
-    if (!this.#topics[at] && (typeof cell !== 'string' || /\d{3}/.test(cell) || cell.length > LONGEST_REMARK))
-      return undefined;
+    // Beside a day may stand more: "16.01.2026 işe girdi, emekli".
+    const isRemark =
+      typeof cell === 'string' && !/\d{3}/.test(cell.replace(DAY, '')) && cell.length <= LONGEST_REMARK;
+    if (!this.#topics[at] && !isRemark) return undefined;
     const text = normalizeImportText(cell) || cellText(cell);
     if (
       /^(yok|hayir|yapilmadi|verilmedi)$/.test(text) &&
