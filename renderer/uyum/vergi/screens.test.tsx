@@ -8,7 +8,7 @@ import { VERGI_ARAC_RAPOR_KODLARI, VERGI_ARACLARI } from '#shared/vergi/tools.ts
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 import { TOOL_FORMS } from './araclar/forms.ts';
-import { formValues, readForm } from './use-calculation.ts';
+import { asItWasTyped, formValues, readForm } from './use-calculation.ts';
 
 const WAIT = { timeout: 20_000 };
 
@@ -30,6 +30,7 @@ test('on a fresh installation every sample passes through its form, yields its e
     });
     expect([arac, saved.result?.durum, saved.summary]).toEqual([arac, 'hesaplandi', direct.summary]);
     expect(throughForm(saved.input).istek).toEqual(istek);
+    expect(throughForm(asItWasTyped(arac, saved.input)).istek).toEqual(istek);
 
     const entries = saved.result?.journal ?? saved.result?.binekOto?.araclar[0]?.yevmiye ?? [];
     expect([arac, entries.some(({ lines }) => lines.length)]).toEqual([

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react';
 import { expect, test } from 'vitest';
-import { useCalculation } from './use-calculation.ts';
+import { asItWasTyped, formValues, readForm, useCalculation } from './use-calculation.ts';
 
 test('an empty form follows the chosen period, a typed one doesn’t', () => {
   const scope = { companyId: 'ADA', periodId: null };
@@ -16,4 +16,14 @@ test('an empty form follows the chosen period, a typed one doesn’t', () => {
   expect(chosen(2024)).toBe('2025');
   act(() => result.current.restart());
   expect(result.current.values).toMatchObject({ yil: '2024', kkegMinor: '' });
+});
+
+test('a field that was left empty is empty again when the saved calculation opens', () => {
+  const typed = { ...formValues('kurumlar', { yil: 2025 }), ticariBilancoKariMinor: '0', kkegMinor: '5' };
+  const { istek } = readForm('kurumlar', typed);
+  expect(formValues('kurumlar', {}, asItWasTyped('kurumlar', { ...istek?.girdi }))).toEqual({
+    ...typed,
+    ticariBilancoKariMinor: '0,00',
+    kkegMinor: '5,00',
+  });
 });

@@ -30,6 +30,33 @@ export function formValues(arac: VergiAraci, blank: Input, input?: Input): Value
   return toValues(fields, { ...blank, ...Object.fromEntries(given) });
 }
 
+type Places = (place: string) => boolean;
+
+function withoutZeros(input: Input, isLeft: Places, path = ''): Input {
+  const inner = (value: unknown, place: string): unknown => {
+    if (Array.isArray(value)) return value.map((item, index) => inner(item, `${place}.${index}`));
+    return typeof value === 'object' && value ? withoutZeros({ ...value }, isLeft, place) : value;
+  };
+  const entries = Object.entries(input).map(([key, value]) => ({ key, value, place: `${path}.${key}` }));
+  return Object.fromEntries(
+    entries
+      .filter(({ value, place }) => value !== 0 || !isLeft(place))
+      .map(({ key, value, place }) => [key, inner(value, place)]),
+  );
+}
+
+/** A saved input without the zeros that the contract put into empty fields, so that they open as empty as they were. */
+export function asItWasTyped(arac: VergiAraci, input: Input): Input {
+  const read = (isLeft: Places) =>
+    vergiHesapIstegiSchema.safeParse({ arac, girdi: withoutZeros(input, isLeft) });
+  const needed = new Set(
+    read(() => true).error?.issues.map(({ path }) => ['', ...path.slice(1)].map(String).join('.')),
+  );
+  const filled = new Set<string>();
+  withoutZeros({ ...read((place) => !needed.has(place)).data?.girdi }, (place) => !!filled.add(place));
+  return withoutZeros(input, (place) => !needed.has(place) && filled.has(place));
+}
+
 /** The request that the form asks for, or what is wrong with its fields. */
 export function readForm(
   arac: VergiAraci,
@@ -53,7 +80,7 @@ export function useCalculation(
   blank: Input,
   saved?: TaxCalculation,
 ) {
-  const [start] = useState(() => formValues(arac, blank, saved?.input));
+  const [start] = useState(() => formValues(arac, blank, saved && asItWasTyped(arac, saved.input)));
   const [values, setValues, { kept, begin }] = useKeptEntries(`uyum.vergi.${arac}.${saved?.id ?? ''}`, start);
   // Until something is typed the form follows the period that is chosen.
   const period = JSON.stringify(blank);
