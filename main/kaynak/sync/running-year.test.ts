@@ -279,6 +279,21 @@ test('one voucher for a whole month nets the VAT of the sales beside it, and tak
   });
 });
 
+test('VAT that is paid straight from 391 is no cancelled invoice, unlike what a buyer gets back with his money', async () => {
+  const books = await office(
+    '2026-03-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 120_000, '600': -100_000, '391': -20_000 }],
+    ['2026-02-15', 'M', { '120': 60_000, '600': -50_000, '391': -10_000 }],
+    ['2026-02-16', 'M', { '610': 5000, '391': 1000, '102': -6000 }],
+    ['2026-02-26', 'M', { '391': 20_000, '770': 100, '102': -20_100 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { matrahMinor: 145_000_00, hesaplananMinor: 29_000_00, odenecekMinor: 29_000_00 },
+  });
+});
+
 test('a discount that an invoice names bears no VAT', async () => {
   const books = await office('2026-02-01T09:00:00Z', OPENING, [
     '2026-01-15',

@@ -115,6 +115,34 @@ const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedW
     )`;
 };
 
+const VOUCHER = sql`json_array(tx_date, voucher_type, voucher_no)`;
+/** Money, credit cards, and partners who pay for their company. */
+const PAID_WITH = ['100', '102', '103', '108', '300', '309', '331', '336'];
+
+/**
+ * Some offices never move a month's VAT to 360 but pay it from 391. It is what earlier months left there, and the money is
+ * no more than the VAT with its interest: who gives goods back is paid several times as much.
+ */
+const paidStraight = (journalId: string): SQL => sql`
+  left_over AS MATERIALIZED (
+    SELECT month, sum(minor) OVER (ORDER BY month) AS minor FROM (
+      SELECT iif(line_class = 'acilis', '', substr(tx_date, 1, 7)) AS month, sum(credit_minor - debit_minor) AS minor
+      FROM journal_lines WHERE import_id = ${journalId} AND main_code = '391' AND line_class <> 'kapanis' GROUP BY 1
+    )
+  ), debited AS MATERIALIZED (
+    SELECT tx_date, voucher_type, voucher_no, main_net FROM compared
+    WHERE is_alone AND main_code = '391' AND main_net > 0 AND main_net <= (
+      SELECT minor FROM left_over WHERE month < substr(tx_date, 1, 7) ORDER BY month DESC LIMIT 1)
+    GROUP BY tx_date, voucher_type, voucher_no
+  ), paid AS MATERIALIZED (
+    SELECT json_array(debited.tx_date, debited.voucher_type, debited.voucher_no) AS voucher
+    FROM ${journalLines} AS lines CROSS JOIN debited
+      ON debited.tx_date = lines.tx_date AND debited.voucher_no = lines.voucher_no
+        AND debited.voucher_type IS lines.voucher_type
+    WHERE lines.import_id = ${journalId} AND lines.main_code IN (SELECT value FROM json_each(${JSON.stringify(PAID_WITH)}))
+    GROUP BY 1, main_net HAVING sum(lines.credit_minor - lines.debit_minor) BETWEEN main_net AND 2 * main_net
+  )`;
+
 /**
  * Of vouchers that move a tax from one sub-account to another, or what was carried over from 190 to 191, and of those that
  * cancel an invoice: they post VAT on the other side than its invoices do, but unlike a month's netting on none of the
@@ -134,9 +162,9 @@ export function takenBack(
         WHEN main_code NOT IN ('191', '391') THEN on_both
         ELSE max(min(on_both, CASE main_code WHEN '391' THEN reckoned_back ELSE deducted_back END), 0) END AS main_back
       FROM compared
-    ), told AS (
+    ), ${paidStraight(journalId)}, told AS (
       SELECT *, main_net = 0 AND main_back = on_both OR is_carried AS is_moved, CASE
-        WHEN main_code NOT IN ('191', '391') THEN 0
+        WHEN main_code NOT IN ('191', '391') OR is_alone AND ${VOUCHER} IN (SELECT voucher FROM paid) THEN 0
         WHEN is_alone AND (main_code = '391') = (main_net > 0) THEN max(CASE main_code WHEN '391' THEN net ELSE -net END, 0)
         ELSE max(min(iif(main_net > 0, credit, debit),
           main_back - sum(iif(main_net > 0, credit, debit)) OVER earlier + iif(main_net > 0, credit, debit)), 0) END AS back
