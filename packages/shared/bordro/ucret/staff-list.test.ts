@@ -1157,6 +1157,8 @@ test.each<[string, string, object[]]>([
   ['Not', 'Çıkışı yapıldı', []],
   ['Not', 'İzne çıktı', [{ sgdp: false }]],
   ['Not', '02.03.2020 işe girdi, emekli', [{ sgdp: true }]],
+  ['Not', 'İkinci işveren', [{ applyMinimumWageExemption: false }]],
+  ['Asgari Ücret İstisnası', 'Yok', [{ applyMinimumWageExemption: false }]],
   ['Aktif mi', 'Hayır', []],
   ['Durum', 'Deneme süresinde', [{ sgdp: false }]],
   ['Görevi', 'Lise Stajyeri', []],

@@ -511,7 +511,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
       degreeByDiscount(row) ||
       remarkedDegree(row),
     sgdp: person.pensioner,
-    applyMinimumWageExemption: true,
+    applyMinimumWageExemption: !person.isExemptElsewhere,
   };
 }
 

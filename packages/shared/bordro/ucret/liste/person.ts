@@ -160,6 +160,12 @@ const LEFT = new RegExp(
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;
 
+/** Of several employers only the one who pays most exempts the minimum wage (GVK md. 23/18). */
+const SECOND_EMPLOYER = /^(?!.*\b(degil|ayrildi|bitti)\b).*\b(ikinci|2) isveren\w*/;
+const EXEMPTION = /\b(asgari ucret|agi)\b.*\bistisna/;
+const EXEMPT_ELSEWHERE =
+  /\bistisna\w* (yok|uygulanma(z|yacak|sin)|(diger|baska|ana|ilk|birinci) (isveren|isyeri|isyerin)\w*)\b/;
+
 const NO = ['yok', 'hayir', 'h', 'false', 'yanlis', 'degil', '0'];
 const YES = ['evet', 'e', 'x', 'var', 'true', 'dogru', '1'];
 
@@ -242,6 +248,8 @@ export interface Person {
   /** His first month: there is no tax base before it. */
   isNew: boolean;
   pensioner: boolean;
+  /** The list says that another employer exempts his minimum wage. */
+  isExemptElsewhere: boolean;
   /** Why he isn't paid in the month, or can't be calculated. */
   excluded: string | null;
   /** What says that his wage isn't a month's gross. */
@@ -303,6 +311,7 @@ export class PersonReader {
       pensioner:
         traits.includes('pensioner') ||
         (!traits.includes('ordinary') && paysAsPensioner(this.#headings, row)),
+      isExemptElsewhere: this.#isExemptElsewhere(row),
       excluded:
         this.#absence(row, hasLeft) ??
         (days === null ? said('away') && `bu ay ücret almıyor (${said('away')})` : null) ??
@@ -392,6 +401,18 @@ export class PersonReader {
       default:
         return /^[€$£]$/.test(text) ? 'foreign' : (traitOfWord(text) ?? traitAside(cell));
     }
+  }
+
+  #isExemptElsewhere(row: Row): boolean {
+    const at = row.findIndex((cell, column) => {
+      if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return false;
+      const [heading, text] = [normalizeImportText(this.#titles[column]), normalizeImportText(cell)];
+      if (SECOND_EMPLOYER.test(heading)) return saysYes(cell);
+      if (EXEMPTION.test(heading)) return /^(yok|hayir|h|(?!bu\b).*\b(isveren|isyeri)\w*)$/.test(text);
+      return SECOND_EMPLOYER.test(text) || EXEMPT_ELSEWHERE.test(text);
+    });
+    if (at >= 0) this.#said.add(at);
+    return at >= 0;
   }
 
   #absence(row: Row, hasLeft: boolean): string | null {
