@@ -17,7 +17,7 @@ interface Props {
 export function SideSheet({ children, ...frame }: Props) {
   return (
     <SideFrame {...frame}>
-      <div className="grid min-h-0 flex-1 content-start gap-4 overflow-y-auto p-5 [--sticky-edge:-1.25rem]">
+      <div className="grid min-h-0 flex-1 scroll-pb-18 content-start gap-4 overflow-y-auto p-5 [--sticky-edge:-1.25rem]">
         {children}
       </div>
     </SideFrame>

@@ -69,7 +69,7 @@ export function DialogContent({ className, children, showCloseButton = true, ...
       <DialogBody
         data-slot="dialog-content"
         className={classes(
-          'fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100vh-2rem)] w-full max-w-[min(32rem,calc(100vw-2rem))] gap-4 overflow-y-auto rounded-lg border bg-surface p-6 shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear [--sticky-edge:-1.5rem] [--zv-from-y:4px]',
+          'fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100vh-2rem)] w-full max-w-[min(32rem,calc(100vw-2rem))] gap-4 scroll-pb-18 overflow-y-auto rounded-lg border bg-surface p-6 shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear [--sticky-edge:-1.5rem] [--zv-from-y:4px]',
           className,
         )}
         {...props}
