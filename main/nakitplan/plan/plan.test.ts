@@ -878,10 +878,10 @@ test('a loan and a payment that two people entered are named, instalments and ot
   const paid = installment('2026-01-15', 26_00);
   await owner.call('payments.pay', { ...paid, sourceVersion: 1, amountMinor: 26_00, paidDate: '2026-01-15' });
   await item('odeme', '2026-01-15', 26_00, { title: 'Kredi taksiti' });
-  const power = { title: 'Elektrik faturası' };
+  const power = { title: 'Elektrik faturası', counterparty: 'Ege Elektrik' };
   const { id, version } = await item('odeme', '2026-01-15', 27_00, power);
   await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
-  await item('odeme', '2026-01-15', 27_00, power);
+  await item('odeme', '2026-01-15', 27_00, { ...power, counterparty: 'EGE ELEKTRİK PERAKENDE SATIŞ A.Ş.' });
   const found = [
     'urun_iki_kez',
     'kalem_iki_kez',

@@ -48,7 +48,7 @@ const TRADES: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** A firm's name without its legal form. */
-function ownWords(name: string | null): string[] {
+export function firmWords(name: string | null): string[] {
   const words = abbreviationsJoined(normalizeForSearch(name))
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
@@ -57,18 +57,23 @@ function ownWords(name: string | null): string[] {
 }
 
 /** By it two spellings of one firm's name are the same. */
-export const partyKey = (name: string | null): string => ownWords(name).join('');
+export const partyKey = (name: string | null): string => firmWords(name).join('');
 
-/** Whether two names are one firm's for records of the same amount: one may be shortened, or have got a word since. */
-export function sameParty(a: string | null, b: string | null): boolean {
-  const [one, other] = [ownWords(a), ownWords(b)];
-  if (!one.length || !other.length) return false;
-  const isShort = (word: string, whole = word) => word.startsWith(whole) || whole.startsWith(word);
-  return (
-    one.join('') === other.join('') ||
-    (one[0] === other[0] && one.every((word, index) => isShort(word, other[index])))
-  );
-}
+const isShort = (word: string, whole: string) => word.startsWith(whole) || whole.startsWith(word);
+
+/** Whether these words name one firm in records of the same amount: a name may be shortened, or have got a word since. */
+export const areOneFirm = (one: readonly string[], other: readonly string[]): boolean =>
+  one.length > 0 &&
+  other.length > 0 &&
+  (one.join('') === other.join('') ||
+    (one[0] === other[0] && one.every((word, index) => isShort(word, other[index] ?? word))));
+
+export const sameParty = (a: string | null, b: string | null): boolean =>
+  areOneFirm(firmWords(a), firmWords(b));
+
+/** A record that names nobody may be about either. */
+export const mayBeSameParty = (a: string | null, b: string | null): boolean =>
+  !partyKey(a) || !partyKey(b) || sameParty(a, b);
 
 /** Whether two names may be one firm's, though one of them is shorter. */
 export const sharesWord = (title: string, name: string): boolean =>

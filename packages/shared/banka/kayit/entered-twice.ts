@@ -2,7 +2,7 @@
 import { type Doubted, isNear, mayEqual, repeatedIn, withDoubts } from '../../data/repeated.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { serialKey, valueKey } from '../../text/folding.ts';
-import { partyKey } from '../../text/party-key.ts';
+import { mayBeSameParty, partyKey } from '../../text/party-key.ts';
 import { COLLATERAL_TYPE_LABELS, type CollateralType, costTypeLabel, labelOf } from './vocabulary.ts';
 
 interface Collateral {
@@ -23,7 +23,6 @@ interface Collateral {
 
 const mayBeNear = (a: string | null, b: string | null) => !a || !b || isNear(a, b);
 const sameSerial = (a: string | null, b: string | null) => mayEqual(a && serialKey(a), b && serialKey(b));
-const sameName = (a: string | null, b: string | null) => mayEqual(partyKey(a), partyKey(b));
 
 export const withDoubtfulCollaterals = <Row extends Collateral>(rows: readonly Row[]): (Row & Doubted)[] =>
   withDoubts(
@@ -35,10 +34,10 @@ export const withDoubtfulCollaterals = <Row extends Collateral>(rows: readonly R
         amountsOf: ({ amountMinor }) => [amountMinor],
         isSame: (a, b) =>
           mayEqual(a.bankId, b.bankId) &&
-          sameName(a.bankNameText, b.bankNameText) &&
+          mayBeSameParty(a.bankNameText, b.bankNameText) &&
           sameSerial(a.documentNo, b.documentNo) &&
-          sameName(a.counterparty, b.counterparty) &&
-          sameName(a.propertyDesc, b.propertyDesc) &&
+          mayBeSameParty(a.counterparty, b.counterparty) &&
+          mayEqual(partyKey(a.propertyDesc), partyKey(b.propertyDesc)) &&
           mayEqual(a.linkedProductId, b.linkedProductId) &&
           mayBeNear(a.startDate, b.startDate) &&
           mayBeNear(a.maturityDate, b.maturityDate),

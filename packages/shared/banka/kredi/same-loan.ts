@@ -7,7 +7,7 @@ import {
   withDoubts,
 } from '../../data/repeated.ts';
 import { serialKey } from '../../text/folding.ts';
-import { partyKey } from '../../text/party-key.ts';
+import { mayBeSameParty } from '../../text/party-key.ts';
 import { productTitle } from './product.ts';
 import type { EngineProduct, Stored } from './records.ts';
 
@@ -40,7 +40,7 @@ const isSameLoan = (a: Loan, b: Loan): boolean =>
   !sameDays(a, b).includes(false) &&
   (sameDays(a, b).length > 0 || a.productType === b.productType) &&
   mayEqual(a.contractNo && serialKey(a.contractNo), b.contractNo && serialKey(b.contractNo)) &&
-  mayEqual(partyKey(a.counterparty ?? null), partyKey(b.counterparty ?? null)) &&
+  mayBeSameParty(a.counterparty ?? null, b.counterparty ?? null) &&
   // A bank's list holds each of its lines once.
   !(a.importKey && b.importKey);
 

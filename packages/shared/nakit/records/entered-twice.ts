@@ -11,7 +11,7 @@ import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
-import { partyKey } from '../../text/party-key.ts';
+import { areOneFirm, firmWords } from '../../text/party-key.ts';
 import type { DuePayment } from '../daily/due-payments.ts';
 import type { MovedMoney } from '../daily/moved-money.ts';
 import { inCashScope } from '../daily/scope.ts';
@@ -47,7 +47,7 @@ const namedItem = (item: EngineCashflowItem) => ({
   // What stands for records of its own was made by the program, once for each.
   isOwn: Boolean(item.linkedId) && !isPromiseItem(item),
   numbers: (item.title.match(/\d+/g) ?? []).map(Number),
-  party: partyKey(item.comparedAs ?? item.counterparty),
+  party: firmWords(item.comparedAs ?? item.counterparty),
   words: wordsOf(item),
 });
 type NamedItem = ReturnType<typeof namedItem>;
@@ -59,7 +59,7 @@ function isSameItem(a: NamedItem, b: NamedItem): boolean {
   if ((a.isOwn && b.isOwn) || a.isPromise !== b.isPromise) return false;
   // "Fatura 101" and "Fatura 102" are two; "Kira 2026" may be "Ocak 2026 kirası" or "Kira 01/2026".
   if (lacksOne(a.numbers, b.numbers) && lacksOne(b.numbers, a.numbers)) return false;
-  if (a.party && b.party) return a.party === b.party;
+  if (a.party.length && b.party.length) return areOneFirm(a.party, b.party);
   const shared = a.words.filter((word) => b.words.includes(word)).length;
   // A rounded amount is only told by the same words.
   const least = a.item.amountMinor === b.item.amountMinor ? 1 : Math.min(a.words.length, b.words.length);

@@ -1,7 +1,7 @@
-import { mayEqual, type Repeated, repeatedIn } from '../../data/repeated.ts';
+import { type Repeated, repeatedIn } from '../../data/repeated.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
-import { partyKey } from '../../text/party-key.ts';
+import { mayBeSameParty } from '../../text/party-key.ts';
 import { isOpenCheque } from './cheques.ts';
 import type { EngineCheque } from './engine-records.ts';
 import { chequeTitle } from './sources.ts';
@@ -23,7 +23,7 @@ export const papersEnteredTwice = <Row extends Paper>(papers: readonly Row[]): R
     keyOf: (paper) => [paper.companyId, paper.direction, paper.currency, paperKey(paper)].join(':'),
     dayOf: ({ dueDate }) => dueDate,
     amountsOf: ({ amountMinor }) => [amountMinor],
-    isSame: (a, b) => a.isNote === b.isNote && mayEqual(partyKey(a.counterparty), partyKey(b.counterparty)),
+    isSame: (a, b) => a.isNote === b.isNote && mayBeSameParty(a.counterparty, b.counterparty),
   });
 
 export const paperDoubt = ({ first, row }: Repeated<Paper>): string =>
