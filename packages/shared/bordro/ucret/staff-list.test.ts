@@ -234,6 +234,21 @@ test('“Devreden Matrah” beside a base of the income tax is another one', () 
   });
 });
 
+test('what is withheld may stand in a second row of everybody', () => {
+  const rows = [
+    ['Sicil No', 'Adı Soyadı', 'Gün', 'Ücret', 'İkramiye', 'Brüt Kazanç'],
+    ['', 'T.C. Kimlik No', 'SGK Matrahı', 'SGK Primi', 'İşsizlik Primi', 'Net Ücret'],
+    [1, 'Ayşe', 30, 60_000, 5_000, 65_000],
+    ['', '10000000146', 65_000, 9_100, 650, 51_117.28],
+    [2, 'Bora', 15, 25_000, 0, 25_000],
+    ['', '10000000278', 25_000, 3_500, 250, 21_250],
+  ];
+  expect(read(rows)?.rows).toMatchObject([
+    { name: 'Ayşe', grossMinor: 60_000_00, extraPaymentsMinor: 5_000_00 },
+    { name: 'Bora', grossMinor: 25_000_00, days: 15 },
+  ]);
+});
+
 test('sick days in a remark are asked about, also where another remark tells of a hiring', () => {
   const rows = [
     ['Ad Soyad', 'Brüt', 'Açıklama'],

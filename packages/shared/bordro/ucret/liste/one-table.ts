@@ -83,7 +83,7 @@ function arePaired(upper: Row, lower: Row): boolean {
   const [above, below] = [filledIn(upper), filledIn(lower)];
   const both = above.filter((at) => below.includes(at));
   const known = upper.map(plainHeader).filter(isKnown);
-  const further = new Set(lower.map(plainHeader).filter((name) => isKnown(name) && !known.includes(name)));
+  const further = new Set(lower.map(plainHeader).filter((name) => isNamed(name) && !known.includes(name)));
   return (
     known.length > 1 &&
     known.some((name) => NAMES.includes(name)) &&
