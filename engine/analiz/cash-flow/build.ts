@@ -1,4 +1,5 @@
-import { CURRENT_ACCOUNTS, type Lender } from '#shared/analiz/accounts/current-accounts.ts';
+import { COMPANY_CARD } from '#shared/analiz/accounts/card-debts.ts';
+import { CURRENT_ACCOUNTS, DIVIDEND, type Lender } from '#shared/analiz/accounts/current-accounts.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
@@ -62,13 +63,15 @@ const LENDERS: Readonly<Record<Lender, string>> = {
 const CARDS_AND_INTEREST: AccountsSpec = {
   label: 'Kredi kartı borçlarındaki ve işlemiş kredi faizlerindeki değişim',
   accounts: ['300', '303', '304', '309', '400', '409'],
-  only: /\bkredi kart|\bfaiz.*tahakkuk|\btahakkuk.*faiz|\b(birikmis|islemis) faiz/,
+  only: new RegExp(
+    `${COMPANY_CARD.source}|\\bfaiz.*(tahakkuk|reeskont|karsilig)|\\b(tahakkuk|reeskont).*faiz|\\b(birikmis|islemis|odenecek) faiz`,
+  ),
 };
 /** The part of a dividend that the tax office gets. */
 const DIVIDEND_TAX: AccountsSpec = {
   label: 'Ödenecek kâr payı stopajındaki değişim',
   accounts: ['360'],
-  only: /\b(temettu|kar payi)/,
+  only: DIVIDEND,
 };
 const ASSETS_FOR_SALE: AccountsSpec = {
   label: 'Elden çıkarılacak duran varlıklardaki değişim',

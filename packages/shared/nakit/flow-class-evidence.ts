@@ -1,4 +1,5 @@
 // What the ledger and a matched record say of a bank movement's cash-flow class.
+import { COMPANY_CARD } from '../analiz/accounts/card-debts.ts';
 import { isDividendOwed, type Lender, lenderOf } from '../analiz/accounts/current-accounts.ts';
 import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
@@ -48,7 +49,7 @@ const LENDERS: Readonly<Record<Lender, string>> = { partners: '331', lent: '133'
 /** The account to whose money it belongs, whatever its own is. */
 function meantAccount(accountCode: string, accountName: string, isOfGroup: boolean): string {
   // What a company's card has paid for stands among its loans, but is owed for goods and services.
-  if (accountCode.startsWith('30') && /\bkredi kart/.test(foldChars(accountName))) return '320';
+  if (accountCode.startsWith('30') && COMPANY_CARD.test(foldChars(accountName))) return '320';
   if (isDividendOwed(accountCode, accountName)) return '641';
   const lender = lenderOf(accountCode, accountName, isOfGroup);
   return lender ? LENDERS[lender] : accountDigits(accountCode);

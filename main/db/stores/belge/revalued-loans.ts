@@ -2,6 +2,7 @@
 import { sql } from 'drizzle-orm';
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { COMPANY_CARD } from '#shared/analiz/accounts/card-debts.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
@@ -21,7 +22,7 @@ const DIFFERENCES = [
 ];
 /** What a loan has paid for bears its differences until it is used or sold: stocks, works and fixed assets. */
 const FINANCED = ['15', '17', '25', '26'];
-const NO_LOAN = /\b(kredi kart|faiz)/;
+const isNoLoan = (name: string) => COMPANY_CARD.test(name) || INTEREST.test(name);
 const REVALUATION = /\b(kur ?(deger )?fark|kur deger|degerleme)/;
 const INTEREST = /\bfaiz/;
 
@@ -48,7 +49,7 @@ export function revaluedLoans(
   if (!journalId) return [];
   const loans = new Map(
     linesOfAccounts(db, mizan.id, LOANS)
-      .filter(({ accountName }) => !NO_LOAN.test(foldChars(accountName)))
+      .filter(({ accountName }) => !isNoLoan(foldChars(accountName)))
       .map((line) => [postedCode(line), isForeignCurrencyAccount(line)]),
   );
   if (!loans.size) return [];

@@ -27,7 +27,8 @@ const OF_GROUP =
 /** Not "Ortaköy Belediyesi", "Ortak alan giderleri", "İş ortağı", "Ortaklar Gıda Ltd." and "Ortaklar Cad. kira". */
 const OF_PARTNERS =
   /\b(?<!\b(?:is|proje|cozum) )(?:ortak(?:tan|in)?(?! (?:gider|alan|yer|mulk|kullanim|proje|girisim|saglik|pay|hizmet))|ortaklar\p{L}*(?! (?:cad|sok|mah|sit|apt|.*\b(?:ltd|limited|a\.? ?s\b|san\b|tic\b)))|ortag\p{L}*)\b|\bsermaye avans/u;
-const DIVIDEND = /\b(temettu|kar pay(i|lari)\b)/;
+/** Of folded names. */
+export const DIVIDEND = /\b(temettu|kar (pay(i|lari)\b|dagitim))/;
 
 /** It was never lent to the company that still owes it. */
 export const isDividendOwed = (accountCode: string, accountName: string): boolean =>
