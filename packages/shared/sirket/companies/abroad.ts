@@ -1,9 +1,10 @@
 import { foldChars } from '../../text/folding.ts';
 import { NEW_COMPANY } from './company-types.ts';
 
-const ABROAD = /\b(yurt ?disi|yabanci)/;
+const ABROAD =
+  /\b(?:yurt ?disi|yabanci|(?:almanya|hollanda|ingiltere|fransa|italya|ispanya|romanya|bulgaristan|azerbaycan|rusya|amerika|abd|uk|usa|dubai|ozbekistan|kktc)\b)/;
 const FOREIGN_FORM =
-  /\b(gmbh|ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.p\.a|d\.?o\.?o|llc|inc|corp|plc|kft|ooo|eood|pte|pty|ltda)\b/;
+  /\b(gmbh|(?<=\w )ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.p\.a|d\.?o\.?o|llc|inc|corp|plc|kft|ooo|eood|pte|pty|ltda)\b/;
 const TURKISH_FORM = /\b(a\.? ?s|anonim|sti|sirketi)\b/;
 /** What such a company keeps here is a taxpayer of its own. */
 const SEAT_HERE = /\b(sube|irtibat)/;

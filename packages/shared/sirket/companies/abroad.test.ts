@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { isCompanyAbroad } from './abroad.ts';
+
+test.each([
+  ['Ege GmbH temettüsü', true],
+  ['Ege Handels AG', true],
+  ['Almanya iştiraki kâr payı', true],
+  ['AG Enerji kâr payı', false],
+  ['Ege Gıda A.Ş.', false],
+])('“%s” is of another country: %s', (name, is) => {
+  expect(isCompanyAbroad(name)).toBe(is);
+});
