@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { addDays, daysBetween, isIsoDate, parseIsoDate, previousBusinessDay } from '../dates/iso-date.ts';
 import { D } from '../money/decimal.ts';
+import { isCarriedBalance } from './carried-balance.ts';
 import { formatDate, formatDateTR, formatMonth } from './dates.ts';
 import { formatCompactMoney, formatFileSize, formatMoney, formatPercent } from './display.ts';
 import { readExchangeRate } from './exchange-rate.ts';
@@ -188,4 +189,16 @@ test.each([
   [null, 'Deniz', false],
 ])('the cheque of “%s” may be for what “%s” owes: %s', (one, other, same) => {
   expect([sameParty(one, other), sameParty(other, one)]).toEqual([same, same]);
+});
+
+test.each([
+  ['Devir', true],
+  ['01.01.2025 devir', true],
+  ['Önceki aydan devir', true],
+  ['Ocak devri', true],
+  ['Çek devri', false],
+  ['İşyeri devir bedeli', false],
+  ['Açılış organizasyonu', false],
+])('“%s” carries a balance: %s', (description, is) => {
+  expect(isCarriedBalance(description)).toBe(is);
 });
