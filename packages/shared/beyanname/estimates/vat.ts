@@ -75,7 +75,7 @@ function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devrede
 
 /** What the state gives up or grants is paid for no delivery; what a supplier grants for sales may be. */
 const SUBSIDY =
-  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe|kosgeb|tubitak|hazine)\b|tesvik|asgari ucret dest|devlet dest)/;
+  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe|kosgeb|tubitak|hazine|turquality)\b|tesvi[kg]|\b(asgari ucret|devlet|fuar|ihracat|ar-?ge|prim|yatirim|tarimsal|bakanlik) dest)/;
 const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
   accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
 

@@ -32,6 +32,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     'kkeg',
     [
       'kkeg',
+      'k k e g',
       'kabul edilmeyen',
       'kabul edilmez',
       'indirilemeyen',
