@@ -900,12 +900,15 @@ test('one payment of a month’s taxes also pays the one that was due days befor
 
 test.each([
   ['Geçici vergi 2025/4', '2026-02-17', 'Geçici vergi', 2, 0],
+  // Though another company is called “Ocak”.
+  ['Ocak KDV', '2026-03-02', 'KDV', 3, 0],
   ['7440 5. taksit', '2026-03-02', 'KDV', 3, 500_00],
   ['KDV 12. ay', '2026-03-02', 'KDV', 3, 500_00],
 ])(
   '“%s”, paid on %s, leaves of that month’s tax what it doesn’t pay',
   async (title, day, taxType, month, left) => {
     const { core, owner, companyId } = await office();
+    await owner.call('companies.create', { code: 'OCK', name: 'Ocak Ltd. Şti.' });
     core.setNow(`${day}T09:00:00.000Z`);
     const [kind, periodLabel] =
       taxType === 'KDV' ? (['kdv1', '2026-01'] as const) : (['gecici', '2025-Q4'] as const);

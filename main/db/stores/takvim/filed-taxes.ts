@@ -20,6 +20,7 @@ import {
   sumOfPayments,
   withoutEarlierDuties,
 } from '#shared/takvim/vergi/paid-tax.ts';
+import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
@@ -224,10 +225,13 @@ function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItem
   if (!payments.length) return [];
   const names = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const namesOther = partiesNamed(names.values());
-  return payments.filter(
-    ({ companyId, title, counterparty }) =>
-      !namesOther(keywordsOf(`${title} ${counterparty ?? ''}`), names.get(companyId)),
-  );
+  return payments.filter(({ companyId, title, counterparty }) => {
+    const words = keywordsOf(`${title} ${counterparty ?? ''}`);
+    // "Ekim KDV" is October's, whoever is called so.
+    const months = new Set([...words].filter((word) => FOLDED_MONTH_NAMES.includes(word)));
+    const own = names.get(companyId);
+    return !namesOther(words, own) || namesOther(months, own);
+  });
 }
 
 /**
