@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { ABOUT_LOANS } from './entered-twice.ts';
+
+test.each([
+  ['garanti kredi taksidi', true],
+  ['kredi karti odemesi', true],
+  ['rotatif kapama', true],
+  ['mtv 1. taksit', false],
+  ['gelir vergisi 1. taksit', false],
+  ['arac sigortasi taksidi', false],
+])('a payment called “%s” pays a loan: %s', (title, is) => {
+  expect(ABOUT_LOANS.test(title)).toBe(is);
+});
