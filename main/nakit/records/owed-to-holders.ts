@@ -5,7 +5,7 @@ import { isWorth } from '#shared/nakit/daily/paid-in-lira.ts';
 import { MOST_RECOURSE_COSTS } from '#shared/nakit/ekstre/limits.ts';
 import type { EngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { paperTable } from '#shared/nakit/records/sources.ts';
-import { foldText } from '#shared/text/folding.ts';
+import { foldText, serialKey } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listHistoryOfTable } from '../../db/stores/history.ts';
 import { paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
@@ -65,7 +65,9 @@ const paysWithCosts = ({ amountMinor, currency, text }: Payment, paper: EngineCh
     (hasWord(folded, paper.chequeNo) || /\b(karsiliksiz|rucu|protesto)/.test(folded))
   );
 };
-const hasWord = (folded: string, word: string) => ` ${folded} `.includes(` ${foldText(word)} `);
+/** A bank leaves the zeros before a cheque's number out. */
+const hasWord = (folded: string, word: string) =>
+  folded.split(' ').some((one) => serialKey(one) === serialKey(foldText(word)));
 
 /**
  * Marks the received cheques and notes that were passed on and not honoured: the company owes their amounts to the

@@ -1,5 +1,5 @@
 // A bank or a factoring company gives less for a customer's cheque or note before its day.
-import { foldText } from '../../text/folding.ts';
+import { foldText, serialKey } from '../../text/folding.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import { chequeMoney } from '../records/cheques.ts';
@@ -38,7 +38,7 @@ export function discountedByBank(
   const lines = early.some(({ id }) => !known.has(id))
     ? lira().filter(({ amountMinor, text }) => amountMinor > 0 && NAMES_DISCOUNT.test(foldText(text)))
     : [];
-  const numbers = new Set(papers.map(({ chequeNo }) => foldText(chequeNo)));
+  const numbers = new Set(papers.map(({ chequeNo }) => serialKey(chequeNo)));
   const papersBy = Map.groupBy(early, isEndorsed);
   return broughtTogether(
     { collected: papersBy.get(false) ?? [], maybe: papersBy.get(true) },
@@ -50,8 +50,9 @@ export function discountedByBank(
       namesAnother(text, { chequeNo }) {
         const named = foldText(text)
           .split(' ')
+          .map(serialKey)
           .filter((word) => numbers.has(word));
-        return named.length > 0 && !named.includes(foldText(chequeNo));
+        return named.length > 0 && !named.includes(serialKey(chequeNo));
       },
     },
   );

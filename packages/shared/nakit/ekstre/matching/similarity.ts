@@ -27,11 +27,12 @@ export function similarityBand(similarity: number): SimilarityBand {
   return similarity > 0 ? 'zayif' : 'yok';
 }
 
-/** The numbers of invoices or contracts in a text; days and years are none. */
+/** The numbers of invoices, cheques or contracts in a text, without the zeros that programs fill up with; days and years are none. */
 export const numbersIn = (text: string): string[] =>
   foldText(text)
     .split(' ')
-    .filter((word) => /\d{3}/.test(word) && !/^(19|20)\d\d$/.test(word));
+    .filter((word) => /\d{3}/.test(word) && !/^(19|20)\d\d$/.test(word))
+    .map((word) => word.replace(/^0+(?=.)/, ''));
 
 /** The months that a text names: "Ocak", "01/2026" or "2026-01", but not those of its dates. */
 export const monthsIn = (text: string): number[] => [
