@@ -112,6 +112,14 @@ test.each(['DERNEK', 'VAKIF', 'APARTMAN', 'ADI_ORTAKLIK', 'KOLLEKTIF'] as const)
   },
 );
 
+test('where goods stand among receipts and costs, what they earned is no exact figure; the profit is', () => {
+  const balances = { ...NOTHING_ENTERED, openingStock: D(200), closingStock: D(400) };
+  const entries = [entry('01-05', 'gelir', { amount: 1000 }), entry('03-05', 'gider', { amount: 600 })];
+  const summary = business(entries, { balances });
+  expect(said(summary.profit)).toEqual([600, 'kesin']);
+  expect([summary.costOfGoodsSold.status, summary.grossProfit.status]).toEqual(['kismi', 'kismi']);
+});
+
 test('a business book: the stock adjusts the profit, a fixed asset only gives its VAT', () => {
   const entries = [
     entry('01-05', 'emtia_satis', { amount: 1000, vatRate: 0.2, vat: 200, vatWithheld: 50 }),

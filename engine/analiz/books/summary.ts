@@ -102,6 +102,17 @@ const nonDeductible = (data: BookData) =>
     sumEntries(ofKinds(data.entries, ['kkeg']), ({ amount, vat }) => amount.plus(vat)),
   );
 
+const UNTOLD_GOODS =
+  'Emtia satışları “Gelir” ya da alışları “Gider” türünde yazılmış: satılan emtianın maliyeti ve brüt kâr bunlar olmadan hesaplandı. Kayıtların türünü “Emtia satışı” ve “Emtia alışı” yapın; dönem kârı değişmez.';
+
+/** A list that merely parts receipts from costs leaves out which of them are goods. */
+function areGoodsUntold({ basis, entries }: BookData, cost: Figure): boolean {
+  if (basis !== 'kayit' || !cost.value || cost.value.isZero()) return false;
+  const isSoldAsIncome = !ofKinds(entries, ['emtia_satis']).length && ofKinds(entries, ['gelir']).length > 0;
+  const isBoughtAsExpense = cost.value.isNegative() && !ofKinds(entries, ['emtia_alis']).length;
+  return isSoldAsIncome || isBoughtAsExpense;
+}
+
 function* businessSummary(
   data: BookData,
   months: readonly string[],
@@ -127,6 +138,7 @@ function* businessSummary(
     'para',
     'Satılan emtia maliyeti',
   );
+  const untold = areGoodsUntold(data, costOfGoodsSold) ? UNTOLD_GOODS : null;
   const revenue = revenueOf(sales, otherIncome);
   const profit = combineDiff(incomeTotal, expenseTotal, 'para', 'Dönem kârı');
   const monthly = monthlyOf(
@@ -139,8 +151,8 @@ function* businessSummary(
     kind: 'isletme',
     expenseSide: { openingStock, purchases, expenses, total: expenseTotal },
     incomeSide: { sales, otherIncome, closingStock, total: incomeTotal },
-    costOfGoodsSold,
-    grossProfit: combineDiff(sales, costOfGoodsSold, 'para', 'Brüt kâr'),
+    costOfGoodsSold: settledFigure(costOfGoodsSold, untold),
+    grossProfit: settledFigure(combineDiff(sales, costOfGoodsSold, 'para', 'Brüt kâr'), untold),
     revenue,
     profit,
     ...(yield* commonParts(data, input, { profit, expenses, revenue, monthly, collectedIncome: null })),
