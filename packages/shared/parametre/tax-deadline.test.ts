@@ -84,6 +84,8 @@ test.each([
   ['Gelir Vergisi,Kurumlar Vergisi', 'Muhtasar'],
   ['Muhtasar ve Prim Hizmet Beyannamesi', 'Muhtasar'],
   ['Katma Değer Vergisi', 'KDV'],
+  ['Geçici vergi', 'Kurum Geçici Vergi'],
+  ['Kurumlar Vergisi', 'Yıllık Kurumlar'],
 ])('"%s" and "%s" are one duty of a client', (listed, own) => {
   expect(ofisTaxKey(listed)).toBe(ofisTaxKey(own));
 });

@@ -18,15 +18,25 @@ const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
   // As people call them.
   ['1nolukdv', 'kdv'],
   ['2nolukdv', 'kdv2'],
+  ['kdvtevkifat', 'kdv2'],
   ['muhsgk', 'muhtasar'],
+  ['mphb', 'muhtasar'],
   ['stopaj', 'muhtasar'],
   ['sgk', 'sgkprimi'],
   ['sgkprimleri', 'sgkprimi'],
   ['ssk', 'sgkprimi'],
   ['bagkur', 'sgkprimi'],
   ['kurumlar', 'kurumlarvergisi'],
+  ['kv', 'kurumlarvergisi'],
   ['gelir', 'gelirvergisi'],
+  ['gv', 'gelirvergisi'],
   ['gecici', 'gecicivergi'],
+  ['kurumgecici', 'gecicivergi'],
+  ['kurumgecicivergi', 'gecicivergi'],
+  ['gelirgecici', 'gecicivergi'],
+  ['gelirgecicivergi', 'gecicivergi'],
+  ['gecicikurumlarvergisi', 'gecicivergi'],
+  ['gecicigelirvergisi', 'gecicivergi'],
   ['damga', 'damgavergisi'],
   ['emlak', 'emlakvergisi'],
   // Withheld tax, under both taxes of which it is a part.
@@ -40,7 +50,8 @@ const ITS_RETURN = /(?:beyan(?:name)?|bildirge|odeme)(?:si|leri|i)?$/;
 export function ofisTaxKey(taxType: string): string {
   const key = normalizeForSearch(taxType)
     .replace(/[^\p{L}\p{N}]/gu, '')
-    .replace(ITS_RETURN, '');
+    .replace(ITS_RETURN, '')
+    .replace(/^yillik(?=gelir|kurumlar)/, '');
   return SHORT_NAMES.get(key) ?? (key.startsWith('muhtasar') ? 'muhtasar' : key);
 }
 
