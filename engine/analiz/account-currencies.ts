@@ -53,8 +53,9 @@ const ANY_FOREIGN_CURRENCY = /\b(doviz(li|e)?|yabanci para|yp|dth)\b/;
 /** Up to its legal form or trade a name is a firm's own: "Euro Cam San. ve Tic. Ltd. Şti." */
 const FIRM =
   /^.*\b(a\.? ?s|as|anonim|ltd|limited|sti|sirketi|san|sanayi|tic|ticaret|insaat|gmbh|inc|llc|corp)\b\.?/;
-/** Of a counterparty's account only the name's end tells of the account: "Çelik Yapı Euro Hesabı". */
-const END_OF_NAME = /\S+( (hesabi?|hs|cari|kredisi))*\W*$/;
+/** Of a counterparty's account only the name's end tells of the account: "Çelik Yapı Euro Hesabı", "Dövizli Alıcılar". */
+const END_OF_NAME =
+  /\S+( (hesa(?:p|bi?)|hesaplar\w*|hs|cari\w*|kredisi|alicilar\w*|saticilar\w*|musteriler\w*|tedarikciler\w*|verilen|alinan|siparis|avans\w*|cekler\w*|senetler\w*|borclar\w*|alacaklar\w*))*\W*$/;
 
 type Named = Pick<ParsedMizanLine, 'accountCode' | 'accountName'>;
 

@@ -224,6 +224,7 @@ test('currencies are recognised as whole words in the names of accounts that hav
   expect(['Euro Cam San. ve Tic. Ltd. Şti.', 'Dolar Tic. A.Ş.', 'Euro Cam', 'Sek Süt'].flatMap(owed)).toEqual(
     [],
   );
+  expect(owed('Euro Satıcılar')).toEqual(['EUR']);
   expect(['Dolar Tic. A.Ş. (EUR)', 'Smith Ltd. Euro Hesabı', 'Çelik Dolar', '$'].flatMap(owed)).toEqual([
     'EUR',
     'EUR',
