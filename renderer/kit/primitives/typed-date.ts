@@ -13,12 +13,13 @@ interface Entry {
 const entries = new WeakMap<HTMLInputElement, Entry>();
 
 /** The day or month that an entry says; what it leaves out stays as the field held it. */
-function entered({ text, held }: Entry, isMonth: boolean): string | null {
-  const [heldYear = '', , heldDay = ''] = held.split('-');
+function entered({ text, held }: Entry, { type, value }: HTMLInputElement): string | null {
+  // A field whose month was taken out again holds no date, but still shows its day.
+  const [heldYear = '', , heldDay = ''] = (held || value).split('-');
   const parts = text.split('.');
-  if (isMonth) return parts.length === 2 ? (readDate(`1.${text}`)?.slice(0, 7) ?? null) : null;
+  if (type === 'month') return parts.length === 2 ? (readDate(`1.${text}`)?.slice(0, 7) ?? null) : null;
   if (parts.length === 3) return readDate(text);
-  if (parts.length !== 2 || !held) return null;
+  if (parts.length !== 2) return null;
   return readDate(parts[1]?.length === 4 ? `${heldDay}.${text}` : `${text}.${heldYear}`);
 }
 
@@ -40,7 +41,7 @@ export function typeDate(event: KeyboardEvent<HTMLInputElement>): void {
   const { text, held } = entries.get(input) ?? { text: '', held: input.value };
   const entry = { text: text + (/\d/.test(key) ? key : '.'), held };
   entries.set(input, entry);
-  const date = /\.\d{4}$/.test(entry.text) && entered(entry, input.type === 'month');
+  const date = /\.\d{4}$/.test(entry.text) && entered(entry, input);
   if (!date) return;
   event.preventDefault();
   entries.delete(input);
@@ -51,7 +52,7 @@ export function typeDate(event: KeyboardEvent<HTMLInputElement>): void {
 export function completeDate(input: HTMLInputElement): void {
   const entry = entries.get(input);
   entries.delete(input);
-  const date = entry && entered(entry, input.type === 'month');
+  const date = entry && entered(entry, input);
   const [, year, rest = ''] = /^00(\d\d)(-.+)$/.exec(input.value) ?? [];
   if (date) typeInto(input, date);
   else if (year) typeInto(input, wholeYear(Number(year)) + rest);
