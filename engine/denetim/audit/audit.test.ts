@@ -296,6 +296,7 @@ test.each<[string, Partial<AuditInput>, string]>([
     { answers: { tedarikci: [supplier('A', 1)] } },
     'olumsuz tespit bilgisi kayıtlarda yok',
   ],
+  ['KRG_TED_YOGUNLUK', { answers: { tedarikci: [supplier('Yurt İçi Satıcılar', 1)] } }, 'tek hesapta'],
   ['VR_DEVREDEN_KDV', { current: null }, 'Cari dönem mizanı'],
   [
     'TF_ILISKILI_PAY',

@@ -3,6 +3,7 @@ import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/ku
 import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Supplier } from '../input.ts';
 import { answerSources } from '../toolkit/answers.ts';
 import type { Amount } from '../toolkit/books.ts';
@@ -24,6 +25,16 @@ import {
 import { count, ratioOf, tl } from '../toolkit/values.ts';
 
 const NO_PURCHASES = 'Tedarikçi alışları toplamı sıfır olduğu için oran hesaplanamadı.';
+
+const ONE_ACCOUNT =
+  'Muavin satıcıları tek hesapta topladığı için en büyük tedarikçi bilinmiyor; satıcıların ayrı hesaplarda olduğu muavini yükleyin.';
+
+const NAMED_AS_ALL =
+  /^((yurt ?(ici|disi)|muhtelif|cesitli|diger|ticari|tl) )*(saticilar|tedarikciler)( hesabi)?$/;
+
+/** Some books keep all suppliers, or the small ones, on one account: it is none of them. */
+const isOfMany = ({ fromSystem, ledgerKey, name }: Supplier) =>
+  fromSystem && (/^\d{3}$/.test(ledgerKey ?? '') || NAMED_AS_ALL.test(normalizeForSearch(name)));
 
 /** Each mark with the answer that speaks against the supplier. */
 const MARKS = {
@@ -134,7 +145,12 @@ export const SUPPLIER_EVALUATORS: Evaluators = {
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
     if (base.value.lte(0)) return notComputable(NO_PURCHASES);
-    const largest = base.rows.reduce((most, each) => (each.purchaseMinor > most.purchaseMinor ? each : most));
+    const [first, ...others] = base.rows.filter((each) => !isOfMany(each));
+    if (!first) return notComputable(ONE_ACCOUNT, 'tedarikci');
+    const largest = others.reduce(
+      (most, each) => (each.purchaseMinor > most.purchaseMinor ? each : most),
+      first,
+    );
     const value = ratioOf(purchaseOf(largest), base.value);
     const marks = MARK_ORDER.filter((mark) => largest[mark] === MARKS[mark].risky).map(
       (mark) => MARKS[mark].word,
