@@ -125,7 +125,7 @@ export class BooksBuilder {
       lastYear && begins && reachesPeriod && !movedFrom && rule.openingRule === 'devir'
         ? underNewCodes(lastYear.balances, chart ?? [])
         : [];
-    const ofLastYear = carryOver(balances, rule);
+    const ofLastYear = carryOver(balances, rule, this.#tally.nettedVat);
     // They are no lines of this reading, but change what comes of it.
     if (ofLastYear.length) this.#hash.update(JSON.stringify(ofLastYear));
     // A second loan or machine may bear the first one's name.

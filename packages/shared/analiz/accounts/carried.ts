@@ -93,6 +93,11 @@ const YEARLY_ACCOUNT = /^[67]/;
 export const RESULT_ACCOUNTS = { profit: '570', loss: '580' };
 /** VAT is netted each month: what earlier ones left open is owed, or carried on. As a balance it would pass for new VAT. */
 const VAT_ACCOUNT = /^[13]91/;
+/** The credits of 191 and the debits of 391 since. */
+export interface NettedVat {
+  deducted: number;
+  reckoned: number;
+}
 const CARRIED_VAT = 'Önceki dönemin mahsup edilmemiş KDV’si';
 export const VAT_ACCOUNTS = { carried: '190', owed: '360' };
 
@@ -114,16 +119,24 @@ export const carriedLine = (
   documentNo,
 });
 
-/** What earlier books leave to a period: each account's balance, past years' results in the equity, VAT netted. */
+/**
+ * What earlier books leave to a period: each account's balance, past years' results in the equity, VAT netted. Where the
+ * period nets that VAT itself, it finds it on its accounts.
+ */
 export function carryOver(
   balances: Iterable<Balance>,
   { periodStart, asPrinted }: { periodStart: string; asPrinted?: boolean },
+  netted: NettedVat = { deducted: 0, reckoned: 0 },
 ): CarriedLine[] {
   const own = new Map<string, number>();
+  const all = [...balances];
+  const openOn = (main: string) =>
+    Math.abs(all.reduce((sum, { accountCode, net }) => (accountCode.startsWith(main) ? sum + net : sum), 0));
+  const keepsVat = asPrinted || (openOn('191') <= netted.deducted && openOn('391') <= netted.reckoned);
   let [result, vat] = [0, 0];
-  for (const { accountCode, net, isConcluded } of balances) {
+  for (const { accountCode, net, isConcluded } of all) {
     if (YEARLY_ACCOUNT.test(accountCode) && isConcluded) result += net;
-    else if (!asPrinted && VAT_ACCOUNT.test(accountCode)) vat += net;
+    else if (!keepsVat && VAT_ACCOUNT.test(accountCode)) vat += net;
     else own.set(accountCode, (own.get(accountCode) ?? 0) + net);
   }
   const line = (accountCode: string, net: number, description?: string) =>

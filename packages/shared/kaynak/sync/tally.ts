@@ -1,6 +1,6 @@
 // Adds up a source's voucher lines one by one, so that millions of them need not be held at once.
 import { canonicalCode } from '../../analiz/accounts/account-code.ts';
-import { type Balance, type CarriedLine, carryOver } from '../../analiz/accounts/carried.ts';
+import { type Balance, type CarriedLine, carryOver, type NettedVat } from '../../analiz/accounts/carried.ts';
 import type { MonthOfBooks } from '../../belge/taninma/outcome.ts';
 import {
   type ClassificationRule,
@@ -177,7 +177,15 @@ export class JournalTally {
       for (const [day, sums] of earlier)
         if (day >= (this.countsFrom ?? ''))
           balances.push({ accountCode, net: netOf(sums), isConcluded: day < begins });
-    return carryOver(balances, this.rule);
+    return carryOver(balances, this.rule, this.nettedVat);
+  }
+
+  get nettedVat(): NettedVat {
+    const netted = { deducted: 0, reckoned: 0 };
+    for (const [code, { period }] of this.accounts)
+      if (code.startsWith('191')) netted.deducted += period.credit;
+      else if (code.startsWith('391')) netted.reckoned += period.debit;
+    return netted;
   }
 
   /** Neither a voucher nor earlier years tell with what the fiscal year began. */
