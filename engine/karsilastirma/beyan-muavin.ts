@@ -67,6 +67,11 @@ interface Muavin {
   toplamlar: readonly (Hareket & { ay: string; anaKod: string })[];
   /** What of them was taken back by an opposite entry: it stands on both sides of its account. */
   tersKayitlar?: readonly { ay: string; anaKod: string; tutarMinor: number }[];
+  /**
+   * By a program's vouchers, of 191 and 391: cancelled invoices, which nobody declares, what was moved between sub-accounts,
+   * and VAT of returned goods, which is declared on the other side.
+   */
+  geriAlinanKdv?: readonly { ay: string; anaKod: string; tutarMinor: number; iadeMi: boolean }[];
   /** Those of the compared main accounts that the ledger holds at all. */
   hesaplar: readonly string[];
   /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
@@ -126,13 +131,31 @@ function ledgerSide(
       yon,
     );
   const [booked, deferred] = [bookedOn(anaKod), anaKod === '391' ? bookedOn(ERTELENEN_KDV) : 0];
-  const reversed = (muavin.tersKayitlar ?? [])
-    .filter((row) => row.ay === ay && row.anaKod === anaKod)
-    .reduce((sum, row) => sum + row.tutarMinor, 0);
+  const sumOfMonth = (rows: Muavin['tersKayitlar'] = []) =>
+    rows.filter((row) => row.ay === ay).reduce((sum, row) => sum + row.tutarMinor, 0);
+  const reversed = sumOfMonth(muavin.tersKayitlar?.filter((row) => row.anaKod === anaKod));
+  const isVat = anaKod === '191' || anaKod === '391';
+  // Vouchers tell returned sales by their account, but no returned purchases from cancelled ones.
+  const [undeclared, returned] = [true, false].map((isOwn) =>
+    sumOfMonth(
+      muavin.geriAlinanKdv?.filter(
+        (row) =>
+          isVat &&
+          (row.anaKod === anaKod) === isOwn &&
+          (row.anaKod === '191' || row.iadeMi !== isOwn) &&
+          /^[13]91$/.test(row.anaKod),
+      ),
+    ),
+  ) as [number, number];
   const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0), kalanMinor ?? tutarMinor];
-  const fitting = [booked, booked + deferred, booked - reversed].find((minor) =>
-    declared.some((each) => isSame(each, minor)),
-  );
+  const fitting = [
+    booked,
+    booked + deferred,
+    booked - reversed,
+    booked - undeclared,
+    booked + returned,
+    booked - undeclared + returned,
+  ].find((minor) => declared.some((each) => isSame(each, minor)));
   return para(
     fitting ?? booked,
     src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),

@@ -16,7 +16,7 @@ import {
   type Ekstre102Girdisi,
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
-import { canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { anaHesapKodu, canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
@@ -32,6 +32,7 @@ import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { listeyiEslestir, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
+import { vatNettedWith } from '../beyanname/records/netted-with.ts';
 import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
@@ -40,6 +41,7 @@ import { guncelMizan } from '../db/stores/analiz/trial-balances.ts';
 import { type BankAccountRow, listBankAccounts } from '../db/stores/banka/banks.ts';
 import { ledgerCodeOn } from '../db/stores/banka/ledger-codes.ts';
 import { etiketOf, follow, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
+import { heldBooks } from '../db/stores/belge/journal-opening.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
@@ -52,6 +54,7 @@ import {
   muavinTersKayitlariInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
 import type { HeldDays } from '../db/stores/belge/newer-uploads.ts';
+import { takenBack } from '../db/stores/belge/taken-back.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -184,12 +187,30 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     const found = yield* muavinTersKayitlariInSteps(db, ledger, kodlar, yon);
     tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
   }
+  const journalId = mizan && heldBooks(mizan)?.journalId;
+  const geriAlinanKdv = (journalId ? takenBack(db, journalId, vatNettedWith(db, mizan)) : []).map(
+    ({ month, accountCode, creditTotal, isReturned }) => ({
+      ay: month,
+      anaKod: anaHesapKodu(accountCode),
+      tutarMinor: decimalToMinor(creditTotal),
+      iadeMi: isReturned,
+    }),
+  );
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {
     beyanlar,
     notlar,
-    muavin: { ...muavin, aylar: held, toplamlar, tersKayitlar, hesaplar, kesilenVergiAyri, damgaIcinde },
+    muavin: {
+      ...muavin,
+      aylar: held,
+      toplamlar,
+      tersKayitlar,
+      geriAlinanKdv,
+      hesaplar,
+      kesilenVergiAyri,
+      damgaIcinde,
+    },
   };
 }
 

@@ -294,6 +294,28 @@ test('VAT that is paid straight from 391 is no cancelled invoice, unlike what a 
   });
 });
 
+test('returned sales and a cancelled invoice are no difference between a program’s books and the filed return', async () => {
+  const books = await office(
+    '2026-03-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 240_000, '600': -200_000, '391': -40_000 }],
+    ['2026-01-16', 'M', { '153': 50_000, '191': 10_000, '320': -60_000 }],
+    ['2026-01-17', 'M', { '610': 5000, '391': 1000, '120': -6000 }],
+    ['2026-01-18', 'M', { '120': 12_000, '600': -10_000, '391': -2000 }],
+    ['2026-01-19', 'M', { '120': -12_000, '600': 10_000, '391': 2000 }],
+    ['2026-01-31', 'M', { '391': 39_000, '191': -10_000, '360': -29_000 }],
+  );
+  await books.sync();
+  const { owner, companyId, periodId } = books;
+  const totals = { hesaplananMinor: 40_000_00, indirilecekMinor: 11_000_00, odenecekMinor: 29_000_00 };
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
+  await owner.call('beyanname.kaydet', filed);
+  const asked = { companyId, periodId, tur: 'beyan_muavin' } as const;
+  await owner.call('karsilastirma.calistir', asked);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
+  expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu']);
+});
+
 test('a discount that an invoice names bears no VAT', async () => {
   const books = await office('2026-02-01T09:00:00Z', OPENING, [
     '2026-01-15',
@@ -353,6 +375,15 @@ test('a month takes over what the year’s earlier ones carried on, though they 
   await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
   await books.derived();
   expect(await books.estimates()).toMatchObject({ kdv1: { periodLabel: '2026-03', devredenMinor: 40_00 } });
+  const run = (await owner.call('analiz.calistirmalar', { companyId })).find((r) => r.periodId === periodId);
+  const held = listTrialBalanceLines(books.core.database.db, run?.trialBalanceId ?? '', {
+    prefixes: ['190', '191', '360', '391'],
+  });
+  expect(held.map((line) => [line.accountCode, line.debitBalanceMinor, line.creditBalanceMinor])).toEqual([
+    ['190', 30_00, 0],
+    ['191', 0, 0],
+    ['391', 0, 20_00],
+  ]);
 });
 
 test('vouchers tell what exchange rates added to an exporter’s dollars, beside what a customer’s brought', async () => {

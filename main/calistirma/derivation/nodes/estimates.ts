@@ -54,6 +54,7 @@ import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
+import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
@@ -87,14 +88,7 @@ import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
-import {
-  currentMizan,
-  MIZAN_GEREKIR,
-  mizanIzi,
-  mizanLines,
-  oncekiKapanis,
-  vatNettedWith,
-} from './trial-balance.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
 import {
   beyannameGuncelMi,
   noEstimateOutput,

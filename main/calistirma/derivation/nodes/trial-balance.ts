@@ -6,14 +6,9 @@ import {
   mayHoldTurnoversAlone,
   withOpening,
 } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
-import {
-  ESTIMATE_ACCOUNTS,
-  isWithheldVat,
-  TURET_HESAPLAR,
-  WITHHELD_VAT_ACCOUNTS,
-} from '#shared/beyanname/estimates/accounts.ts';
+import { ESTIMATE_ACCOUNTS, isWithheldVat, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { ZERO } from '#shared/money/decimal.ts';
-import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';
 import { periodBefore } from '../../../db/stores/analiz/own-turnovers.ts';
 import {
@@ -24,7 +19,7 @@ import {
 import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
-import { type NettedWith, takenBack, withheldTakenBack } from '../../../db/stores/belge/taken-back.ts';
+import { takenBack, withheldTakenBack } from '../../../db/stores/belge/taken-back.ts';
 import type { PeriodBooks } from '../node.ts';
 
 export const MIZAN_GEREKIR = 'dönemin mizanını Veri > Belge yükle ile yükleyin.';
@@ -41,16 +36,6 @@ export const mizanIzi = (
     totalCreditMinor,
   }: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor'>,
 ): string => [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
-
-export function vatNettedWith(db: Db, mizan: Pick<TrialBalanceRow, 'id'>): NettedWith {
-  const withheld = linesOfAccounts(db, mizan.id, WITHHELD_VAT_ACCOUNTS).filter(isWithheldVat);
-  const taxes = linesOfAccounts(db, mizan.id, [TURET_HESAPLAR.value.odenecekVergi]);
-  const named = taxes.filter(({ accountName }) => taxesNamedIn(accountName).size);
-  const [toPay, otherTaxes] = [true, false].map((isVat) =>
-    named.filter(({ accountName }) => taxesNamedIn(accountName).has('kdv') === isVat).map(postedCode),
-  ) as [string[], string[]];
-  return { withheld: withheld.map(postedCode), toPay, otherTaxes };
-}
 
 /**
  * The lines that estimates read. A trial balance of balances alone has unknown movements, not none; with what a

@@ -63,6 +63,8 @@ interface TakenBack {
   accountCode: string;
   debitTotal: Decimal;
   creditTotal: Decimal;
+  /** Goods came back: their VAT is declared all the same, on the other side. */
+  isReturned: boolean;
 }
 
 /** The accounts with which a month's VAT is netted beside 190 and 191, and those with which it isn't, by their names. */
@@ -156,7 +158,13 @@ export function takenBack(
   counted = OF_PERIOD,
 ): TakenBack[] {
   if (!journalId) return [];
-  const rows = db.all<{ month: string; accountCode: string; debit: number; credit: number }>(sql`
+  const rows = db.all<{
+    month: string;
+    accountCode: string;
+    returned: number;
+    debit: number;
+    credit: number;
+  }>(sql`
     WITH ${vatVouchers(journalId, nettedWith, counted)}, limited AS (
       SELECT *, CASE
         WHEN main_code NOT IN ('191', '391') THEN on_both
@@ -171,13 +179,16 @@ export function takenBack(
       FROM limited
       WINDOW earlier AS (PARTITION BY tx_date, voucher_type, voucher_no, main_code ORDER BY account_code)
     )
-    SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode,
+    SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode, ${VOUCHER} IN (
+        SELECT ${VOUCHER} FROM journal_lines
+        WHERE import_id = ${journalId} AND main_code = '610' AND debit_minor > 0) AS returned,
       sum(CASE WHEN is_moved THEN max(net, 0) ELSE back END) AS debit,
       sum(CASE WHEN is_moved THEN max(-net, 0) ELSE back END) AS credit
     FROM told WHERE CASE WHEN is_moved THEN net <> 0 ELSE back > 0 END
-    GROUP BY month, account_code`);
-  return rows.map(({ debit, credit, ...account }) => ({
+    GROUP BY month, account_code, returned`);
+  return rows.map(({ debit, credit, returned, ...account }) => ({
     ...account,
+    isReturned: returned === 1,
     debitTotal: minorToDecimal(debit),
     creditTotal: minorToDecimal(credit),
   }));
@@ -211,7 +222,7 @@ export function withheldTakenBack(db: Db, journalId: string | null | undefined):
     GROUP BY month, account_code`);
   return rows.map(({ minor, ...account }) => {
     const amount = minorToDecimal(minor);
-    return { ...account, debitTotal: amount, creditTotal: amount };
+    return { ...account, debitTotal: amount, creditTotal: amount, isReturned: false };
   });
 }
 
