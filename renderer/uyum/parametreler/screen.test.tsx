@@ -45,4 +45,9 @@ test('the ledger shows the values that applied on a chosen day', async () => {
   await screen.findByText(/26\.005,50/, {}, { timeout: 20_000 });
   fireEvent.change(screen.getByLabelText('Yürürlükte olduğu gün'), { target: { value: '2024-06-01' } });
   await screen.findByText(/20\.002,50/);
+  // It began in 2025.
+  fireEvent.change(screen.getByRole('searchbox', { name: 'Kod, ad veya dayanak' }), {
+    target: { value: 'AKV_ORANI' },
+  });
+  await screen.findByText('Süzgece uyan sürüm yok');
 });

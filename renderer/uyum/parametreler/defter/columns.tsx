@@ -27,11 +27,8 @@ export const validityText = ({ validFrom, effectiveTo }: ParameterRecord) =>
 
 type Isaretler = ResultOf<typeof mevzuatParametreIsaretleri>;
 
-/** `marks`: the codes whose articles have changed since somebody last looked. The ledger stands as of the day, else today. */
-export const versionColumns = (
-  marks: Isaretler | undefined,
-  day?: string,
-): readonly DataColumn<ParameterRecord>[] => [
+/** `marks`: the codes whose articles have changed since somebody last looked. */
+export const versionColumns = (marks: Isaretler | undefined): readonly DataColumn<ParameterRecord>[] => [
   {
     id: 'name',
     header: 'Parametre',
@@ -69,11 +66,7 @@ export const versionColumns = (
     cell: (version) => (
       <div>
         <div className="tabular-nums">{validityText(version)}</div>
-        {!version.isCurrent && (
-          <div className="text-muted text-xs">
-            {day ? `${formatDateTR(day)} günü` : 'Bugün'} yürürlükte değil
-          </div>
-        )}
+        {!version.isCurrent && <div className="text-muted text-xs">Bugün yürürlükte değil</div>}
       </div>
     ),
     meta: { exportValue: validityText },

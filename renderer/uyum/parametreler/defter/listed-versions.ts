@@ -3,10 +3,11 @@ import type { ParameterRecord } from '#shared/parametre/parameter-record.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { FilterValues } from '../../../app/context/url-filters.ts';
 
-/** Whoever asks for a code or a state wants its past versions too. */
+/** Whoever asks for a code or a state wants its past versions too; whoever asks for a day, only what applied on it. */
 export function listedVersions(
   versions: readonly ParameterRecord[],
   { kod, kategori, durum, ara, gecmis }: FilterValues,
+  day?: string,
 ): ParameterRecord[] {
   const words = normalizeForSearch(typeof ara === 'string' ? ara : '')
     .split(/\s+/)
@@ -20,7 +21,9 @@ export function listedVersions(
           ({ code, isCurrent, conflict }) => isCurrent || (conflict && !inForce.has(code)),
         )
   ).filter((version) => {
+    const { isCurrent, conflict, validFrom, effectiveTo } = version;
     if (
+      (day && !isCurrent && !(conflict && validFrom <= day && (!effectiveTo || effectiveTo >= day))) ||
       (kod && version.code !== kod) ||
       (kategori && version.category !== kategori) ||
       (durum && version.stateKind !== durum)

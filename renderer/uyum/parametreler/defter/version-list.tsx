@@ -31,12 +31,12 @@ export function VersionList() {
   } | null>(null);
   const { reasonFor } = usePermission();
   const day = dayIn(filters, 'gun');
-  const list = useApiQuery('uyum.parametreler', { asOf: day }, { placeholderData: (last) => last });
+  const list = useApiQuery('uyum.parametreler', { asOf: day });
   const marks = useApiQuery('mevzuat.parametreIsaretleri', {});
-  const columns = useMemo(() => versionColumns(marks.data, day), [marks.data, day]);
+  const columns = useMemo(() => versionColumns(marks.data), [marks.data]);
   const actions = useVersionActions();
   const versions = list.data ?? NONE;
-  const listed = useMemo(() => listedVersions(versions, filters), [versions, filters]);
+  const listed = useMemo(() => listedVersions(versions, filters, day), [versions, filters, day]);
   const approvable = listed.filter(({ approveBlockedReason }) => !approveBlockedReason).map(({ id }) => id);
   const categories = [
     ...new Set([...Object.keys(PARAMETER_CATEGORY_LABELS), ...versions.map(({ category }) => category)]),
