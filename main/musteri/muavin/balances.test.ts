@@ -475,6 +475,18 @@ test.each<[string, Upload[], string, Row[]]>([
     [['120.01.001', '1190000', '2025-01-10']],
   ],
   [
+    'who pays an exchange difference settles his oldest debt',
+    [
+      [
+        `10.01.2025;5;${CELIK};Satış;60,00;`,
+        `10.06.2025;6;${CELIK};Kur farkı faturası;60,00;`,
+        `31.12.2025;7;${CELIK};Kur farkı tahsilatı;;60,00`,
+      ],
+    ],
+    '2025-12-31',
+    [['120.01.001', '60', '2025-06-10']],
+  ],
+  [
     'the ledger in lira of another year doesn’t take a dollar debt’s age',
     [
       {

@@ -54,6 +54,8 @@ const REVALUATION = /\bkur\w* degerle|\bdegerleme\b(?! (rapor|ucret|hizmet|bedel
 const VALUATION = /\bdegerle/;
 /** An invoice over a difference in rates is a claim of its own. */
 const INVOICE = /fatura|\bfat\b/;
+/** Whoever pays such an invoice settles what is oldest, as with any payment. */
+const PAID_DIFFERENCE = /\bkur fark\w* (bedel\w* )?(tahsil|odeme|havale|eft)/;
 const INVOICE_NO = /^[a-z0-9]{3}20\d{11}$/i;
 
 export const namesRevaluation = (description: string | null | undefined): boolean =>
@@ -64,7 +66,7 @@ type Described = Pick<EngineEntry, 'description' | 'documentNo'>;
 /** At a period's end books in lira raise or lower what is owed in another currency. */
 const isRevaluation = ({ description, documentNo }: Described): boolean =>
   namesRevaluation(description) &&
-  !INVOICE.test(foldText(description ?? '')) &&
+  ![INVOICE, PAID_DIFFERENCE].some((other) => other.test(foldText(description ?? ''))) &&
   !INVOICE_NO.test(documentNo?.trim() ?? '');
 
 /** A revaluation for which nobody issues an invoice; a difference that a payment leaves may have one. */
