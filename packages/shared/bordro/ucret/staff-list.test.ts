@@ -234,6 +234,15 @@ test('“Devreden Matrah” beside a base of the income tax is another one', () 
   });
 });
 
+test('a leaver’s days of sickness are asked about', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Çıkış Tarihi', 'Çıkış Nedeni', 'Rapor (Gün)'],
+    ['Ayşe', 60_000, '23.01.2026', '03', 4],
+    ['Bora', 60_000, '20.01.2026', '04', ''],
+  ];
+  expect(read(rows)?.warnings.join()).toContain('gösteriyor olabilir (Ayşe: Rapor (Gün) 4);');
+});
+
 test('what is withheld may stand in a second row of everybody', () => {
   const rows = [
     ['Sicil No', 'Adı Soyadı', 'Gün', 'Ücret', 'İkramiye', 'Brüt Kazanç'],
@@ -785,6 +794,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Brüt;Açıklama', '60.000;5 gün ücretsiz izinli, 2. derece engelli', '60.000;Emekli'],
     [[50_000], [60_000]],
+  ],
+  [
+    'a leaver who missed a day',
+    '2025-11',
+    ['Brüt;Açıklama', '60.000;23.11.2025 tarihinde ayrıldı, 1 gün devamsız', '60.000;'],
+    [[44_000], [60_000]],
   ],
   [
     'a day’s wage without a word of the gross',

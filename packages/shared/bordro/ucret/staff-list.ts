@@ -70,7 +70,7 @@ import { toldElsewhere } from './liste/other-sheets.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
-import { mayTellPart, REMARKED_DAYS, remarksOfPay, tellsOfDays } from './liste/remarks.ts';
+import { mayTellMissed, mayTellPart, REMARKED_DAYS, remarksOfPay, tellsOfDays } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
 import { strangersIn } from './liste/strangers.ts';
 import { isSurname, type Paid } from './liste/surname.ts';
@@ -727,6 +727,13 @@ function notesOf(
     if (fewer && !told) return [`${name}: ${cellText(titles[fewer.column])} ${cellText(row[fewer.column])}`];
     return told ? [`${name}: ${told}`] : [];
   });
+  const missedToo = taken.flatMap(({ row, name, days }) => {
+    const daysThere = persons.get(row)?.daysThere ?? 0;
+    const isPaidByDates =
+      daysThere < daysInMonth(period) && days === daysThere && !cellText(cellIn(row, layout.columns.days));
+    const told = isPaidByDates && mayTellMissed(titles, row, isRead);
+    return told ? [`${name}: ${told}`] : [];
+  });
   const remarks = remarksOfPay(titles, taken, (column) => named.includes(column)).filter(
     (remark) => !partly.includes(remark),
   );
@@ -813,6 +820,8 @@ function notesOf(
     partly.length > 0 &&
       (partly.length < taken.length || taken.length === 1) &&
       `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${listeMetni(partly, NAMES_SHOWN)}); gününü ve o günlerin brütünü denetleyin.`,
+    missedToo.length > 0 &&
+      `İşe giriş ya da çıkış gününe göre ödendi, ama liste o günlerden bir kısmını ücretsiz gösteriyor olabilir (${listeMetni(missedToo, NAMES_SHOWN)}); gününü ve brütünü denetleyin.`,
     tooLong.length > 0 &&
       !base?.isMonthEnd &&
       `Günü, işe giriş ya da çıkış tarihinden uzun (${listeMetni(

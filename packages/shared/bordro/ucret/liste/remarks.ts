@@ -118,6 +118,23 @@ export function mayTellPart(
   return null;
 }
 
+/** Days without pay of somebody who came or left within the month, and is paid for all between. */
+export function mayTellMissed(
+  titles: readonly Cell[],
+  row: Row,
+  isRead: (column: number, cell: Cell) => boolean,
+): string | null {
+  for (const [at, cell] of row.entries()) {
+    if (isRead(at, cell)) continue;
+    const count = readNumber(cell).value?.toNumber() ?? 0;
+    const isCount = Number.isInteger(count) && count > 0 && count <= LONGEST_MONTH;
+    if (isCount && WITHOUT_PAY.test(normalizeImportText(titles[at])))
+      return `${cellText(titles[at])} ${count}`;
+    if (tellsOfDays(cell) && WITHOUT_PAY.test(normalizeImportText(cell))) return cellText(cell);
+  }
+  return null;
+}
+
 const OF_PAY =
   /\b(net\w*|brut\w*|ele|elin\w*|ucret\w*|maas\w*|bordro\w*|ode(n|m|y)\w*|prim\w*|ikramiye\w*|mesai\w*|zam\w*|fark\w*|yarim|yari|sgdp\w*|emekli\w*|sigorta\w*|kismi|raporlu|ucretsiz|isveren\w*|istisna\w*)\b|^(?!.*\b(19|20)\d\d\b)(?!.*\bizne\b).*\b(gir(di|ecek|iyor|is)|basla(di|yacak|yor)|cik(ti|acak|iyor|is)|ayril(di|acak|iyor))\b|\b(?!20\d\d\b)\d{4,}|\d \d{3}\b/;
 const IS_REMARK = /^(ozel |diger )?(not\w*|aciklama\w*|dusunce\w*|durum|bilgi\w*|diger)$/;
@@ -143,7 +160,7 @@ export function remarksOfPay(
 
 function daysIn(cell: Cell): { worked?: number; missed?: number } {
   if (typeof cell !== 'string' || cell.length > LONGEST_REMARK || !/g[üu]n/i.test(cell)) return {};
-  const words = normalizeImportText(cell);
+  const words = normalizeImportText(cell.replace(DAY, ''));
   const count = Number(COUNT.exec(words)?.[1]);
   if (!count || /\d/.test(words.replace(COUNT, '').replace(DEGREE, ''))) return {};
   if (MISSED.test(words)) return { missed: count };
