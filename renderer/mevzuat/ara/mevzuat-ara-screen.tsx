@@ -197,7 +197,7 @@ function Results({ answer }: { answer: AramaYaniti }) {
       {belgeler.length > 0 && (
         <Card title="Belgeler">
           <ul className="grid gap-1.5 text-sm">
-            {belgeler.map(({ belgeId, ad, numara, turAdi, maddeSayisi }) => (
+            {belgeler.map(({ belgeId, ad, numara, turAdi, maddeSayisi, yururlukDurumu }) => (
               <li key={belgeId}>
                 <ArrowLink link={maddeBaglantisi({ belge: belgeId })}>
                   {ad}
@@ -205,6 +205,7 @@ function Results({ answer }: { answer: AramaYaniti }) {
                 </ArrowLink>
                 <span className="ml-2 text-muted text-xs">
                   {turAdi} · {formatInteger(maddeSayisi)} madde
+                  {yururlukDurumu === 'mulga' && ' · Mülga'}
                 </span>
               </li>
             ))}

@@ -109,7 +109,7 @@ function Documents({ selected, filters, onFilter, onSelect }: DocumentsProps) {
           data-testid="mevzuat-gecmis-belgeler"
           className="max-h-44 divide-y overflow-y-auto xl:max-h-[32rem] rounded-lg border bg-surface"
         >
-          {data.belgeler.map(({ belgeId, ad, numara, turAdi, surumSayisi }) => (
+          {data.belgeler.map(({ belgeId, ad, numara, turAdi, surumSayisi, yururlukDurumu }) => (
             <li key={belgeId} data-testid="mevzuat-gecmis-belge">
               <button
                 type="button"
@@ -122,7 +122,14 @@ function Documents({ selected, filters, onFilter, onSelect }: DocumentsProps) {
               >
                 <span className="font-medium">{ad}</span>
                 <span className="text-muted text-xs">
-                  {[turAdi, numara, `${formatInteger(surumSayisi)} sürüm`].filter(Boolean).join(' · ')}
+                  {[
+                    turAdi,
+                    numara,
+                    `${formatInteger(surumSayisi)} sürüm`,
+                    yururlukDurumu === 'mulga' && 'Mülga',
+                  ]
+                    .filter(Boolean)
+                    .join(' · ')}
                 </span>
               </button>
             </li>

@@ -7,6 +7,7 @@ import { surumFarkMetni } from '#shared/mevzuat/fark/surum-farki.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { belgeKunyesi } from '../kit/belge-kunyesi.ts';
 import { useMevzuatGezinme } from '../kit/gezinme.ts';
 
 /** `compared` names the newer version of the comparison below. */
@@ -17,12 +18,7 @@ export function Versions({ belgeId, compared }: { belgeId: string; compared: str
   if (!data) return <Skeleton aria-busy className="h-48" />;
   const { belge, surumler } = data;
   return (
-    <Card
-      title={belge.ad}
-      description={[belge.turAdi, belge.numara && `No ${belge.numara}`, belge.kaynakAdi]
-        .filter(Boolean)
-        .join(' · ')}
-    >
+    <Card title={belge.ad} description={belgeKunyesi(belge)}>
       <PlainTable
         caption={`${belge.ad} sürümleri`}
         headers={['Sürüm', 'Erişim', 'Madde', 'Önceki sürümden farkı', 'İşlem']}

@@ -21,6 +21,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
+import { belgeKunyesi } from '../kit/belge-kunyesi.ts';
 import { useMevzuatGezinme } from '../kit/gezinme.ts';
 import { HukukiNot } from '../kit/hukuki-not.tsx';
 import { VurguluMetin } from '../kit/vurgulu-metin.tsx';
@@ -46,7 +47,9 @@ export function MevzuatMaddePage() {
       <PageHeader
         title="Mevzuat Maddesi"
         description={
-          data ? `${data.belge.ad} · ${data.belge.kaynakAdi}` : 'Depodaki bir belgenin maddelerini okuyun.'
+          data
+            ? `${data.belge.ad} · ${belgeKunyesi(data.belge)}`
+            : 'Depodaki bir belgenin maddelerini okuyun.'
         }
         actions={
           <>
