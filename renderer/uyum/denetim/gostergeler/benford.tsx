@@ -53,7 +53,7 @@ export function Benford({ runId }: { runId: string }) {
               caption="İlk hanelerin dağılımı"
               headers={['Rakam', 'Adet', 'Gözlenen', 'Beklenen', 'Gözlenen (üstte) ve beklenen', 'Sapma']}
             >
-              {view.digits.map(({ digit, count, observed, expected, significant }) => (
+              {view.digits.map(({ digit, count, observed, expected, deviation, significant }) => (
                 <tr key={digit} className="tabular-nums">
                   <td>{digit}</td>
                   <td>{formatInteger(count)}</td>
@@ -63,7 +63,10 @@ export function Benford({ runId }: { runId: string }) {
                     <Bar share={observed} className="mb-0.5 bg-accent" />
                     <Bar share={expected} className="bg-border" />
                   </td>
-                  <td>{significant && <StatusBadge tone="warning" label="Belirgin" />}</td>
+                  <td>
+                    {formatPercent(deviation)}{' '}
+                    {significant && <StatusBadge tone="warning" label="Belirgin" />}
+                  </td>
                 </tr>
               ))}
             </PlainTable>
