@@ -131,6 +131,7 @@ test('a staff file comes in without its rows that can’t be an employee, and an
 
   await tab('Şartlar ve süreler');
   await choose('Teşvik', /^Genç/);
+  await screen.findByText('01.03.2011 ve sonrası, 31.12.2026 tarihine kadar');
   await choose('Kimin şartları', 'P1 · Ayşe');
   await press('Süre gir');
   await type(/Hak edilen toplam/, '2,5');

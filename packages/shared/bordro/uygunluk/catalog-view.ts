@@ -36,6 +36,7 @@ export function catalogRow(definition: EligibilityDefinition, asOf: string) {
     statusLabel: CATALOG_STATUS_LABELS[status],
     hireWindowText: hireWindowText(definition),
     durationText: durationText(definition),
+    information: definition.conditions.filter((_, position) => definition.infoConditions.includes(position)),
     conditions: criteriaOf(definition).map((criterion) => ({ ...criterion, auto: criterion.auto !== null })),
   };
 }

@@ -1,5 +1,6 @@
 // Who may use which incentive: each incentive's validity, hire window and duration, and whom its conditions concern.
 import { defined } from '../../money/defined.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { NOT_ABROAD, NOT_PENSIONER, SGK_INCENTIVES } from '../tesvik/incentives.ts';
 
 export const SGK_LIST_CHECKED_ON = '2026-10-28';
@@ -206,7 +207,7 @@ const SEEDS: readonly Seed[] = [
   },
 ];
 
-const ON_THE_LIST = `SGK güncel teşvik listesinde (${SGK_LIST_CHECKED_ON})`;
+const ON_THE_LIST = `SGK güncel teşvik listesinde (${formatDateTR(SGK_LIST_CHECKED_ON)})`;
 const LISTED_NOTE = `${ON_THE_LIST} ad, kanun ve madde ile yürürlük tarihi eşleşti; şart metni, oran ve süre ayrıntıları yerel katalog kaynaklıdır.`;
 
 function fromSeed(seed: Seed): EligibilityDefinition {

@@ -48,6 +48,8 @@ const catalogRowSchema = z.object({
   verificationNote: z.string(),
   detayDogrulandi: z.boolean(),
   birlikteUygulamaDogrulandi: z.boolean(),
+  /** Conditions that nobody answers. */
+  information: z.array(z.string()),
   conditions: z.array(
     z.object({ id: z.string(), text: z.string(), scope: z.enum(['isyeri', 'calisan']), auto: z.boolean() }),
   ),

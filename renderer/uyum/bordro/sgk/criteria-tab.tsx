@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { FactList } from '#kit/fields/fact-list.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { recordFor } from '#shared/bordro/uygunluk/answers.ts';
@@ -141,6 +142,28 @@ function Entitlements({ workplaceId, employeeId, incentives }: ListProps & { emp
   );
 }
 
+function Terms({ item }: { item: CatalogRow }) {
+  const { name, kanun, bildirgeKodu, status, statusLabel, validFrom, validTo } = item;
+  return (
+    <Card
+      title={name}
+      description={item.verificationNote}
+      actions={<StatusBadge tone={status === 'yururlukte' ? 'success' : 'warning'} label={statusLabel} />}
+    >
+      <FactList
+        items={{
+          Dayanak: kanun,
+          'Bildirge kodu': bildirgeKodu,
+          Yürürlük: `${formatDateTR(validFrom)} – ${validTo ? formatDateTR(validTo) : 'süresiz'}`,
+          'İşe giriş': item.hireWindowText?.replace(/^İşe giriş: /, ''),
+          Süre: item.durationText,
+          Bilgi: item.information.join(' '),
+        }}
+      />
+    </Card>
+  );
+}
+
 interface Props {
   workplaceId: string;
   period: string;
@@ -151,18 +174,18 @@ interface Props {
 export function CriteriaTab({ workplaceId, period, employees, catalog }: Props) {
   const [incentiveKey, setIncentiveKey] = useState('');
   const [employeeId, setEmployeeId] = useState('');
-  const list = {
-    workplaceId,
-    period,
-    incentives: catalog.filter(({ key }) => !incentiveKey || key === incentiveKey),
-  };
+  const chosen = catalog.find(({ key }) => key === incentiveKey);
+  const list = { workplaceId, period, incentives: chosen ? [chosen] : catalog };
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="grid max-w-3xl grid-cols-2 gap-3">
         <SelectField
           label="Teşvik"
           emptyLabel="Bütün teşvikler"
-          options={catalog.map(({ key, name }) => ({ value: key, label: name }))}
+          options={catalog.map(({ key, name, status, statusLabel }) => ({
+            value: key,
+            label: status === 'yururlukte' ? name : `${name} (${statusLabel})`,
+          }))}
           value={incentiveKey}
           onChange={setIncentiveKey}
         />
@@ -174,6 +197,7 @@ export function CriteriaTab({ workplaceId, period, employees, catalog }: Props) 
           onChange={setEmployeeId}
         />
       </div>
+      {chosen && <Terms item={chosen} />}
       <Card
         title={employeeId ? 'Çalışanın şartları' : 'İşyerinin şartları'}
         description="Cevaplanmayan şart sağlanmış sayılmaz."
