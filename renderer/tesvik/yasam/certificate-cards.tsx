@@ -41,6 +41,7 @@ export const CertificateCards = ({ cards, chosen, withCompany, onChoose }: Props
               ? `${card.doneCount} / ${card.applicableCount} aşama tamam · şimdi: ${card.currentStage}`
               : TESVIK_CERTIFICATE_STATUS_LABELS[card.status]}
             {card.riskCount > 0 && ` · ${card.riskCount} uyarı`}
+            {card.supportCount > 0 && ` · ${card.supportCount} destek`}
           </span>
         </button>
       </li>

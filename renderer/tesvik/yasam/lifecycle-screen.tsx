@@ -79,7 +79,7 @@ const ozetOf = ({ headline, cards }: YasamOzeti): OzetGirdisi => ({
 });
 
 function Certificates({ overview, withCompany }: { overview: YasamOzeti; withCompany: boolean }) {
-  const { cards } = overview;
+  const { cards, assessmentsWithoutCertificate: unlinked } = overview;
   const [filters, setFilters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const only = cards.length === 1 ? cards[0] : undefined;
@@ -91,6 +91,12 @@ function Certificates({ overview, withCompany }: { overview: YasamOzeti; withCom
   );
   return (
     <>
+      {/* Without cards the headline counts them. */}
+      {cards.length > 0 && unlinked > 0 && (
+        <p className="text-muted text-sm">
+          {`${unlinked} başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı.`}
+        </p>
+      )}
       {cards.length > 0 && (
         <CertificateCards
           cards={cards}

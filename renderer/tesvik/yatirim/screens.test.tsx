@@ -141,3 +141,22 @@ test('a list of all companies names them, and its archived records don’t keep 
   expect(headings[0]).toContain('Şirket');
   screen.getByRole('row', { name: /^Ada/ });
 });
+
+test('the investments’ life cycle tells of plans that no certificate has yet', async () => {
+  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 9_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+  });
+  await owner.call('tesvikYasam.assessmentSave', { companyId, title: 'Depo' });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/tesvik/yasam-dongusu';
+  render(<App />);
+  await screen.findByText(/^1 başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı/, {}, WAIT);
+});
