@@ -16,7 +16,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { ArgeHesapView, ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import { ARGE_IND_PERIOD_KIND_LABELS } from '#shared/tesvik/arge/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
+import { BILGI_BEKLENIYOR, formatMoney } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { type PeriodRow, periodForm } from './expense-forms.ts';
@@ -189,7 +189,17 @@ const figuresOf = ({ deduction, totalUsed, taxEffect }: ArgeSonucu) => [
   { title: 'İndirim öncesi kazanç', value: deduction.earnings },
   { title: 'Kullanılan indirim', value: totalUsed },
   { title: 'Sonraki döneme devreden', value: deduction.carryOut },
-  ...(taxEffect ? [{ title: 'Vergi etkisi', value: taxEffect.etki }] : []),
+  ...(taxEffect
+    ? [
+        {
+          title: 'Vergi etkisi',
+          value: taxEffect.etki,
+          subtitle:
+            taxEffect.etki.value &&
+            `Kurumlar vergisi indirimsiz ${formatMoney(taxEffect.indirimsizVergi.value)}, indirimli ${formatMoney(taxEffect.indirimliVergi.value)}`,
+        },
+      ]
+    : []),
 ];
 
 const Figures = (result: ArgeSonucu) => (
