@@ -18,6 +18,8 @@ test.each([
   // That of December, paid in January.
   ['Ocak KDV', ''],
   ['KDV 27.01.2026', ''],
+  ['KDV 12.500 TL', ''],
+  ['Kasım KDV (son gün 28 Ocak)', '2025-11'],
   ['KDV 2025', ''],
   ['KDV tecil 3/12', ''],
   ['Ekim ve Kasım KDV', '2025-10 2025-11'],
@@ -32,6 +34,11 @@ test.each([
   ['SGK Aralık-Ocak 2025', '2024-12 2025-01'],
 ])('"%s", paid in January 2026, is for %s', (title, months) => {
   expect(monthsPaidBy({ title, dueDate: '2026-01-27' }, 'kdv').join(' ')).toBe(months);
+});
+
+test('without a year a month is the last of its name before the payment', () => {
+  const payment = { title: 'Aralık ve Ocak SGK', dueDate: '2025-12-29' };
+  expect(monthsPaidBy(payment, 'sgkprimi')).toEqual(['2024-12', '2025-01']);
 });
 
 test.each([

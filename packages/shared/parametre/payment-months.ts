@@ -37,8 +37,12 @@ const mark = (number: number | string) => `m${String(number).padStart(2, '0')}`;
 const marked = (numbers: string) => numbers.replace(/\d+/g, mark);
 
 /** The title with each month as "m12". */
-function withMarkedMonths(title: string, payYear: number): string {
+function withMarkedMonths(title: string, payMonth: string): string {
+  const [payYear = 0, payNumber = 0] = payMonth.split('-').map(Number);
+  // "Son gün 28 Ocak"
+  const payDay = new RegExp(`(?<![-–] ?)\\b[0-3]?\\d ${FOLDED_MONTH_NAMES[payNumber - 1]}\\b`);
   return normalizeForSearch(title)
+    .replace(payDay, ' ')
     .replace(RETURN_NUMBER, ' ')
     .replace(DAYS_FROM_TO, '$1/$2 - $3/$4')
     .replace(DAY, ' ')
@@ -105,7 +109,7 @@ export function monthsPaidBy(payment: TaxPayment, tax?: string): readonly string
   const quarter = tax === 'gecicivergi' ? quarterNamedIn(payment) : [];
   if (quarter.length) return quarter;
   const payMonth = monthOf(payment.dueDate);
-  const text = withMarkedMonths(payment.title, Number(payMonth.slice(0, 4)));
+  const text = withMarkedMonths(payment.title, payMonth);
   const found = Array.from(text.matchAll(MONTH), (match) => ({
     number: Number(match[2] ?? match[3]),
     year: match[1] ?? match[4]?.replace(/^(?=\d\d$)/, '20'),

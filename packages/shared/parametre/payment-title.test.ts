@@ -36,6 +36,8 @@ test.each([
   ['IV. Geçici vergi', null, true],
   ['Ödenecek KDV', null, true],
   ['Vergi Danışmanlık A.Ş.', null, false],
+  ['Güneş KDV', null, false],
+  ['Yatırım KDV', null, false],
   ['Kira + KDV', null, false],
   ['Fatura (KDV dahil)', null, false],
   ['KDV', 'Kaya Yapı', false],

@@ -148,7 +148,7 @@ export function lastMonthOf(periodLabel: string): string | null {
 
 /** Tax debts that were deferred (6183 md. 48) or restructured are paid long after their day; many name the law alone: "7440 5. taksit". */
 export const isDeferredTax = (title: string): boolean =>
-  /\b(?:tecil|taksitlendir|yapilandir|matrah artir|vergi barisi|(?:6111|6183|6552|6736|7020|7143|7256|7326|7440)\b)/.test(
+  /\b(?:tecil|taksitlendir|yapilandir|matrah artir|vergi barisi|(?<![\d.,])(?:6111|6183|6552|6736|7020|7143|7256|7326|7440)\b(?! ?(?:tl|₺)|[.,]\d))/.test(
     normalizeForSearch(title),
   );
 

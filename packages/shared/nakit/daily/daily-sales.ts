@@ -11,7 +11,8 @@ const SALES = ['kart', 'nakit', 'hepsi'] as const;
 type Sales = (typeof SALES)[number];
 
 const CASH_SALES = /\b(nakit|pesin)\b.*\b(satis|hasilat)|\b(satis|hasilat)\w*\b.*\b(nakit|pesin)\b/;
-const SHOP_SALES = /\b(hasilat|ciro|perakende)|\b(gunluk|haftalik|aylik|magaza|sube)\w*\b.*\bsatis/;
+const SHOP_SALES =
+  /\b(hasilat|ciro|perakende)|\b(gunluk|haftalik|aylik|magaza|sube|dukkan|market|kasa)\w*\b.*\bsatis(?!\w* bedel)/;
 const CASH_PAID_IN = /\b(nakit|para|kasa|hasilat)\w*\b.*\byat(an|ir)|\byatan\b/;
 
 /** Which sales a planned collection is; none of what one customer owes. */
