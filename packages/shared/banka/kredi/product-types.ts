@@ -24,14 +24,14 @@ export interface ProductType {
 
 export const PRODUCT_TYPES = defined<readonly ProductType[]>(
   [
-    { name: 'Spot kredi', cashNoncash: 'nakit' },
+    { name: 'Spot kredi', cashNoncash: 'nakit', alsoCalled: /^spot\b/ },
     {
       name: 'Rotatif kredi',
       cashNoncash: 'nakit',
       revolving: true,
       alsoCalled: /\b(rotatif|bch|borclu cari( hesap)?)\b/,
     },
-    { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit' },
+    { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit', alsoCalled: /\btaksitli (\w+ )?kredi/ },
     {
       name: OVERDRAFT_PRODUCT_TYPE.value,
       cashNoncash: 'nakit',
@@ -40,15 +40,29 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
     },
     { name: 'İhracat kredisi', cashNoncash: 'nakit' },
     { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
-    { name: 'Çek kredisi', cashNoncash: 'gayrinakdi', separatePayment: true },
-    { name: DBS_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
+    {
+      name: 'Çek kredisi',
+      cashNoncash: 'gayrinakdi',
+      separatePayment: true,
+      alsoCalled: /\bcek (karnesi|taahhu[dt])/,
+    },
+    {
+      name: DBS_PRODUCT_TYPE.value,
+      cashNoncash: 'gayrinakdi',
+      alsoCalled: /\bdogrudan borclandirma(?!.*\bkredi)/,
+    },
     {
       name: GUARANTEE_PRODUCT_TYPE.value,
       cashNoncash: 'gayrinakdi',
       separatePayment: true,
-      alsoCalled: /\bteminat mektu(bu|plari)\b(?!.*\b(kredi|karsilig))/,
+      alsoCalled:
+        /\b(teminat mektu(bu|plari)|tem\.? ?mek\w*|kontr?garanti|harici garanti)\b(?!.*\b(kredi|karsilig))|^tm$/,
     },
-    { name: LC_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
+    {
+      name: LC_PRODUCT_TYPE.value,
+      cashNoncash: 'gayrinakdi',
+      alsoCalled: /\bakreditif(i|ler|leri)?\b(?!.*\b(kredi|finans))|^l\/?c$/,
+    },
   ],
   BASIS,
   SINCE,

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { findProductType } from './product-types.ts';
+
+test.each([
+  ['TEMİNAT MEKTUPLARI', 'Teminat mektubu'],
+  ['Tem. Mektubu', 'Teminat mektubu'],
+  ['Harici garanti', 'Teminat mektubu'],
+  ['Teminat mektubu karşılığı kredi', undefined],
+  ['İthalat akreditifi', 'Akreditif'],
+  ['Akreditif kredisi', undefined],
+  ['Doğrudan borçlandırma sistemi', 'DBS'],
+  ['Taksitli kredi', 'Taksitli ticari kredi'],
+  ['Yatırım kredisi', undefined],
+])('a product called “%s” is %s', (name, type) => {
+  expect(findProductType(name)?.name).toBe(type);
+});
