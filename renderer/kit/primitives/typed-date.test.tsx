@@ -15,3 +15,13 @@ test.each([
   fireEvent.blur(field);
   expect(field.value).toBe(date);
 });
+
+test.each([
+  ['0026-02-10', '2026-02-10'],
+  ['0001-02-05', '0001-02-05'],
+])('the year of %s is completed only if two digits were typed', (value, date) => {
+  render(<Input type="date" aria-label="Tarih" defaultValue={value} />);
+  const field = screen.getByLabelText<HTMLInputElement>('Tarih');
+  fireEvent.blur(field);
+  expect(field.value).toBe(date);
+});

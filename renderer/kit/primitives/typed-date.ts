@@ -48,12 +48,15 @@ export function typeDate(event: KeyboardEvent<HTMLInputElement>): void {
   typeInto(input, date);
 }
 
-/** Whoever types 2026 passes through the year 20, so a short entry is only completed when the field is left or sent. */
+/**
+ * Whoever types 2026 passes through the year 20, so a short entry is only completed when the field is left or sent. A
+ * year of one digit is none: the day or month that was meant went there, since the field had already moved on.
+ */
 export function completeDate(input: HTMLInputElement): void {
   const entry = entries.get(input);
   entries.delete(input);
   const date = entry && entered(entry, input);
-  const [, year, rest = ''] = /^00(\d\d)(-.+)$/.exec(input.value) ?? [];
+  const [, year, rest = ''] = /^00([1-9]\d)(-.+)$/.exec(input.value) ?? [];
   if (date) typeInto(input, date);
   else if (year) typeInto(input, wholeYear(Number(year)) + rest);
 }
