@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findProductType } from './product-types.ts';
+import { findProductType, isCompanyCard } from './product-types.ts';
 
 test.each([
   ['TEMİNAT MEKTUPLARI', 'Teminat mektubu'],
@@ -13,4 +13,12 @@ test.each([
   ['Yatırım kredisi', undefined],
 ])('a product called “%s” is %s', (name, type) => {
   expect(findProductType(name)?.name).toBe(type);
+});
+
+test.each([
+  ['Ticari kart', true],
+  ['Bonus Business Card', true],
+  ['Kartal kredi', false],
+])('“%s” is a card: %s', (productType, is) => {
+  expect(isCompanyCard({ productType })).toBe(is);
 });

@@ -1,3 +1,4 @@
+import { COMPANY_CARD } from '../../analiz/accounts/card-debts.ts';
 import { defined } from '../../money/defined.ts';
 import { compareText, valueKey } from '../../text/folding.ts';
 import type { CashNoncash } from './terms.ts';
@@ -36,7 +37,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
       name: OVERDRAFT_PRODUCT_TYPE.value,
       cashNoncash: 'nakit',
       revolving: true,
-      alsoCalled: /\b(kmh|kredili mevduat|kredili (vadesiz )?hesap|ek hesap)\b/,
+      alsoCalled: /\b(kmh|kredili mevduat|kredili (vadesiz )?hesap|ek hesap|esnek (ticari )?hesap)\b/,
     },
     { name: 'İhracat kredisi', cashNoncash: 'nakit' },
     { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
@@ -92,11 +93,11 @@ export const isLetterOfCredit = ({ productType }: { productType: string }): bool
 
 /** Its purchases bear no interest while they are paid on their day. */
 export const isCompanyCard = ({ productType }: { productType: string }): boolean =>
-  /\bkredi karti\b/.test(valueKey(productType));
+  COMPANY_CARD.test(valueKey(productType));
 
 /** It pays those who sell to the company: no money comes to an account with it. */
 export const paysSellers = (product: { productType: string }): boolean =>
-  isCompanyCard(product) || /\b(leasing|finansal kiralama)\b/.test(valueKey(product.productType));
+  isCompanyCard(product) || /\b(leasing|lizing|fin(ansal|\.) kiralama)\b/.test(valueKey(product.productType));
 
 /** Each name once: the defined types in their order, then the others alphabetically. */
 export function orderProductNames(names: readonly string[]): string[] {
