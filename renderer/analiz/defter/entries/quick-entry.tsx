@@ -31,7 +31,11 @@ interface Props {
 /** Several entries typed below each other and sent at once. */
 export function QuickEntry({ period, defaultKind, freelance }: Props) {
   const freshRow = (above: readonly DraftRow[] = []) =>
-    newRow(Math.max(0, ...above.map(({ key }) => key)) + 1, firstDate(period), defaultKind);
+    newRow(
+      Math.max(0, ...above.map(({ key }) => key)) + 1,
+      above.at(-1)?.entryDate || firstDate(period),
+      defaultKind,
+    );
   const [rows, setRows] = useKeptEntries(
     `analiz.hizli-kayit.${period.id}.${defaultKind}`,
     () => [freshRow()],
