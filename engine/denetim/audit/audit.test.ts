@@ -297,6 +297,11 @@ test.each<[string, Partial<AuditInput>, string]>([
     'olumsuz tespit bilgisi kayıtlarda yok',
   ],
   ['KRG_TED_YOGUNLUK', { answers: { tedarikci: [supplier('Yurt İçi Satıcılar', 1)] } }, 'tek hesapta'],
+  [
+    'KRG_TED_YOGUNLUK',
+    { answers: { tedarikci: [supplier('Piyasa', 1, { ledgerKey: '320' })] } },
+    'tek hesapta',
+  ],
   ['VR_DEVREDEN_KDV', { current: null }, 'Cari dönem mizanı'],
   [
     'TF_ILISKILI_PAY',
