@@ -4,12 +4,14 @@ import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
 import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge/centers.ts';
 import { type ArgeHarcamaView, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge/views.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
@@ -23,6 +25,7 @@ import {
   type ArgeTarget,
 } from '#shared/tesvik/arge/records.ts';
 import { MONTH_NAMES } from '#shared/text/dates.ts';
+import { BILGI_BEKLENIYOR, formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
@@ -168,6 +171,24 @@ const BaseFigures = ({ summary }: ArgeHarcamaView) => (
   </KpiGrid>
 );
 
+const BaseByClass = ({ summary: { byClass } }: ArgeHarcamaView) => (
+  <Ayrinti baslik="Sınıflara göre">
+    <PlainTable
+      caption="İndirime esas harcamanın sınıfları"
+      headers={['Harcama sınıfı', 'Gider sayısı', 'Tutarı belirsiz', 'Tabana giren']}
+    >
+      {byClass.map(({ classCode, label, rowCount, unknownCount, baseMinor }) => (
+        <tr key={classCode} className="tabular-nums">
+          <th scope="row">{label}</th>
+          <td>{formatInteger(rowCount)}</td>
+          <td>{formatInteger(unknownCount)}</td>
+          <td>{unknownCount < rowCount ? formatMoneyMinor(baseMinor) : BILGI_BEKLENIYOR}</td>
+        </tr>
+      ))}
+    </PlainTable>
+  </Ayrinti>
+);
+
 export interface PartProps {
   column: Column;
   view: ArgeHarcamaView | undefined;
@@ -180,6 +201,7 @@ function Expenses({ column, view, query, actions }: PartProps) {
   return (
     <div className="grid grid-cols-1 gap-3">
       {view && <BaseFigures {...view} />}
+      {view && view.summary.byClass.length > 0 && <BaseByClass {...view} />}
       <RecordSection
         module="tesvik"
         query={query}
