@@ -72,6 +72,8 @@ interface Muavin {
    * and VAT of returned goods, which is declared on the other side.
    */
   geriAlinanKdv?: readonly { ay: string; anaKod: string; tutarMinor: number; iadeMi: boolean }[];
+  /** What buyers withheld beside an invoice's whole VAT: the seller doesn't declare it. */
+  tevkifEdilenKdv?: readonly (Hareket & { ay: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
   hesaplar: readonly string[];
   /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
@@ -148,13 +150,20 @@ function ledgerSide(
     ),
   ) as [number, number];
   const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0), kalanMinor ?? tutarMinor];
+  const withheld =
+    anaKod === '391'
+      ? tutarOf(
+          muavin.tevkifEdilenKdv?.find((row) => row.ay === ay),
+          'borc',
+        )
+      : 0;
   const fitting = [
     booked,
     booked + deferred,
     booked - reversed,
-    booked - undeclared,
-    booked + returned,
-    booked - undeclared + returned,
+    ...[0, withheld].flatMap((ofBuyers) =>
+      [0, undeclared].flatMap((back) => [0, returned].map((added) => booked - ofBuyers - back + added)),
+    ),
   ].find((minor) => declared.some((each) => isSame(each, minor)));
   return para(
     fitting ?? booked,

@@ -188,14 +188,15 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
   }
   const journalId = mizan && heldBooks(mizan)?.journalId;
-  const geriAlinanKdv = (journalId ? takenBack(db, journalId, vatNettedWith(db, mizan)) : []).map(
-    ({ month, accountCode, creditTotal, isReturned }) => ({
-      ay: month,
-      anaKod: anaHesapKodu(accountCode),
-      tutarMinor: decimalToMinor(creditTotal),
-      iadeMi: isReturned,
-    }),
-  );
+  const nettedWith = mizan && vatNettedWith(db, mizan);
+  const back = journalId && nettedWith ? takenBack(db, journalId, nettedWith) : [];
+  const geriAlinanKdv = back.map(({ month, accountCode, creditTotal, isReturned }) => ({
+    ay: month,
+    anaKod: anaHesapKodu(accountCode),
+    tutarMinor: decimalToMinor(creditTotal),
+    iadeMi: isReturned,
+  }));
+  const tevkifEdilenKdv = yield* muavinAylikHesapToplamlariInSteps(db, ledger, nettedWith?.withheld ?? []);
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {
@@ -207,6 +208,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       toplamlar,
       tersKayitlar,
       geriAlinanKdv,
+      tevkifEdilenKdv,
       hesaplar,
       kesilenVergiAyri,
       damgaIcinde,

@@ -294,7 +294,7 @@ test('VAT that is paid straight from 391 is no cancelled invoice, unlike what a 
   });
 });
 
-test('returned sales and a cancelled invoice are no difference between a program’s books and the filed return', async () => {
+test('returned sales, a cancelled invoice and withheld VAT are no difference between a program’s books and the filed return', async () => {
   const books = await office(
     '2026-03-01T09:00:00Z',
     OPENING,
@@ -303,17 +303,46 @@ test('returned sales and a cancelled invoice are no difference between a program
     ['2026-01-17', 'M', { '610': 5000, '391': 1000, '120': -6000 }],
     ['2026-01-18', 'M', { '120': 12_000, '600': -10_000, '391': -2000 }],
     ['2026-01-19', 'M', { '120': -12_000, '600': 10_000, '391': 2000 }],
-    ['2026-01-31', 'M', { '391': 39_000, '191': -10_000, '360': -29_000 }],
+    ['2026-01-20', 'M', { '120': 10_200, '136.01': 1800, '600': -10_000, '391': -2000 }],
+    ['2026-01-31', 'M', { '391': 41_000, '136.01': -1800, '191': -10_000, '360': -29_200 }],
   );
+  books.nameAccount('136.01', 'Tevkif edilen KDV');
   await books.sync();
   const { owner, companyId, periodId } = books;
-  const totals = { hesaplananMinor: 40_000_00, indirilecekMinor: 11_000_00, odenecekMinor: 29_000_00 };
+  const totals = { hesaplananMinor: 40_200_00, indirilecekMinor: 11_000_00, odenecekMinor: 29_200_00 };
   const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
   await owner.call('beyanname.kaydet', filed);
   const asked = { companyId, periodId, tur: 'beyan_muavin' } as const;
   await owner.call('karsilastirma.calistir', asked);
   const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
   expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu']);
+});
+
+test('one voucher for a whole month may pay the VAT that the month before left on 391', async () => {
+  const books = await office('2026-03-01T09:00:00Z', OPENING);
+  const months: [string, Amounts[]][] = [
+    [
+      '2026-01-31',
+      [
+        { '120': 240, '600': -200, '391': -40 },
+        { '153': 50, '191': 10, '320': -60 },
+        { '391': 10, '191': -10 },
+      ],
+    ],
+    [
+      '2026-02-28',
+      [
+        { '120': 120, '600': -100, '391': -20 },
+        { '153': 25, '191': 5, '320': -30 },
+        { '391': 5, '191': -5 },
+        { '391': 30, '102': -30 },
+      ],
+    ],
+  ];
+  for (const [day, entries] of months)
+    books.lines().push(...entries.flatMap((amounts) => voucherLines(day, day, 'M', amounts)));
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: { hesaplananMinor: 60_00, odenecekMinor: 45_00 } });
 });
 
 test('a discount that an invoice names bears no VAT', async () => {

@@ -88,7 +88,15 @@ const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedW
   const isToPay = inList(journalLines.accountCode, toPay);
   const mayBeToPay = sql`main_code = '360' AND NOT ${inList(journalLines.accountCode, otherTaxes)}`;
   return sql`
-    posted AS (
+    left_over AS MATERIALIZED (
+      SELECT month, sum(minor) OVER (ORDER BY month) AS minor, sum(deducted) OVER (ORDER BY month) AS deducted FROM (
+        SELECT iif(line_class = 'acilis', '', substr(tx_date, 1, 7)) AS month,
+          sum(iif(main_code = '391', credit_minor - debit_minor, 0)) AS minor,
+          sum(iif(main_code = '191', debit_minor - credit_minor, 0)) AS deducted
+        FROM journal_lines
+        WHERE import_id = ${journalId} AND main_code IN ('191', '391') AND line_class <> 'kapanis' GROUP BY 1
+      )
+    ), posted AS (
       SELECT tx_date, voucher_type, voucher_no, main_code, account_code,
         sum(max(debit_minor, 0)) AS debit, sum(max(credit_minor, 0)) AS credit,
         sum(max(debit_minor, 0) - max(credit_minor, 0)) AS net,
@@ -104,7 +112,7 @@ const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedW
         AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
     ), compared AS (
-      SELECT *, sum(net) OVER main AS main_net, min(sum(debit) OVER main, sum(credit) OVER main) AS on_both,
+      SELECT *, sum(net) OVER main AS main_net, sum(debit) OVER main AS main_debit, min(sum(debit) OVER main, sum(credit) OVER main) AS on_both,
         sum(reckoned) OVER voucher
           + min(sum(asked) OVER voucher, sum(iif(main_code = '190', credit, 0)) OVER voucher) AS reckoned_back,
         sum(deducted) OVER voucher AS deducted_back,
@@ -126,12 +134,7 @@ const PAID_WITH = ['100', '102', '103', '108', '300', '309', '331', '336'];
  * no more than the VAT with its interest: who gives goods back is paid several times as much.
  */
 const paidStraight = (journalId: string): SQL => sql`
-  left_over AS MATERIALIZED (
-    SELECT month, sum(minor) OVER (ORDER BY month) AS minor FROM (
-      SELECT iif(line_class = 'acilis', '', substr(tx_date, 1, 7)) AS month, sum(credit_minor - debit_minor) AS minor
-      FROM journal_lines WHERE import_id = ${journalId} AND main_code = '391' AND line_class <> 'kapanis' GROUP BY 1
-    )
-  ), debited AS MATERIALIZED (
+  debited AS MATERIALIZED (
     SELECT tx_date, voucher_type, voucher_no, main_net FROM compared
     WHERE is_alone AND main_code = '391' AND main_net > 0 AND main_net <= (
       SELECT minor FROM left_over WHERE month < substr(tx_date, 1, 7) ORDER BY month DESC LIMIT 1)
@@ -168,8 +171,16 @@ export function takenBack(
     WITH ${vatVouchers(journalId, nettedWith, counted)}, limited AS (
       SELECT *, CASE
         WHEN main_code NOT IN ('191', '391') THEN on_both
-        ELSE max(min(on_both, CASE main_code WHEN '391' THEN reckoned_back ELSE deducted_back END), 0) END AS main_back
-      FROM compared
+        WHEN main_code = '191' THEN max(min(on_both, deducted_back), 0)
+        -- With a whole month's payments stands what the months before left on 391, netted or not.
+        WHEN left_minor > 0 AND main_debit >= left_minor AND NOT is_alone THEN
+          max(min(on_both, reckoned_back - iif(left_deducted = 0, left_minor, 0), main_debit - left_minor), 0)
+        ELSE max(min(on_both, reckoned_back), 0) END AS main_back
+      FROM (
+        SELECT compared.*, left_over.minor AS left_minor, left_over.deducted AS left_deducted
+        FROM compared LEFT JOIN left_over
+          ON left_over.month = (SELECT max(month) FROM left_over WHERE month < substr(tx_date, 1, 7))
+      )
     ), ${paidStraight(journalId)}, told AS (
       SELECT *, main_net = 0 AND main_back = on_both OR is_carried AS is_moved, CASE
         WHEN main_code NOT IN ('191', '391') OR is_alone AND ${VOUCHER} IN (SELECT voucher FROM paid) THEN 0
