@@ -125,9 +125,7 @@ export function otherRefunds(
   savedId?: string,
 ): Decimal {
   const month = iadeninIstendigiAy(girdi);
-  return companyId && month && leavesCarry(girdi.tur)
-    ? savedRefund(db, companyId, month, { except: girdi.tur, savedId })
-    : ZERO;
+  return companyId && month ? savedRefund(db, companyId, month, { except: girdi.tur, savedId }) : ZERO;
 }
 
 const iadeDusuldu = (refund: Decimal) =>

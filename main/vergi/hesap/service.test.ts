@@ -753,7 +753,10 @@ test('the refunds that one return asks for share what it would carry over, a yea
     };
     const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: girdi.tur, hesap });
     const { result } = await owner.call('vergiHesap.getir', { id });
-    return { id, warnings: result?.uyarilar.join(), refund: result && valueIn(result, 'iadeEdilebilirKdv') };
+    const [refund, left] = ['iadeEdilebilirKdv', 'iadeSonrasiDevreden'].map(
+      (key) => result && valueIn(result, key),
+    );
+    return { id, warnings: result?.uyarilar.join(), refund, left };
   };
   await saveVat({
     mod: 'donem',
@@ -777,6 +780,16 @@ test('the refunds that one return asks for share what it would carry over, a yea
   expect(
     (await claim({ tur: 'hizmetIhracati', donem: '2026-01', dogrudanYuklenilenMinor: tl(5) })).refund,
   ).toBe('0');
+  expect(
+    await claim({
+      tur: 'ihracKayitli',
+      donem: '2026-01',
+      islemOranTuru: 'genel',
+      kdvsizAlisMinor: 0,
+      hesaplananKdvMinor: tl(1_800_000),
+      indirilecekKdvMinor: tl(2_200_000),
+    }),
+  ).toMatchObject({ refund: '1800000', left: '0' });
   // The later ones took what it had left.
   expect((await owner.call('vergiHesap.getir', { id: exported.id })).outdated).toBeNull();
   const carried = async () =>

@@ -56,8 +56,10 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   h.para('devredenKdv', 'İndirimle giderilemeyen KDV', excess, declared, { eksikNotu: limit.eksikNotu });
   const isYearly = sinir === 'oranFarki';
   const others = girdi.digerIadeler ?? ZERO;
-  // A yearly refund meets the others in the return that asks for it, not in those of its own year.
-  const devreden = isYearly ? excess : sifirAlti(fark(excess, others));
+  // A yearly refund meets the others in the return that asks for it, not in those of its own year. That of deliveries for export
+  // brings back what nobody paid: the others take only what it leaves.
+  const sharesCarry = !isYearly && sinir !== 'islemOrani';
+  const devreden = sharesCarry ? sifirAlti(fark(excess, others)) : excess;
   if (!others.isZero())
     h.adim(
       `Aynı beyannamede istenen öteki iadeler ${tlMetni(others)} devreden KDV’den düşülür; bir tutar iki kez iade edilmez.`,
@@ -113,8 +115,10 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   if (result.note) h.uyari(result.note);
   h.para('iadeEdilebilirKdv', 'İade edilebilir KDV', iade, sources, result);
   // What a yearly one leaves to carry over tells the return of its month.
-  if (!isYearly)
-    h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, result);
+  if (!isYearly) {
+    const left = sifirAlti(fark(excess, toplam(others, iade)));
+    h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', left, sources, result);
+  }
   if (isBorne) raporlaIstenecek(h, girdi, limit, isYearly ? enAz(devreden, talep) : devreden);
   if (tur === 'ihracat') imalatciYolu(h, girdi, devreden, iade);
 
