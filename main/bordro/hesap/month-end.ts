@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
 import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
-import { D, ZERO } from '#shared/money/decimal.ts';
+import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { NOT_RECORDED, outdatedBy } from '#shared/money/settled.ts';
 import { formatMonth } from '#shared/text/dates.ts';
@@ -43,20 +43,51 @@ export const monthEndBases = (row: PayrollCalculationRow): (number | null)[] =>
     return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
   });
 
-export function leftOverExtras(row: PayrollCalculationRow): number[] {
-  const { kind, inputJson } = row;
-  const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
+const inputOf = ({ kind, inputJson }: PayrollCalculationRow) =>
+  payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) }).data;
+
+/** What its premium ceiling leaves of each employee's extra payments: of this month's own, and of those carried into it. */
+function extrasLeft(db: Db, row: PayrollCalculationRow): { own: Decimal; onwards: Decimal }[] {
+  const data = inputOf(row);
   const months = monthsOf(row);
   const asked = data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
+  const hasCarried = data?.kind === 'toplu' && data.input.rows.some((one) => one.carriedExtrasMinor);
+  const expiring = hasCarried ? carriedTwice(db, row) : null;
   return asked.map((input, at) => {
     const { grossTotal, pekCeiling } = months[at] ?? {};
-    if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input)) return 0;
+    if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input))
+      return { own: ZERO, onwards: ZERO };
     const [total, ceiling] = [D(grossTotal.value), D(pekCeiling.value)];
-    const above = extrasAboveCeiling(minorToDecimal(input.extraPaymentsMinor ?? 0), total, ceiling);
-    const carried = carriedOnwards(minorToDecimal(input.carriedExtrasMinor ?? 0), ZERO, total, ceiling);
-    return decimalToMinor(above.plus(carried));
+    const carried = minorToDecimal(input.carriedExtrasMinor ?? 0);
+    const ending = ('name' in input && expiring?.get(foldText(input.name))) || ZERO;
+    return {
+      own: extrasAboveCeiling(minorToDecimal(input.extraPaymentsMinor ?? 0), total, ceiling),
+      onwards: carriedOnwards(carried, Decimal.min(carried, ending), total, ceiling),
+    };
   });
 }
+
+/** By name, what the month before had itself taken over: two months after it was paid it ends (5510 md. 80/1-d). */
+function carriedTwice(db: Db, { companyId, period }: PayrollCalculationRow): ReadonlyMap<string, Decimal> {
+  const found = new Map<string, Decimal>();
+  if (!companyId) return found;
+  // The newest first.
+  for (const saved of listPayrollCalculations(db, { companyId, kind: 'toplu', statuses: ['aktif'] })) {
+    if (saved.period !== addMonths(period, -1)) continue;
+    const before = findById({ db }, payrollCalculations, saved.id);
+    const data = before ? inputOf(before) : undefined;
+    if (!before || data?.kind !== 'toplu') continue;
+    const left = extrasLeft(db, before);
+    for (const [at, { name }] of data.input.rows.entries()) {
+      const key = foldText(name);
+      if (key && !found.has(key)) found.set(key, left[at]?.onwards ?? ZERO);
+    }
+  }
+  return found;
+}
+
+export const leftOverExtras = (db: Db, row: PayrollCalculationRow): number[] =>
+  extrasLeft(db, row).map(({ own, onwards }) => decimalToMinor(own.plus(onwards)));
 
 const PASSED_ON = ['kümülatif matrahı', 'devreden ek ödemesi'] as const;
 /** What a month took over from the one before, and what it left to the next. */
@@ -71,7 +102,7 @@ function staffOf(db: Db, id: string): Staff {
     row && { kind: row.kind, input: parseJson(row.inputJson) },
   );
   if (!row || data?.kind !== 'toplu') return new Map();
-  const [bases, extras] = [monthEndBases(row), leftOverExtras(row)];
+  const [bases, extras] = [monthEndBases(row), leftOverExtras(db, row)];
   const people = data.input.rows.map(({ name, cumulativeBaseMinor, carriedExtrasMinor }, at) => ({
     name,
     passedOn: {

@@ -43,7 +43,7 @@ export const toCalculation = ({ db }: HandlerContext, row: PayrollCalculationRow
   companyName: (row.companyId && getCompany(db, row.companyId)?.name) ?? null,
   input: JSON.parse(row.inputJson),
   monthEndBasesMinor: monthEndBases(row),
-  leftOverExtrasMinor: leftOverExtras(row),
+  leftOverExtrasMinor: leftOverExtras(db, row),
   outdated: outdatedCalculations(db, [row]).get(row.id) ?? null,
 });
 
