@@ -345,6 +345,19 @@ test('one voucher for a whole month may pay the VAT that the month before left o
   expect(await books.estimates()).toMatchObject({ kdv1: { hesaplananMinor: 60_00, odenecekMinor: 45_00 } });
 });
 
+test('VAT that is left on 391 to be paid from there isn’t taken for that which buyers withheld', async () => {
+  const books = await office(
+    '2026-03-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', 'M', { '120': 1020, '600': -1000, '391.01': -200, '391.09': 180 }],
+    ['2026-01-16', 'M', { '153': 50, '191': 10, '320': -60 }],
+    ['2026-02-10', 'M', { '391.01': 190, '391.09': -180, '191': -10 }],
+    ['2026-02-26', 'M', { '391.01': 10, '102': -10 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({ kdv1: { hesaplananMinor: 20_00, odenecekMinor: 10_00 } });
+});
+
 test('a discount that an invoice names bears no VAT', async () => {
   const books = await office('2026-02-01T09:00:00Z', OPENING, [
     '2026-01-15',

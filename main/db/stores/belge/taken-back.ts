@@ -116,6 +116,7 @@ const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedW
         sum(reckoned) OVER voucher
           + min(sum(asked) OVER voucher, sum(iif(main_code = '190', credit, 0)) OVER voucher) AS reckoned_back,
         sum(deducted) OVER voucher AS deducted_back,
+        max(main_code = '191' AND debit > 0) OVER voucher AS has_purchases,
         min(main_code) OVER voucher = max(main_code) OVER voucher AS is_alone,
         min(main_code) OVER voucher = '190' AND max(main_code) OVER voucher = '191'
           AND sum(CASE main_code WHEN '191' THEN net ELSE 0 END) OVER voucher > 0 AS is_carried
@@ -172,8 +173,8 @@ export function takenBack(
       SELECT *, CASE
         WHEN main_code NOT IN ('191', '391') THEN on_both
         WHEN main_code = '191' THEN max(min(on_both, deducted_back), 0)
-        -- With a whole month's payments stands what the months before left on 391, netted or not.
-        WHEN left_minor > 0 AND main_debit >= left_minor AND NOT is_alone THEN
+        -- Among a whole month's invoices and payments stands what the months before left on 391, netted or not.
+        WHEN left_minor > 0 AND main_debit >= left_minor AND has_purchases THEN
           max(min(on_both, reckoned_back - iif(left_deducted = 0, left_minor, 0), main_debit - left_minor), 0)
         ELSE max(min(on_both, reckoned_back), 0) END AS main_back
       FROM (
