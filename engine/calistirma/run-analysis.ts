@@ -1,3 +1,4 @@
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
@@ -83,6 +84,7 @@ export interface AnalysisInput extends RelatedPeriods {
   /** As the books' vouchers show them. */
   revaluedLoans?: readonly RevaluedLoan[];
   revaluedCash?: readonly RevaluedCash[];
+  cashlessMoves?: readonly CashlessMove[];
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly string[];
   options: { acceptWarnings: boolean };
@@ -287,7 +289,7 @@ function cashflowOf(
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
   vatRate: Decimal | null,
-  booked: Pick<AnalysisInput, 'revaluedLoans' | 'revaluedCash' | 'groupAccounts'>,
+  booked: Pick<AnalysisInput, 'revaluedLoans' | 'revaluedCash' | 'cashlessMoves' | 'groupAccounts'>,
 ): IndirectCashflow {
   return netProfit.value
     ? buildIndirectCashflow({
@@ -299,6 +301,7 @@ function cashflowOf(
         vatRate,
         revaluedLoans: booked.revaluedLoans,
         revaluedCash: booked.revaluedCash,
+        cashlessMoves: booked.cashlessMoves,
         groupAccounts: booked.groupAccounts,
       })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);

@@ -1,15 +1,17 @@
 import { COMPANY_CARD } from '#shared/analiz/accounts/card-debts.ts';
 import { CURRENT_ACCOUNTS, DIVIDEND, type Lender } from '#shared/analiz/accounts/current-accounts.ts';
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
+import { cashlessMover } from './cashless.ts';
 import { commentsOf } from './comments.ts';
 import { lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
@@ -98,6 +100,7 @@ export interface CashflowInput {
   vatRate: Decimal | null;
   revaluedLoans?: readonly RevaluedLoan[] | undefined;
   revaluedCash?: readonly RevaluedCash[] | undefined;
+  cashlessMoves?: readonly CashlessMove[] | undefined;
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly string[] | undefined;
 }
@@ -112,13 +115,19 @@ export function buildIndirectCashflow({
   vatRate,
   revaluedLoans,
   revaluedCash,
+  cashlessMoves,
   groupAccounts,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
   const opening = buildBalanceSheet(openingLines);
   const changes = groupChanges(sheet, opening);
-  const derive = (spec: ItemSpec) => derivedItem(spec, changes);
+  const cashless = cashlessMover(lines, cashlessMoves);
+  const derive = (spec: ItemSpec) =>
+    withBooked(
+      derivedItem(spec, changes),
+      cashless(({ accountCode }) => isUnder(accountCode, spec.groups)),
+    );
   const ofAccounts = (spec: AccountsSpec) => accountsItem(spec, sheet, opening);
   const equityGroups = [...changes.keys()].filter((code) => code.startsWith('5'));
   const otherGroups = [...changes.keys()].filter(
@@ -127,11 +136,14 @@ export function buildIndirectCashflow({
 
   const lenderOf = lenderFinder([lines, openingLines], groupAccounts);
   const ofLender = (lender: Lender) =>
-    ofAccounts({
-      label: LENDERS[lender],
-      accounts: CURRENT_ACCOUNTS[lender],
-      holds: (account) => lenderOf(account) === lender,
-    });
+    withBooked(
+      ofAccounts({
+        label: LENDERS[lender],
+        accounts: CURRENT_ACCOUNTS[lender],
+        holds: (account) => lenderOf(account) === lender,
+      }),
+      cashless((account) => lenderOf(account) === lender),
+    );
   const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans, revaluedCash);
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
@@ -258,6 +270,7 @@ export function buildIndirectCashflow({
       ...commentsOf(figures, netProfit.value, difference),
       ...(revaluation.greaterThan(0) ? [revaluationNote(revaluation)] : []),
       ...(leased.isZero() ? [] : [leasedNote(leased)]),
+      ...(cashlessMoves?.length ? [CASHLESS_NOTE] : []),
       ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
       ...unnamedResults(lines, outside, renewalFund),
     ],
@@ -292,6 +305,9 @@ const revaluationNote = (amount: Decimal) =>
 
 const leasedNote = (amount: Decimal) =>
   `Finansal kiralamayla edinilen ${formatTRY(amount)} duran varlık için nakit ödenmedi; yatırım ve finansman tutarlarına katılmadı, kira ödemeleri mali borçlardadır.`;
+
+const CASHLESS_NOTE =
+  'Ayni konan sermaye, sermayeye eklenen ortak alacağı ve stokla duran varlık arasındaki aktarım nakit hareketi değildir; fişlerden tanınanlar tutarlara katılmadı.';
 
 /** What raised assets and equity without any payment. The fund shrinks when it is turned into capital. */
 const raisedBy = (fund: string, sheet: BalanceSheet, opening: BalanceSheet): Decimal =>

@@ -8,6 +8,7 @@ import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
@@ -49,6 +50,7 @@ export function analizGirdiIzi(
   const beginsOn = incomeBeginsOn(db, trialBalance);
   const foundedOn = foundedWithin(db, period);
   const revalued = revaluedLoans(db, trialBalance);
+  const cashless = cashlessMoves(db, trialBalance);
   const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
     canonicalJson([
@@ -72,6 +74,7 @@ export function analizGirdiIzi(
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(revalued.length ? [revalued] : []),
+      ...(cashless.length ? [{ cashless }] : []),
       ...(ofGroup.length ? [{ ofGroup }] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),

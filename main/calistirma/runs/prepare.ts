@@ -25,6 +25,7 @@ import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedCash } from '../../db/stores/belge/revalued-cash.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
@@ -138,6 +139,7 @@ function* preparationInSteps(
       earlierBalances: earlierBalances(db, period, marks),
       revaluedLoans: revaluedLoans(db, trialBalance),
       revaluedCash: revaluedCash(db, trialBalance),
+      cashlessMoves: cashlessMoves(db, trialBalance),
       groupAccounts: groupAccounts(db, id, period),
       options: { acceptWarnings },
     },

@@ -494,6 +494,37 @@ test('vouchers tell that a loan was revalued, though its costs share an account 
   ]);
 });
 
+test.each<[what: string, amounts: Amounts, totals: string[]]>([
+  ['a machine as capital', { '253': 2000, '191': 400, '501': -2400 }, ['0', '0', '0', '0']],
+  ['a machine and money as capital', { '102': 500, '253': 2000, '500': -2500 }, ['0', '0', '500', '500']],
+  [
+    'a partner’s loan and reserves that become capital',
+    { '331': 700, '570': 100, '500': -800 },
+    ['0', '0', '0', '0'],
+  ],
+  ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
+  ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],
+  ['an advance that paid a machine', { '253': 100, '159': -100 }, ['100', '-100', '0', '0']],
+])('the cash flow counts only money: %s', async (_, amounts, expected) => {
+  const opening = { '102': 9000, '153': 1000, '159': 500, '331': -900, '570': -100, '500': -9500 };
+  const books = await office(
+    '2027-01-20T09:00:00Z',
+    ['2025-12-31', 'M', opening],
+    ['2026-01-01', 'ACILIS', opening],
+    ['2026-03-10', 'M', { '120': 1, '600': -1 }],
+    ['2026-03-11', 'M', amounts],
+  );
+  const { owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await books.derived();
+  await books.sync();
+  const { cashflow } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+  expect(totals).toEqual(expected);
+  expect(cashflow.lines.find(({ label }) => label.startsWith('Ortaklara borçlar'))?.current.value).toBe('0');
+});
+
 test('what a loan’s currency adds to the machine that it paid for was neither borrowed nor invested', async () => {
   const books = await office(
     '2027-01-20T09:00:00Z',

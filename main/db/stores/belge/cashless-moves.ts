@@ -1,0 +1,82 @@
+// What a program's vouchers move between capital, assets and loans without any money.
+import { sql } from 'drizzle-orm';
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
+import type { Db } from '../../connection.ts';
+import { journalLines } from '../../schema/index.ts';
+import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
+import { inList } from '../conditions.ts';
+import { heldBooks } from './journal-opening.ts';
+
+const CAPITAL = ['500', '501', '520'];
+/** Capital may be raised out of them in the same voucher. */
+const RESERVES = ['502', '529', '540', '541', '542', '548', '570'];
+const ACCUMULATED = ['257', '268', '278'];
+const ADVANCES = ['159', '179', '259', '269', '279'];
+const CASH = '10';
+const STOCKS = ['15', '17'];
+const FIXED_ASSETS = ['25', '26', '27'];
+/** What partners bring in beside money, or turn into capital; goods and machines come with their VAT. */
+const BROUGHT = [...STOCKS, ...FIXED_ASSETS, '11', '13', '19', '23', '24', '33', '43'];
+
+interface Posted extends CashlessMove {
+  voucher: string;
+  mainCode: string;
+  debited: number;
+  credited: number;
+}
+
+const sumOf = (posted: readonly Posted[]) => posted.reduce((sum, { minor }) => sum + minor, 0);
+const under = (posted: readonly Posted[], groups: readonly string[]) =>
+  posted.filter(({ mainCode }) => groups.some((group) => mainCode.startsWith(group)));
+
+/** Partners may pay a part of their capital in money. */
+function capitalInKind(posted: readonly Posted[]): readonly Posted[] {
+  const cash = under(posted, [CASH]);
+  const capital = under(posted, CAPITAL);
+  const brought = under(posted, BROUGHT);
+  const raised = sumOf(under(posted, ['5']));
+  const [first] = capital;
+  if (!first || raised <= 0 || sumOf(brought) >= 0 || sumOf(posted) !== 0) return [];
+  if (cash.some(({ credited }) => credited > 0)) return [];
+  return [...brought, { ...first, minor: -sumOf(brought) }];
+}
+
+/** Goods that the company takes into use itself, or machines that it is to sell. An advance was money for what came of it. */
+function reclassified(posted: readonly Posted[]): readonly Posted[] {
+  if (posted.some(({ mainCode }) => ADVANCES.includes(mainCode))) return [];
+  const sides = [under(posted, STOCKS), under(posted, FIXED_ASSETS)];
+  return sides.every((side) => sumOf(side) !== 0) && sumOf(sides.flat()) === 0 ? sides.flat() : [];
+}
+
+/**
+ * Capital that was paid with a machine or a partner's loan, and goods that became fixed assets. Where these accounts alone
+ * don't make up a voucher, money may have moved.
+ */
+export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): CashlessMove[] {
+  const journalId = heldBooks(mizan)?.journalId;
+  if (!journalId) return [];
+  const voucher = sql`json_array(tx_date, voucher_type, voucher_no)`;
+  const counted = sql`import_id = ${journalId} AND line_class = 'normal' AND in_trial_balance
+    AND voucher_no IS NOT NULL`;
+  const groupIn = (groups: readonly string[]) =>
+    sql`substr(main_code, 1, 2) IN (SELECT value FROM json_each(${JSON.stringify(groups)}))`;
+  const rows = db.all<Posted>(sql`
+    SELECT ${voucher} AS voucher, main_code AS mainCode, account_code AS accountCode,
+      sum(credit_minor - debit_minor) AS minor, sum(debit_minor) AS debited, sum(credit_minor) AS credited
+    FROM ${journalLines}
+    WHERE ${counted} AND (${inList(journalLines.mainCode, [...CAPITAL, ...RESERVES])} OR ${groupIn([CASH, ...BROUGHT])})
+      AND ${voucher} IN (
+        SELECT ${voucher} FROM ${journalLines}
+        WHERE ${counted} AND (${inList(journalLines.mainCode, CAPITAL)} OR ${groupIn(FIXED_ASSETS)})
+      )
+    GROUP BY voucher, main_code, account_code ORDER BY voucher, account_code`);
+  return [...Map.groupBy(rows, (row) => row.voucher).values()].flatMap((posted) => {
+    // Depreciation that production bears goes into stocks, too.
+    if (posted.some(({ mainCode, credited }) => ACCUMULATED.includes(mainCode) && credited > 0)) return [];
+    const inKind = capitalInKind(posted);
+    return (inKind.length ? inKind : reclassified(posted)).map(({ accountCode, minor }) => ({
+      accountCode,
+      minor,
+    }));
+  });
+}
