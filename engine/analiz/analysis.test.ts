@@ -216,6 +216,28 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'insurance money for a car that burnt down, whose loss has no name',
+    { 100: 145, 253: 400, 257: -60, 590: 15 },
+    {
+      253: [0, 100],
+      257: [40, 0],
+      679: [45, 45, 'Sigorta tazminatı'],
+      689: [60, 60, 'Diğer olağandışı zararlar'],
+    },
+    [0, 45, 0],
+  ],
+  [
+    'no insurance money for a repair, in a year in which another car was sold',
+    { 100: 185, 253: 400, 257: -60, 590: -25 },
+    {
+      253: [0, 100],
+      257: [40, 0],
+      679: [45, 45, 'Kasko hasar tazminatı'],
+      689: [20, 20, 'Araç satış zararı'],
+    },
+    [45, 40, 0],
+  ],
+  [
     'a fund that grew',
     { 100: 40, 118: 75, 590: -15 },
     { 642: [15, 15, 'Para piyasası fonu gelirleri'] },

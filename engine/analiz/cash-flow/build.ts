@@ -144,7 +144,7 @@ export function buildIndirectCashflow({
       }),
       cashless((account) => lenderOf(account) === lender),
     );
-  const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans, revaluedCash);
+  const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans, revaluedCash, openingLines);
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];

@@ -87,6 +87,12 @@ function takenByAssets(lines: readonly ParsedMizanLine[], openingLines: readonly
   return Decimal.min(taken, soldCost(lines));
 }
 
+/** What the depreciable assets were still worth in the books that left them. */
+export const leftValue = (
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[],
+): Decimal => soldCost(lines).minus(takenByAssets(lines, openingLines));
+
 type BalanceOf = (accounts: readonly string[]) => Decimal;
 
 const RESTATED_CAPITAL = ['502', '503'];

@@ -11,7 +11,7 @@ import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
 import { type LenderOf, linesOfLender } from './current-accounts.ts';
-import { soldCost } from './depreciation.ts';
+import { leftValue, soldCost } from './depreciation.ts';
 import type { RenewalFund } from './renewal-fund.ts';
 
 /** To whose money an income or expense belongs, if not to that of the business. */
@@ -33,6 +33,9 @@ const FIXED_ASSETS =
 /** A dealer's bonus for the cars that he sold is income of the business. */
 const LEAVING =
   /^(?!.*\b(prim|komisyon|yikama|yedek parca|servis)).*\b(satis|sat\.|hurda|pert\b|zayi|imha|terkin|elden cik|(kayit|aktif|envanter)\w* cik)/;
+const SOLD = /\b(satis|sat\.)/;
+const INSURANCE =
+  /^(?!.*\b(onarim|tamir|bakim|servis|trafik|saglik|hayat|emtia|stok|mal\b|mallar|urun|nakliyat|kira|ikame|is durmasi|kar kayb)).*\b(kasko|(sigorta|hasar)\w*\b.*\b(tazmin|bedel|odeme))/;
 const EXCHANGE = /\b(kur ?(deger )?fark|kambiyo|kur deger)/;
 const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
 const OWN_CASH =
@@ -87,6 +90,28 @@ function ownerOf({ accountCode, accountName }: ParsedMizanLine): CashOwner | und
   return RULES.value.find(
     ({ accounts, named = [] }) => isUnder(accountCode, accounts) && named.every((words) => words.test(name)),
   )?.owner;
+}
+
+/**
+ * Insurance money for a destroyed asset is its price. A loss that is all the assets were worth which left the books tells
+ * that nobody bought them; without one, a car may only have been repaired.
+ */
+function destroyedAssets(
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[],
+): (line: ParsedMizanLine) => boolean {
+  if (soldCost(lines).isZero()) return () => false;
+  const worth = leftValue(lines, openingLines);
+  const results = linesUnder(lines, MIXED).filter((line) => !resultOn(line).isZero());
+  const isWholeLoss = (line: ParsedMizanLine) => !worth.isZero() && resultOn(line).negated().equals(worth);
+  const ofAssets = results.filter((line) => ownerOf(line) === 'fixedAssets');
+  const wasSold = ({ accountName }: ParsedMizanLine) => SOLD.test(foldChars(accountName));
+  const wereDestroyed =
+    results.some(isWholeLoss) ||
+    (worth.isZero() ? !ofAssets.some(wasSold) : ofAssets.some((line) => !wasSold(line)));
+  return (line) =>
+    isUnder(line.accountCode, MIXED) &&
+    (isWholeLoss(line) || (wereDestroyed && INSURANCE.test(foldChars(line.accountName))));
 }
 
 const LEASING = /\b(leasing|finansal kiralama)/;
@@ -213,8 +238,10 @@ export function outsideBusiness(
   lenderOf: LenderOf,
   revalued: readonly RevaluedLoan[] = [],
   ownCurrency: readonly RevaluedCash[] = [],
+  openingLines: readonly ParsedMizanLine[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
+  const isDestroyed = destroyedAssets(lines, openingLines);
   const ofExchange = exchangeOwners(lines, lenderOf);
   const ofVouchers = [
     { owner: 'debts' as const, booked: revalued },
@@ -222,7 +249,7 @@ export function outsideBusiness(
   ];
   const owned = results.flatMap((line) => {
     const amount = resultOn(line);
-    const named = ownerOf(line);
+    const named = ownerOf(line) ?? (isDestroyed(line) ? 'fixedAssets' : undefined);
     const told = ofVouchers.flatMap(({ owner, booked }) => {
       const own = booked.filter(({ accountCode }) => !named && accountCode === postedCode(line));
       return own.length ? [{ line, amount: sumOf(own, ({ minor }) => minorToDecimal(minor)), owner }] : [];
