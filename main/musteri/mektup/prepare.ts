@@ -26,6 +26,7 @@ import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
 import { linkDoubts, linkedCustomers } from '../muavin/links.ts';
+import { nextOpeningDoubt } from '../muavin/next-opening.ts';
 import { doubtfulClaims, letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
@@ -71,6 +72,10 @@ export async function hesaplaAdaylar(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
     setImmediate,
   );
+  const openingDoubt = await withPauses(
+    nextOpeningDoubt(db, choice.muavin, { companyId, accountPrefix, asOf: tarih, apart: true }),
+    setImmediate,
+  );
   const doubtful =
     yon === 'musteri'
       ? await withPauses(doubtfulClaims(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
@@ -108,6 +113,7 @@ export async function hesaplaAdaylar(
           ...uyarilar,
           ...doubtsOf([{ key: balance.anahtar, name: balance.unvan, customer }]),
           contradictionOf(balance.anahtar),
+          openingDoubt(balance.anahtar),
           claim &&
             `${unvan} firmasından ${formatMoneyMinor(claim, currency)} alacak şüpheli ticari alacaklarda (128) duruyor; mektup bu alacağı içermez.`,
         ].flatMap((warning) => warning || []),

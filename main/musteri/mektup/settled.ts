@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -10,6 +11,7 @@ import { ledgerBatches } from '../../db/schema/index.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { customersOfCodes } from '../muavin/entries.ts';
+import { nextOpeningDoubt } from '../muavin/next-opening.ts';
 import { letterBalances } from './balances.ts';
 
 /** What an answer is still worth once the books say something else. */
@@ -42,10 +44,15 @@ export async function outdatedLetters(
       }
       continue;
     }
-    const changedAt = ledgersChangedAt(db, companyId, asOf);
+    // The next year's opening may tell of it, too.
+    const changedAt = ledgersChangedAt(db, companyId, addDays(asOf, 1));
     const older = ofDay.filter(({ createdAt }) => createdAt <= changedAt);
     if (!older.length) continue;
     const { balances } = await withPauses(letterBalances(db, choice.muavin, asked), setImmediate);
+    const openingDoubt = await withPauses(
+      nextOpeningDoubt(db, choice.muavin, { companyId, accountPrefix, asOf, apart: true }),
+      setImmediate,
+    );
     const balanceOf = balanceFinder(balances, customersOfCodes(db, companyId)(asOf));
     for (const letter of older) {
       const { id: letterId, letterNo, balanceMinor } = letter;
@@ -58,7 +65,8 @@ export async function outdatedLetters(
         today === null ? {} : basisOf(today),
         adviceOf(letter, today),
       );
-      if (outdated) found.set(letterId, outdated);
+      const doubt = outdated ?? openingDoubt(letter.counterpartyKey);
+      if (doubt) found.set(letterId, doubt);
     }
   }
   return found;

@@ -4,6 +4,7 @@ import type { ChosenLedger } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { type OpeningFacts, standingBalances } from '../../db/stores/belge/standing-balances.ts';
 import { customersOfCodes } from './entries.ts';
+import { nextOpeningDoubt } from './next-opening.ts';
 
 type Asked = Pick<AgingOptions, 'asOf' | 'direction' | 'accountPrefix' | 'keys'> & {
   companyId: string;
@@ -31,9 +32,13 @@ export function* agingOfLedger(
     customersOn: customersOfCodes(db, companyId),
     ofAll,
   });
-  const { ended, contradictionOf } = standing;
+  const { ended } = standing;
+  // Of some counterparties the facts of all tell it.
+  const doubt = ofAll ? () => null : yield* nextOpeningDoubt(db, muavin, { ...asked, companyId });
+  const join = (...notes: (string | null)[]) => notes.filter(Boolean).join(' ') || null;
+  const contradiction = join(standing.contradiction, doubt());
   return {
-    ...(yield* buildAging(standing.entries, { ...asked, ...standing })),
-    facts: { ended, contradictionOf },
+    ...(yield* buildAging(standing.entries, { ...asked, ...standing, contradiction })),
+    facts: { ended, contradictionOf: (code) => join(standing.contradictionOf(code), doubt(code)) },
   };
 }

@@ -567,37 +567,50 @@ test.each([
   ['less', [`01.01.2026;1;${CELIK};Açılış;900,00;`], '900,00'],
   ['nothing', [], '0,00'],
 ])(
-  'a new year that opens with %s of what a customer owed says so, in his letter, too',
+  'a new year that opens with %s of what a customer owed says so, in his letter of both years, too',
   async (_, opened, left) => {
-    const { core, owner, companyId } = await testCustomers();
-    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    const { core, owner, companyId, periodId: lastYear } = await testCustomers();
+    const { id: thisYear } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
     const others = [DEMIR, BORA].map((party) => `${party};Açılış;50,00;`);
     const capital = '500.01;Sermaye;Açılış;;1.000,00';
     const before = [`${CELIK};Açılış;900,00;`, ...others, capital].map((line) => `01.01.2025;1;${line}`);
     const since = [...others, capital].map((line) => `01.01.2026;1;${line}`);
-    for (const lines of [
-      [...before, `31.12.2025;2;${CELIK};Satış;300,00;`, '31.12.2025;2;600.01;Satışlar;Satış;;300,00'],
-      [...opened, ...since, `31.01.2026;2;${CELIK};Satış;5,00;`, '31.01.2026;2;600.01;Satışlar;Satış;;5,00'],
-    ])
-      await importLedger(core, companyId, [HEAD, ...lines]);
-    const asked = {
-      companyId,
-      periodId,
-      direction: 'alacak',
-      accountPrefix: '',
-      asOf: '2026-01-31',
-    } as const;
-    const { report } = await owner.call('musteri.agingReport', asked);
-    const { adaylar } = await owner.call('cariMutabakat.adaylar', {
-      companyId,
-      periodId,
-      yon: 'musteri',
-      tarih: '2026-01-31',
-    });
-    const warned = adaylar.filter(({ uyarilar }) => uyarilar.length);
-    expect(warned.map(({ anahtar }) => anahtar)).toEqual(['120.01.001']);
-    for (const text of [report?.notes.join(), warned[0]?.uyarilar.join()])
-      expect(text).toContain(`(120.01.001 Çelik Yapı 31.12.2025 tarihinde 1.200,00 ₺, açılışta ${left} ₺)`);
+    await importLedger(core, companyId, [
+      HEAD,
+      ...before,
+      `31.12.2025;2;${CELIK};Satış;300,00;`,
+      '31.12.2025;2;600.01;Satışlar;Satış;;300,00',
+    ]);
+    const letters = { companyId, yon: 'musteri' } as const;
+    const old = {
+      ...letters,
+      periodId: lastYear,
+      tarih: '2025-12-31',
+      anahtarlar: ['120.01.001', '120.01.002'],
+    };
+    await owner.call('cariMutabakat.uret', old);
+    await importLedger(core, companyId, [
+      HEAD,
+      ...opened,
+      ...since,
+      `31.01.2026;2;${CELIK};Satış;5,00;`,
+      '31.01.2026;2;600.01;Satışlar;Satış;;5,00',
+    ]);
+    const { items } = await owner.call('cariMutabakat.liste', { companyId });
+    const doubted = items.filter(({ outdated }) => outdated?.includes(`açılışta ${left} ₺`));
+    expect(doubted.map(({ anahtar }) => anahtar)).toEqual(['120.01.001']);
+    for (const [periodId, asOf] of [
+      [thisYear, '2026-01-31'],
+      [lastYear, '2025-12-31'],
+    ] as const) {
+      const asked = { companyId, periodId, direction: 'alacak', accountPrefix: '', asOf } as const;
+      const { report } = await owner.call('musteri.agingReport', asked);
+      const { adaylar } = await owner.call('cariMutabakat.adaylar', { ...letters, periodId, tarih: asOf });
+      const warned = adaylar.filter(({ uyarilar }) => uyarilar.length);
+      expect(warned.map(({ anahtar }) => anahtar)).toEqual(['120.01.001']);
+      for (const text of [report?.notes.join(), warned[0]?.uyarilar.join()])
+        expect(text).toContain(`(120.01.001 Çelik Yapı 31.12.2025 tarihinde 1.200,00 ₺, açılışta ${left} ₺)`);
+    }
   },
 );
 

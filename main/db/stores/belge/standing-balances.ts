@@ -66,6 +66,8 @@ export interface StandingBalances extends OpeningFacts {
   missing: string | null;
   /** Where the year's openings differ from what was left before them. */
   contradiction: string | null;
+  /** The counterparties whose opening differs, each with both balances; of one code or of all. */
+  openedOtherwise: (code?: string) => string | null;
   /** With the codes that a voucher has shown to be one counterparty's. */
   customerOf: CustomerOf;
   /** Those codes: after an opening a counterparty's entries may stand under one of them alone. */
@@ -377,14 +379,19 @@ export function* standingBalances(
     [differenceNote(of(differences)), printed && printedNote(printed.day, of(printed.differences))]
       .filter(Boolean)
       .join(' ') || null;
+  const ofCode = <One extends { codes: readonly string[] }>(all: readonly One[], code: string) =>
+    all.filter(({ codes }) => codes.includes(canonicalCode(code)));
   const ofKeys = ofAll && new Set(keys?.flatMap((key) => ofAll.contradictionOf(key) ?? []));
   return {
     entries,
     hasOthers,
     missing,
     contradiction: ofKeys ? [...ofKeys].join(' ') || null : contradictions((all) => [...all]),
-    contradictionOf: (code) =>
-      contradictions((all) => all.filter(({ codes }) => codes.includes(canonicalCode(code)))),
+    contradictionOf: (code) => contradictions((all) => ofCode(all, code)),
+    openedOtherwise(code) {
+      const found = code === undefined ? differences : ofCode(differences, code);
+      return found.length ? named(found) : null;
+    },
     ended,
     customerOf: customerOn(asOf),
     joined: [...joined.keys()],
