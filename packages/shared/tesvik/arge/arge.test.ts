@@ -220,12 +220,13 @@ test('the tax effect tells where past losses may lower the minimum tax less', ()
     gecmisZararMinor: 600_00,
   });
   // (1000 − 600 − 400) is nothing; without the losses the minimum is 600 × 10 %.
-  const { uyarilar } = argeIndVergiEtkisi({
+  const { uyarilar, etki } = argeIndVergiEtkisi({
     indirimMinor: 400_00,
     kurumlar,
     set: DEFAULT_LEGAL_PARAMETERS,
   });
   expect(uyarilar).toEqual([expect.stringMatching(/^İndirimli vergi: Geçmiş yıl zararları.* 60,00 ₺/)]);
+  expect(etki).toMatchObject({ value: D(100), status: 'tahmini', note: expect.stringContaining(' 40,00 ₺') });
 });
 
 const center: CenterFile = {

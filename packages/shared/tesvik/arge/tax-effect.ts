@@ -2,6 +2,7 @@ import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { kalemOf, uyarilarOf } from '../../vergi/hesap/result.ts';
+import { zararDusulmezseKv, zararSuphesiyle } from '../../vergi/kurumlar/disputed-losses.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
 import { type AsgariKvSinifi, asgariKvKalemiOf } from '../../vergi/minimum-tax-items.ts';
 import { UNVERIFIED_NOTE } from './parameters.ts';
@@ -91,10 +92,11 @@ export function argeIndVergiEtkisi({
           note: [UNVERIFIED_NOTE, tax === effect && note].filter(Boolean).join(' '),
         }
       : tax;
+  const [beforeIf, afterIf] = [zararDusulmezseKv(without), zararDusulmezseKv(deducted)];
   return {
-    indirimsizVergi: marked(before),
-    indirimliVergi: marked(after),
-    etki: marked(effect),
+    indirimsizVergi: zararSuphesiyle(marked(before), beforeIf),
+    indirimliVergi: zararSuphesiyle(marked(after), afterIf),
+    etki: zararSuphesiyle(marked(effect), beforeIf && afterIf && beforeIf.minus(afterIf)),
     asgariBaglayici,
     asgariSinif,
     uyarilar,

@@ -5,7 +5,9 @@ import { src } from '../../money/source-ref.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import type { KurumTuru } from '../../vergi/corporation-kinds.ts';
+import { sifirAlti } from '../../vergi/hesap/arithmetic.ts';
 import { kalemOf, uyarilarOf, type VergiSonuc } from '../../vergi/hesap/result.ts';
+import { zararDusulmezseKv, zararSuphesiyle } from '../../vergi/kurumlar/disputed-losses.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
 
 export const TGB_ASGARI_KALEM_KODU = 'tgb';
@@ -102,22 +104,24 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
   const lacking = input.kkegMinor === null ? ['kanunen kabul edilmeyen gider'] : [];
   const tax = (value: Decimal) =>
     lacking.length ? partial(value, sources, lacking, 'para') : figure(value, sources, { unit: 'para' });
-  const effect = saved.isNegative() ? ZERO : saved;
+  const effect = sifirAlti(saved);
+  const effectFigure = runs.some(({ dogrulanmali }) => dogrulanmali)
+    ? estimated(
+        effect,
+        sources,
+        'Kullanılan yasal parametrelerden en az biri onaylanmamış (doğrulanmalı); sonuç ön değerlendirmedir.',
+        'para',
+      )
+    : minimumBinding || after.isZero()
+      ? tax(effect)
+      : figure(effect, sources, { unit: 'para' });
+  const [beforeIf, afterIf] = [zararDusulmezseKv(normal), zararDusulmezseKv(exempt)];
   return {
     normal,
     exempt,
-    normalTax: tax(before),
-    exemptTax: tax(after),
-    effect: runs.some(({ dogrulanmali }) => dogrulanmali)
-      ? estimated(
-          effect,
-          sources,
-          'Kullanılan yasal parametrelerden en az biri onaylanmamış (doğrulanmalı); sonuç ön değerlendirmedir.',
-          'para',
-        )
-      : minimumBinding || after.isZero()
-        ? tax(effect)
-        : figure(effect, sources, { unit: 'para' }),
+    normalTax: zararSuphesiyle(tax(before), beforeIf),
+    exemptTax: zararSuphesiyle(tax(after), afterIf),
+    effect: zararSuphesiyle(effectFigure, beforeIf && afterIf && sifirAlti(beforeIf.minus(afterIf))),
     minimumBinding,
     warnings: [
       ...(minimumBinding

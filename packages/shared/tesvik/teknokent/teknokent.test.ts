@@ -357,8 +357,9 @@ test('the exemption lowers the ordinary and the minimum base alike', () => {
   const bound = tgbTaxEffect({ ...TAX, otherNonDeductibleMinor: 640_00 }, DEFAULT_LEGAL_PARAMETERS);
   expect(bound).toMatchObject({ minimumBinding: true, warnings: [expect.stringContaining('bağlayıcı')] });
   expect(bound.effect.value?.lessThan(100)).toBe(true);
-  const { warnings } = tgbTaxEffect({ ...TAX, pastLossesMinor: 600_00 }, DEFAULT_LEGAL_PARAMETERS);
-  expect(warnings).toEqual([expect.stringMatching(/^İstisnalı vergi: Geçmiş yıl zararları/)]);
+  const disputed = tgbTaxEffect({ ...TAX, pastLossesMinor: 600_00 }, DEFAULT_LEGAL_PARAMETERS);
+  expect(disputed.warnings).toEqual([expect.stringMatching(/^İstisnalı vergi: Geçmiş yıl zararları/)]);
+  expect([disputed.normalTax.status, disputed.effect.status]).toEqual(['kesin', 'tahmini']);
 });
 
 test('without the non-deductible expenses both taxes are partial, and the effect where a limit was met', () => {

@@ -37,6 +37,8 @@ export interface AsgariSonucu {
   matrah: Decimal | null;
   asgari: Decimal | null;
   odenecek: Decimal | null;
+  /** What is due if past losses don't lower the minimum tax, which is disputed. */
+  zararDusulmezse?: Decimal | null;
   baglayici: boolean;
   source?: SourceRef;
   /** Why the minimum tax doesn't apply. */
@@ -70,5 +72,5 @@ export function asgariVergi(h: VergiHesap, girdi: AsgariGirdisi): AsgariSonucu {
       `${prefix}Geçmiş yıl zararları asgari vergi matrahından da düşüldü. Bunu engelleyen tebliğ hükmünü Danıştay iptal etti; karar kesinleşmemiş olabilir. Zararlar düşülmezse vergi ${tlMetni(withoutLoss)} olur.`,
     );
   const baglayici = Boolean(normalVergi && asgari?.greaterThan(normalVergi));
-  return { matrah, asgari, odenecek, baglayici, source: oran?.source };
+  return { matrah, asgari, odenecek, zararDusulmezse: withoutLoss, baglayici, source: oran?.source };
 }

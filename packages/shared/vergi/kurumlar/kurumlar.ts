@@ -111,6 +111,7 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
     }),
   });
   h.bilgiler.asgariKvBaglayici = baglayici;
+  h.bilgiler.zararDusulmezseKv = minimum.zararDusulmezse?.toString() ?? null;
 
   const mahsupSonrasi = fark(odenecek, odenenGeciciVergi, tevkifat);
   const offsets = [
