@@ -18,6 +18,8 @@ export interface AdvancedContext {
   /** Of the run with which this one was compared. */
   previous: ExtendedRatioSnapshot | null;
   previousLabel: string | null;
+  /** The earlier run's result was an estimate. */
+  previousEstimated: boolean;
   /** As the run stored them. */
   ratios: readonly RatioResult[];
   incomeAvailable: boolean;
@@ -35,11 +37,13 @@ export function loadAdvancedContext(ctx: Access, runId: string): AdvancedContext
       'Bu çalıştırmada mali tablo özeti kayıtlı değil; analizi yeniden çalıştırın.',
     );
   const previousRun = previousRunOf(db, run);
+  const earlier = previousRun && statementsOfRun(db, previousRun);
   return {
     ...statements,
     run,
     summary: runSummary(db, run),
-    previous: (previousRun && statementsOfRun(db, previousRun)?.current) ?? null,
+    previous: earlier?.current ?? null,
+    previousEstimated: earlier?.estimated ?? false,
     previousLabel: previousRun?.periodLabel ?? null,
     ratios: listRatioResults(db, run.id).map(ratioFromRow),
   };

@@ -91,6 +91,7 @@ function summaryRatios(ctx: HandlerContext, loaded: ExtendedRun, company: Compan
       bands,
       figure: ratio.figure,
       previous: prevValue,
+      previousEstimated: before?.figure.status === 'tahmini',
       band: band?.band ?? null,
       bandLabel: band?.label ?? null,
       action: comments.get(code)?.aksiyon ?? null,
@@ -105,6 +106,9 @@ function summaryRatios(ctx: HandlerContext, loaded: ExtendedRun, company: Compan
 
 const isComparable = ({ current, previous }: AdvancedContext): boolean =>
   previous?.base.periodMonths === current.base.periodMonths;
+
+/** Unless it is less sure already. */
+const asEstimate = (one: Figure): Figure => (one.status === 'kesin' ? { ...one, status: 'tahmini' } : one);
 
 function statementValues(
   context: AdvancedContext,
@@ -123,10 +127,11 @@ function statementValues(
     workingCapital: both((base) =>
       difference(snapshotValue(base, 'donen'), snapshotValue(base, 'kvyk'), 'Net işletme sermayesi'),
     ),
-    netProfit:
-      context.estimated && netProfit.current.value
-        ? { ...netProfit, current: { ...netProfit.current, status: outdated ? 'kismi' : 'tahmini' } }
-        : netProfit,
+    netProfit: {
+      current: context.estimated ? asEstimate(netProfit.current) : netProfit.current,
+      previous:
+        netProfit.previous && context.previousEstimated ? asEstimate(netProfit.previous) : netProfit.previous,
+    },
     netSales: flow('netSales'),
     equity: both((base) => snapshotValue(base, 'ozkaynak')),
     totalAssets: both((base) => snapshotValue(base, 'aktif')),

@@ -43,6 +43,9 @@ test('a weak year gives ranked findings with what they cost, their causes and a 
     ['NET_KAR', 'olumsuz'],
     ['NET_BORC_FAVOK', null],
   ]);
+  // Both years' results still await their closing entries.
+  const profit = glance.find(({ code }) => code === 'NET_KAR');
+  expect([profit?.figure.status, profit?.previous?.status]).toEqual(['tahmini', 'tahmini']);
 });
 
 test('a company over its head in debt has steps for that too, and is told of the parameters that its tests used', async () => {

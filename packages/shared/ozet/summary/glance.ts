@@ -62,7 +62,9 @@ function fromRatio(input: CompanySummaryInput, code: string, label: string): Gla
   return {
     ratio,
     figure: { ...ratio.figure, unit },
-    previous: ratio.previous && figure(ratio.previous, [], { unit }),
+    previous:
+      ratio.previous &&
+      figure(ratio.previous, [], { unit, status: ratio.previousEstimated ? 'tahmini' : 'kesin' }),
   };
 }
 

@@ -27,6 +27,7 @@ export interface SummaryRatio {
   direction: RatioDirection;
   figure: Figure;
   previous: Decimal | null;
+  previousEstimated?: boolean;
   band: BandCode | null;
   bandLabel: string | null;
   bands: readonly RatioBand[];
