@@ -1,7 +1,7 @@
 import { D, type Decimal } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
-import { tlMetni } from '../hesap/texts.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
+import { tlMetni } from '../hesap/texts.ts';
 
 /** The corporate tax of a calculation if past losses don't lower the minimum tax, which is disputed. */
 export function zararDusulmezseKv({ bilgiler }: VergiSonuc): Decimal | null {
