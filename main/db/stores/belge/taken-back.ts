@@ -180,15 +180,18 @@ export function takenBack(
       FROM (
         SELECT compared.*, left_over.minor AS left_minor, left_over.deducted AS left_deducted
         FROM compared LEFT JOIN left_over
-          ON left_over.month = (SELECT max(month) FROM left_over WHERE month < substr(tx_date, 1, 7))
+          ON has_purchases AND main_code = '391' AND left_over.month = (SELECT max(month) FROM left_over WHERE month < substr(tx_date, 1, 7))
       )
     ), ${paidStraight(journalId)}, told AS (
       SELECT *, main_net = 0 AND main_back = on_both OR is_carried AS is_moved, CASE
-        WHEN main_code NOT IN ('191', '391') OR is_alone AND ${VOUCHER} IN (SELECT voucher FROM paid) THEN 0
+        WHEN main_code NOT IN ('191', '391') THEN 0
+        WHEN is_alone AND main_code = '391' AND main_net > 0 AND ${VOUCHER} IN (SELECT voucher FROM paid) THEN 0
         WHEN is_alone AND (main_code = '391') = (main_net > 0) THEN max(CASE main_code WHEN '391' THEN net ELSE -net END, 0)
         ELSE max(min(iif(main_net > 0, credit, debit),
           main_back - sum(iif(main_net > 0, credit, debit)) OVER earlier + iif(main_net > 0, credit, debit)), 0) END AS back
       FROM limited
+      -- Most vouchers are plain invoices.
+      WHERE main_back > 0 OR main_net = 0 OR is_carried OR is_alone AND (main_code = '391') = (main_net > 0)
       WINDOW earlier AS (PARTITION BY tx_date, voucher_type, voucher_no, main_code ORDER BY account_code)
     )
     SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode, ${VOUCHER} IN (
