@@ -32,7 +32,8 @@ const BOOKED_ON = [
   { accountPrefix: '120', minorOf: ({ debitMinor }: LedgerEntryRow) => debitMinor },
 ] as const;
 
-/** Of sales, goods that were exported among them. */
+/** What lowers sales: goods that came back, and discounts. */
+const DEDUCTIONS = '61';
 const RETURNS = '610';
 
 interface Asked {
@@ -50,6 +51,8 @@ interface BookedLine {
 
 /** The first day and all that was booked since, over the years and in the period alone. */
 interface Booking extends BookedLine {
+  /** Without what lowered the sale later. */
+  soldMinor: number;
   ofPeriod: BookedLine | null;
 }
 
@@ -72,67 +75,65 @@ function bookingOf(lines: readonly BookedLine[], { baslangic, bitis }: DonemAral
   const standing = standingLines(lines);
   const whole = sumOfLines(standing);
   const ofPeriod = sumOfLines(standing.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
-  return whole && { ...whole, ofPeriod };
+  const soldMinor = standing.reduce((sum, { minor }) => sum + Math.max(minor, 0), 0);
+  return whole && { ...whole, soldMinor, ofPeriod };
 }
 
 /** When the exports with these numbers were booked, and with how much. */
 function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers: ReadonlySet<string>) {
   const lines = new Map<string, BookedLine[]>();
   const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
-  const accounts = [...BOOKED_ON.map(({ accountPrefix }) => accountPrefix), RETURNS];
+  const accounts = [...BOOKED_ON.map(({ accountPrefix }) => accountPrefix), DEDUCTIONS];
   const { ledger, held } = muavinBatchId
     ? namedMuavin(db, companyId, muavinBatchId)
     : ((yield* currentLedger(db, { companyId, accounts, from, until: to, currency: 'TRY' })) ?? {
         ledger: [],
         held: null,
       });
+  const add = (line: LedgerEntryRow, minor: number) => {
+    const number = numaraKatla(numberOf(line));
+    const known = lines.get(number);
+    if (known) known.push({ tarih: line.txDate, minor });
+    else lines.set(number, [{ tarih: line.txDate, minor }]);
+  };
+  let namesSales = false;
   for (const { accountPrefix, minorOf } of BOOKED_ON) {
     const open = new Set([...numbers].filter((number) => !lines.has(number)));
     if (!open.size) break;
     const isWanted = (entry: Parameters<typeof numberOf>[0]) => open.has(numaraKatla(numberOf(entry)));
     for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }, isWanted)) {
       const minor = minorOf(line);
-      if (!minor) continue;
-      const number = numaraKatla(numberOf(line));
-      const known = lines.get(number);
-      if (known) known.push({ tarih: line.txDate, minor });
-      else lines.set(number, [{ tarih: line.txDate, minor }]);
+      if (minor) add(line, minor);
     }
+    if (accountPrefix === SALES_ABROAD) namesSales = lines.size > 0;
   }
+  const isExported = (entry: Parameters<typeof numberOf>[0]) => lines.has(numaraKatla(numberOf(entry)));
+  const returned = new Set<string>();
+  for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: DEDUCTIONS, from, to }, isExported))
+    if (!line.accountCode.startsWith(RETURNS)) add(line, line.creditMinor - line.debitMinor);
+    else if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
   const found = new Map<string, Booking>();
   for (const [number, own] of lines) {
     const booking = bookingOf(own, days);
     if (booking) found.set(number, booking);
   }
-  const isExported = (entry: Parameters<typeof numberOf>[0]) => found.has(numaraKatla(numberOf(entry)));
-  const returned = new Set<string>();
-  for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: RETURNS, from, to }, isExported))
-    if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
   const isWhole = held && !missingDays(held, { from: days.baslangic, to: days.bitis });
-  return { found, returned, ledger: isWhole ? ledger : null };
+  return { found, returned, ledger: isWhole && namesSales ? ledger : null };
 }
 
-/**
- * Tells which exports without a booking have not left within the period: its books are whole and name the others by their
- * numbers, and what else was sold abroad is too little to hold the invoice.
- */
+/** Tells whether so much of an export can't have left within the period, since its whole books hold too little for it. */
+type LeavesLater = (minor: number) => boolean;
+
 function* leavingLater(
   db: Db,
   ledger: LedgerSlice['ledger'],
   { baslangic, bitis }: DonemAraligi,
-  { isExported, isKnown }: Record<'isExported' | 'isKnown', (number: string) => boolean>,
-): Steps<(invoice: IadeFaturasi) => boolean> {
+  known: ReadonlySet<string>,
+): Steps<LeavesLater> {
   const slice = { ledger, accountPrefix: SALES_ABROAD, from: baslangic, to: bitis };
-  let [named, unexplained] = [false, 0];
-  for (const line of yield* readLedgerSlice(db, slice)) {
-    const number = numaraKatla(numberOf(line));
-    if (isExported(number)) named = true;
-    else if (!isKnown(number)) unexplained += line.creditMinor;
-  }
-  return (invoice) => {
-    const invoiced = inLira(invoice, invoice.matrahMinor);
-    return named && invoiced !== null && unexplained < invoiced && !isOneExport(invoiced, unexplained);
-  };
+  const unnamed = yield* readLedgerSlice(db, slice, (entry) => !known.has(numaraKatla(numberOf(entry))));
+  const unexplained = unnamed.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
+  return (minor) => unexplained < minor && !isOneExport(minor, unexplained);
 }
 
 const EXPORT_PROFILE = 'IHRACAT';
@@ -146,14 +147,31 @@ function isExport({ yon, profil, satisTuru, kdvMinor, kirilimlar }: IadeFaturasi
   return kdvMinor === 0 && (codes.length ? codes.includes(GOODS_ABROAD) : satisTuru === 'ihracat');
 }
 
+/** Whether what was booked is the export, or those of its parts that have left. */
+function isBookedRightly(
+  invoiced: number,
+  { tarih, minor, soldMinor }: Booking,
+  { baslangic }: DonemAraligi,
+  leavesLater: LeavesLater | null,
+): boolean {
+  if (isOneExport(invoiced, minor) || isOneExport(invoiced, soldMinor)) return true;
+  return soldMinor < invoiced && (tarih < baslangic || Boolean(leavesLater?.(invoiced - soldMinor)));
+}
+
 /**
- * An export on the day and with the amount of its booking. What its exchange rate brings later is declared in the month in
- * which it arises, and what it takes lowers the base there, too (KDV Genel Uygulama Tebliği IV/A-5).
+ * An export on the day and with the amount of its booking. What its exchange rate or a discount changes later is declared in
+ * the month in which it arises (KDV Genel Uygulama Tebliği IV/A-5).
  */
-function withBooking(invoice: IadeFaturasi, { tarih, minor, ofPeriod }: Booking): IadeFaturasi {
+function withBooking(
+  invoice: IadeFaturasi,
+  booking: Booking,
+  days: DonemAraligi,
+  leavesLater: LeavesLater | null,
+): IadeFaturasi {
   const { matrahMinor, paraBirimi } = invoice;
+  const { tarih, ofPeriod } = booking;
   const invoiced = inLira(invoice, matrahMinor);
-  if (!matrahMinor || !invoiced || !ofPeriod || !isOneExport(invoiced, minor))
+  if (!matrahMinor || !invoiced || !ofPeriod || !isBookedRightly(invoiced, booking, days, leavesLater))
     return { ...invoice, cikisGunu: tarih };
   const booked = { ...invoice, cikisGunu: ofPeriod.tarih };
   const share = D(ofPeriod.minor).div(matrahMinor);
@@ -190,20 +208,16 @@ export function* withExportDays(
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
   if (!numbers.size) return [...invoices];
   const { found: bookings, returned, ledger } = yield* bookingsOf(db, asked, numbers);
-  const sold = new Set(invoices.map(({ belgeNo }) => numaraKatla(belgeNo)));
-  const isLater =
-    ledger && own.some((number) => !bookings.has(number))
-      ? yield* leavingLater(db, ledger, days, {
-          isExported: (number) => bookings.has(number),
-          isKnown: (number) => sold.has(number),
-        })
-      : null;
+  const known = new Set([...numbers, ...invoices.map(({ belgeNo }) => numaraKatla(belgeNo))]);
+  const leavesLater = ledger ? yield* leavingLater(db, ledger, days, known) : null;
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
     if (!isExport(invoice)) return invoice;
     const number = numaraKatla(invoice.belgeNo);
     const booking = bookings.get(number);
-    if (booking) return { ...withBooking(invoice, booking), geriGeldi: returned.has(number) };
-    return isLater?.(invoice) ? { ...invoice, cikmadi: true } : invoice;
+    if (booking)
+      return { ...withBooking(invoice, booking, days, leavesLater), geriGeldi: returned.has(number) };
+    const invoiced = inLira(invoice, invoice.matrahMinor);
+    return invoiced !== null && leavesLater?.(invoiced) ? { ...invoice, cikmadi: true } : invoice;
   };
   const hasLeft = (number: string) => Boolean(bookings.get(number)?.ofPeriod);
   const left = older.flatMap(({ id, number }) => {

@@ -263,6 +263,27 @@ test('an export whose goods leave after its month waits for the file of the next
   expect((await prepare()).listeler[1]?.matrah.value).toBe('8000');
 });
 
+test('of an export whose other goods have not left yet, or that was cancelled, no more counts than its books hold', async () => {
+  const { store, ledger, prepare } = await claim();
+  const dollars = { type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[100, 0, '301']] } as const;
+  await store({ ...dollars, no: 'X1' }, { ...dollars, no: 'X2' }, { ...dollars, no: 'X3' });
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-12', '601', 0, 4000, 'X1'],
+    ['2025-03-13', '601', 4000, 0, 'X1'],
+    ['2025-03-31', '601', 0, 1600, 'X2'],
+    ['2025-03-31', '601', 0, 4000, 'X3'],
+  ]);
+  const basesOf = async (donem: string) =>
+    (await prepare({ donem })).listeler[1]?.satirlar.map(({ matrahMinor }) => matrahMinor);
+  expect(await basesOf('2025-03')).toEqual([1600_00, 4000_00]);
+  ledger('2025-04-01', '2025-04-30', [
+    ['2025-04-10', '601', 0, 800, 'X2'],
+    ['2025-04-30', '612', 1400, 0, 'X3'],
+  ]);
+  expect(await basesOf('2025-04')).toEqual([800_00, -1400_00]);
+  expect(await basesOf('2025-03')).toEqual([1600_00, 4000_00]);
+});
+
 test('exported goods that came back are named beside the sales', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });
