@@ -451,6 +451,38 @@ test('a machine that was sold is in the VAT base, but in no account of sales', (
   expect([levelAt(204_000_00), levelAt(280_000_00)]).toEqual(['eksik', 'yuksek']);
 });
 
+test.each([
+  ['a part', 200_000, 40_000],
+  ['all', 0, 0],
+])(
+  'software of a technopark bears no VAT and raises no alarm where it makes up %s of the sales',
+  (_, base, tax) => {
+    const monthly = { matrahMinor: (base * 100) / 4, hesaplananMinor: (tax * 100) / 4 };
+    const kdv = [vat(3, 3), vat(6, 3), vat(9, 3), vat(12, 3)].map((month) => ({ ...month, ...monthly }));
+    const { lines } = books({ 102: 1_000_000, 191: 0, 391: 0, 600: -1_000_000 });
+    const levelsWith = (booked: number, sold: number) =>
+      evaluate({
+        current: {
+          ...current,
+          lines: lines.map((line) => ({ ...line, creditTotal: D(line.accountCode === '391' ? booked : 0) })),
+        },
+        answers: {
+          kdv,
+          beyanUyum: ANSWER_SCHEMAS.beyan_uyum.parse({ eBelgeSatisToplamMinor: sold * 100 }),
+          bankaPos: ANSWER_SCHEMAS.banka_pos.parse({ posTahsilatMinor: sold * 100 }),
+        },
+      })
+        .findings.filter(({ code }) => /KDV_MATRAH_HASILAT|HBL_EBELGE_BEYAN|SAT_POS_BEYAN/.test(code))
+        .map(({ level }) => level);
+    expect(levelsWith(tax, 1_000_000)).toEqual(['eksik', 'eksik', 'eksik']);
+    // Sales that stand in no book, and VAT that was booked and not declared.
+    expect(levelsWith(tax, 2_000_000)).toEqual(
+      base ? ['yuksek', 'yuksek', 'eksik'] : ['eksik', 'eksik', 'eksik'],
+    );
+    expect(levelsWith(tax + 100_000, 1_000_000)).toContain('yuksek');
+  },
+);
+
 test('what waits for data lowers the coverage, not the score', () => {
   const rated = (family: string, ...levels: [AuditLevel, number][]) =>
     levels.map(([level, weight]) => ({

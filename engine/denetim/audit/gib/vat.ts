@@ -1,6 +1,5 @@
 import { monthOf } from '#shared/dates/months.ts';
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
-import { VAT_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import {
@@ -17,7 +16,6 @@ import {
 } from '../toolkit/answers.ts';
 import {
   type Books,
-  credit,
   debit,
   grossFixedAssets,
   movement,
@@ -36,6 +34,7 @@ import {
   flagOutcome,
   graded,
   isOutcome,
+  isRaised,
   limitOf,
   need,
   notComputable,
@@ -43,6 +42,7 @@ import {
   result,
   valueOutcome,
 } from '../toolkit/outcomes.ts';
+import { domesticSales, isWholeVatBooked } from '../toolkit/untaxed-sales.ts';
 import { count, relativeGap, tl } from '../toolkit/values.ts';
 import { shareOf, suppliers } from './suppliers.ts';
 
@@ -114,16 +114,6 @@ const ledgerVsDeclaration = (
     );
   });
 
-/** Where the VAT agrees, the base holds sales that no account of sales tells: a machine's, or one that bears none. */
-function isWholeVatBooked(vat: PeriodVat, books: Books): boolean {
-  const [declared, booked] = [wholePeriodSum(vat, 'hesaplananMinor'), movement(books, '391', 'creditTotal')];
-  return (
-    !lacking(declared) &&
-    booked?.value.gt(0) === true &&
-    booked.value.minus(declared.value).abs().lte(VAT_TOLERANCE.value)
-  );
-}
-
 const carriedInBooks: Evaluator = (ctx, row) => {
   const computed = ctx.cur && movement(ctx.cur, '391', 'creditTotal');
   if (!ctx.cur || !computed) return need('kdv_beyan');
@@ -183,14 +173,13 @@ export const VAT_EVALUATORS: Evaluators = {
   KDV_MATRAH_HASILAT: given(periodKdv, (vat, ctx, row) => {
     const books = requireIncome(ctx);
     if (isOutcome(books)) return books;
-    const [base, sales] = [wholePeriodSum(vat, 'matrahMinor'), netSales(books)];
+    const base = wholePeriodSum(vat, 'matrahMinor');
     if (lacking(base))
       return notComputable(`Bazı aylarda KDV matrahı girilmemiş (${lacking(base)}).`, 'kdv_beyan');
-    if (sales.value.lte(0)) return notComputable('Net satışlar sıfır olduğu için karşılaştırma yapılamadı.');
-    // Exports are exempt, and the VAT of returned goods is deducted, not taken off the base.
-    const [exported, returned] = [credit(books, '601'), debit(books, '610')];
-    const taxed = sales.value.minus(exported.value).plus(returned.value);
-    if (taxed.lte(0)) return notComputable('Yurt içi satış olmadığı için karşılaştırma yapılamadı.');
+    if (netSales(books).value.lte(0))
+      return notComputable('Net satışlar sıfır olduğu için karşılaştırma yapılamadı.');
+    const { exported, returned, ...sales } = domesticSales(books);
+    if (sales.value.lte(0)) return notComputable('Yurt içi satış olmadığı için karşılaştırma yapılamadı.');
     const notes = [
       !exported.value.isZero() && 'yurt dışı satışlar hariç',
       !returned.value.isZero() && 'satış iadeleri düşülmeden',
@@ -199,12 +188,12 @@ export const VAT_EVALUATORS: Evaluators = {
       ctx,
       row,
       {
-        value: relativeGap(base.value, taxed),
-        sources: sourcesOf(base, sales, exported, returned),
+        value: relativeGap(base.value, sales.value),
+        sources: sourcesOf(base, sales),
       },
-      { matrah: tl(base), satis: tl(taxed) + (notes.length ? ` (${notes.join(', ')})` : '') },
+      { matrah: tl(base), satis: tl(sales) + (notes.length ? ` (${notes.join(', ')})` : '') },
     );
-    return outcome.kind === 'sonuc' && outcome.level !== 'dusuk' && isWholeVatBooked(vat, books)
+    return isRaised(outcome) && isWholeVatBooked(vat, books)
       ? notComputable(
           'Hesaplanan KDV 391 hesabıyla aynı; matrah farkı KDV’siz satışlardan ya da satış hesapları dışına yazılan satışlardan (sabit kıymet gibi) gelir, mizandan ayrılamadı.',
         )

@@ -43,6 +43,10 @@ export const notComputable = (note: string, ...missing: AuditInputKind[]): Scena
   note,
 });
 
+/** There is something to look at. */
+export const isRaised = (outcome: ScenarioOutcome): boolean =>
+  outcome.kind === 'sonuc' && outcome.level !== 'dusuk';
+
 /** The rule behind the scenario isn't made for this company. */
 export const outsideScope = (reason: string): ScenarioOutcome => ({ kind: 'kapsam_disi', reason });
 

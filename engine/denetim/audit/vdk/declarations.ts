@@ -4,7 +4,7 @@ import { YES_NO_TEXT } from '#shared/denetim/audit/answers.ts';
 import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { answered, answerSources, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
-import { debit, movement, sourcesOf, vatInclusiveSales } from '../toolkit/books.ts';
+import { type Amount, debit, movement, netSales, sourcesOf, vatInclusiveSales } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
 import {
   type Evaluator,
@@ -12,12 +12,14 @@ import {
   flagOutcome,
   graded,
   isOutcome,
+  isRaised,
   need,
   notComputable,
   ratioOutcome,
   result,
   valueOutcome,
 } from '../toolkit/outcomes.ts';
+import { domesticSales, isWholeVatBooked } from '../toolkit/untaxed-sales.ts';
 import { excess, ratioOf, relativeGap, tl } from '../toolkit/values.ts';
 
 const formGap =
@@ -135,12 +137,25 @@ export const DECLARATION_EVALUATORS: Evaluators = {
       return notComputable(`Bazı aylarda KDV matrahı girilmemiş (${lacking(base)}).`, 'kdv_beyan');
     if (base.value.lte(0))
       return notComputable('KDV matrahı toplamı sıfır olduğu için karşılaştırma yapılamadı.');
-    return valueOutcome(
-      ctx,
-      row,
-      { value: relativeGap(sales.value, base.value), sources: sourcesOf(sales, base) },
-      { ebelge: tl(sales), matrah: tl(base) },
-    );
+    const against = (amount: Pick<Amount, 'value'>) =>
+      valueOutcome(
+        ctx,
+        row,
+        { value: relativeGap(sales.value, amount.value), sources: sourcesOf(sales, base) },
+        { ebelge: tl(sales), matrah: tl(base) },
+      );
+    const [outcome, books] = [against(base), requireIncome(ctx)];
+    // Of exports many write e-documents, too.
+    return isRaised(outcome) &&
+      !isOutcome(books) &&
+      isWholeVatBooked(vat, books) &&
+      [domesticSales(books), netSales(books)].some(
+        (booked) => booked.value.gt(0) && !isRaised(against(booked)),
+      )
+      ? notComputable(
+          'Hesaplanan KDV 391 hesabıyla, e-Belge satışları da satış hesaplarıyla uyumlu; matrah farkı KDV’siz satışlardan gelir.',
+        )
+      : outcome;
   },
 
   HBL_EDEFTER(ctx, row) {

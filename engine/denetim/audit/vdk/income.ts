@@ -20,6 +20,7 @@ import {
   type Evaluators,
   graded,
   isOutcome,
+  isRaised,
   levelByRule,
   limitOf,
   need,
@@ -28,6 +29,7 @@ import {
   result,
   valueOutcome,
 } from '../toolkit/outcomes.ts';
+import { domesticSales, isWholeVatBooked } from '../toolkit/untaxed-sales.ts';
 import { change, excess, growth, pct, ratioOf, tl } from '../toolkit/values.ts';
 
 const NO_SALES = 'Net satışlar sıfır veya negatif olduğu için oran hesaplanamadı.';
@@ -156,13 +158,22 @@ export const INCOME_EVALUATORS: Evaluators = {
     if (declared.lte(0))
       return notComputable('Beyan edilen satış sıfır olduğu için karşılaştırma yapılamadı.');
     const value = ratioOf(pos.value.minus(declared), declared);
-    return valueOutcome(
+    const outcome = valueOutcome(
       ctx,
       row,
       { value, sources: sourcesOf(pos, vat) },
       { pos: tl(pos), beyan: tl(declared) },
       excess(value),
     );
+    const books = requireIncome(ctx);
+    return isRaised(outcome) &&
+      !isOutcome(books) &&
+      isWholeVatBooked(vat, books) &&
+      pos.value.lte(domesticSales(books).value.plus(tax.value))
+      ? notComputable(
+          'Hesaplanan KDV 391 hesabıyla aynı ve POS tahsilatı kayıtlı satışları aşmıyor; beyanı aşan kısım KDV’siz satışlardan gelebilir, ayrılamadı.',
+        )
+      : outcome;
   },
 
   SAT_NAKIT_PAYI(ctx, row) {

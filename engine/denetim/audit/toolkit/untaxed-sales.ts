@@ -1,0 +1,33 @@
+// Sales that bear no VAT, a technopark's software for instance, stand in no base that is declared.
+import { VAT_TOLERANCE } from '#shared/denetim/audit/method.ts';
+import { lacking, type PeriodVat, wholePeriodSum } from './answers.ts';
+import {
+  type Amount,
+  type Books,
+  credit,
+  debit,
+  movement,
+  netSales,
+  type OpenBooks,
+  sourcesOf,
+} from './books.ts';
+
+/** Exports are exempt, and the VAT of returned goods is deducted, not taken off the base. */
+export function domesticSales(books: OpenBooks): Amount & { exported: Amount; returned: Amount } {
+  const [sales, exported, returned] = [netSales(books), credit(books, '601'), debit(books, '610')];
+  return {
+    value: sales.value.minus(exported.value).plus(returned.value),
+    sources: sourcesOf(sales, exported, returned),
+    exported,
+    returned,
+  };
+}
+
+/**
+ * Where the VAT agrees, nothing taxed is missing on either side: the base differs by sales that bear none, or that no account
+ * of sales tells, as a machine's.
+ */
+export function isWholeVatBooked(vat: PeriodVat, books: Books): boolean {
+  const [declared, booked] = [wholePeriodSum(vat, 'hesaplananMinor'), movement(books, '391', 'creditTotal')];
+  return !lacking(declared) && booked?.value.minus(declared.value).abs().lte(VAT_TOLERANCE.value) === true;
+}
