@@ -199,13 +199,25 @@ const DUTY_WITHIN =
 const BASE_ELSEWHERE =
   'Hesaplanan KDV 391 hesabıyla aynı; matrah farkı KDV’siz satışlardan ya da 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
+/** Nothing declared asks for no account. */
+const needsNoAccount = (
+  { muavin }: BeyanMuavinGirdisi,
+  ay: string,
+  { anaKod }: Esleme,
+  declared: Figure,
+): boolean =>
+  declared.value?.isZero() === true &&
+  muavin?.aylar.includes(ay) === true &&
+  !muavin.hesaplar.includes(anaKod);
+
 /** Where the month's VAT agrees, nothing taxed is missing on either side: the base differs by what 600 can't tell apart. */
 function baseExplained(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari): string | undefined {
   const vat = girdi.beyanlar.find((other) => other.ay === ay && other.alan === 'hesaplananMinor');
   const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find((row) => row.alan === 'hesaplananMinor');
   if (alan !== 'matrahMinor' || !esleme || typeof vat?.tutarMinor !== 'number') return undefined;
-  const booked = ledgerSide(girdi, vat, esleme);
-  return farkHesapla(para(vat.tutarMinor, vat.kaynak), booked, esleme.etiket).durum === 'uyumlu'
+  const declared = para(vat.tutarMinor, vat.kaynak);
+  return needsNoAccount(girdi, ay, esleme, declared) ||
+    farkHesapla(declared, ledgerSide(girdi, vat, esleme), esleme.etiket).durum === 'uyumlu'
     ? BASE_ELSEWHERE
     : undefined;
 }
@@ -230,10 +242,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
       const grup = `${beyanTuru}:${ay}`;
       const ledger = ledgerSide(girdi, beyan, esleme);
       const sol = declaredSide(beyan, ledger);
-      // Nothing declared asks for no account.
-      const { aylar = [], hesaplar = [] } = girdi.muavin ?? {};
-      const isNothing = sol.value?.isZero() && aylar.includes(ay) && !hesaplar.includes(esleme.anaKod);
-      const sag = isNothing ? null : ledger;
+      const sag = needsNoAccount(girdi, ay, esleme, sol) ? null : ledger;
       return {
         anahtar: `${grup}:${alan}`,
         etiket: `${ay} · ${esleme.etiket}`,

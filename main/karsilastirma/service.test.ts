@@ -150,6 +150,18 @@ test("a return is held against its month's movements; a month that the ledger la
   expect(openFindings()).toEqual(['karsilastirma']);
 });
 
+test('sales that bear no VAT are no difference from a return without a base', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const { id: periodId } = books.period(companyId, 2025);
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2025-01-05', periodEnd: '2025-01-30' });
+  const sale = { batchId, rowNo: 1, txDate: '2025-01-05', accountCode: '600', description: 'Yazılım' };
+  insertRows(books.db, ledgerEntries, [{ ...sale, debitMinor: 0, creditMinor: 100_000 }]);
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { matrahMinor: 0, hesaplananMinor: 0 } });
+  const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+  expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual([null, '0']);
+});
+
 test('what was booked by mistake and taken back the same month is declared by no return', async () => {
   const { core, books, owner, companyId } = await testAnalyses();
   core.setNow('2026-02-20T09:00:00.000Z');
