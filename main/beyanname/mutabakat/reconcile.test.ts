@@ -335,6 +335,7 @@ test('an export of a month’s last days is missed only once the next month’s 
     'Tarih;Fatura No;Unvan;Fatura Tipi;Senaryo;Matrah;KDV;Toplam',
     '10.03.2025;A1;Işık Gıda;SATIS;TICARIFATURA;100;20;120',
     '30.03.2025;X1;Acme Ltd;ISTISNA;IHRACAT;4000;0;4000',
+    '20.03.2025;X2;Acme Ltd;ISTISNA;IHRACAT;3000;0;3000',
   );
   const month = { baslangic: '2025-03-01', bitis: '2025-03-31' };
   const request = { companyId, dosyaId, muavinBatchId: null, hesapOneki: '120', ...month };
@@ -346,9 +347,15 @@ test('an export of a month’s last days is missed only once the next month’s 
       notlar.join().includes('henüz defterde yok'),
     ];
   };
-  ledger('2025-03-01', '2025-03-31', [['2025-03-10', '120.01 IŞIK GIDA', 120, 0, 'A1']]);
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-10', '120.01 IŞIK GIDA', 120, 0, 'A1'],
+    ['2025-03-31', '120.02 ACME LTD', 1000, 0, 'X2'],
+  ]);
   expect(await found()).toEqual(['0', '0', true]);
-  ledger('2025-04-01', '2025-04-30', [['2025-04-30', '120.01 IŞIK GIDA', 5, 0, 'A2']]);
+  ledger('2025-04-01', '2025-04-30', [
+    ['2025-04-10', '120.02 ACME LTD', 2000, 0, 'X2'],
+    ['2025-04-30', '120.01 IŞIK GIDA', 5, 0, 'A2'],
+  ]);
   expect(await found()).toEqual(['1', '4000', false]);
 });
 

@@ -151,19 +151,20 @@ function* laterLedger(
 }
 
 /**
- * Exports without a booking whose goods may still leave: they are sold on that day, and the books end before the month after
- * the invoice's is over.
+ * Goods of an export may still leave, all or some, and are sold on that day, while the books end before the month after the
+ * invoice's is over.
  */
-const notYetLeft = (invoices: readonly Invoice[], pairs: Pairs, heldTo: string | undefined) =>
+const withLateExports = (invoices: readonly Invoice[], heldTo: string | undefined): Invoice[] =>
+  invoices.map((invoice) => {
+    const { isExport, tarih } = invoice;
+    const mayStillLeave = isExport && heldTo !== undefined && heldTo < monthEnd(addMonths(monthOf(tarih), 1));
+    return mayStillLeave ? { ...invoice, mayStillLeave } : invoice;
+  });
+
+const notYetLeft = (invoices: readonly Invoice[], pairs: Pairs) =>
   new Set(
     invoices.filter(
-      (invoice) =>
-        invoice.isExport &&
-        invoice.minor > 0 &&
-        !invoice.isNextTo &&
-        !pairs.has(invoice) &&
-        heldTo !== undefined &&
-        heldTo < monthEnd(addMonths(monthOf(invoice.tarih), 1)),
+      (invoice) => invoice.mayStillLeave && invoice.minor > 0 && !invoice.isNextTo && !pairs.has(invoice),
     ),
   );
 
@@ -389,9 +390,15 @@ export function* listeyiEslestir(
   const bookedLate = open.size
     ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })
     : [];
-  const known = listed.concat(
-    yield* invoicesBefore(db, file, stored, booked, yield* openNumbers(movements, listed), hesapOneki),
+  const before = yield* invoicesBefore(
+    db,
+    file,
+    stored,
+    booked,
+    yield* openNumbers(movements, listed),
+    hesapOneki,
   );
+  const known = withLateExports(listed, later.heldTo).concat(before);
   const candidates = movements.concat(bookedSoon, bookedLate);
   const ofVat: LedgerEntryRow[] = [];
   // Of a single account's invoices, those of the others would pass for paid.
@@ -409,7 +416,7 @@ export function* listeyiEslestir(
   const parts = isWhole ? [inDays, open.size ? later : soon] : [];
   const paid = yield* paidOf(db, known, candidates, vat, { isSales, to: booked.to, parts });
   const first = yield* eslestirMutabakat(known, candidates, paid);
-  const waiting = notYetLeft(known, first.pairs, later.heldTo);
+  const waiting = notYetLeft(known, first.pairs);
   const invoices = waiting.size ? known.filter((invoice) => !waiting.has(invoice)) : known;
   const waitingCount = [...waiting].filter(({ isBeside }) => !isBeside).length;
   const {

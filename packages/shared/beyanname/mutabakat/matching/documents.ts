@@ -37,6 +37,8 @@ export interface Invoice extends Document {
   isBeside: boolean;
   /** Booked at the rate of the day on which its goods left. */
   isExport: boolean;
+  /** Some of its exported goods may leave after the last day of the books. */
+  mayStillLeave?: boolean;
 }
 
 /** Purchases that stand in none of the lists: from abroad, with a receipt of which tax was withheld, or an insurer's policy. */

@@ -31,7 +31,7 @@ interface Bookings {
   parts: readonly Movement[];
 }
 
-/** By the invoice's number; none where they are no whole export. Of an older invoice some parts were booked before. */
+/** By the invoice's number; none where they are no whole export. Of an older invoice some parts were booked before, and others may still be. */
 export function* exportBookings(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
@@ -47,7 +47,7 @@ export function* exportBookings(
     yield* forEachInSteps(movements, (movement) => {
       if (movement.minor > 0) byNumber.get(movement.number)?.all.push(movement);
     });
-  return ({ isExport, isNextTo, number, minor }) => {
+  return ({ isExport, isNextTo, mayStillLeave, number, minor }) => {
     const { bearers, all = [] } = (isExport && minor > 0 && byNumber.get(number)) || {};
     if (bearers !== 1 || !all.length) return undefined;
     const sold = all
@@ -55,7 +55,9 @@ export function* exportBookings(
       .sort((one, other) => (one.tarih < other.tarih ? -1 : 1));
     const parts = firstThatAddUp(minor, sold);
     const booked = parts.reduce((sum, part) => sum + part.minor, 0);
-    return isOneExport(minor, booked) || (isNextTo && booked <= minor) ? { all, parts } : undefined;
+    return isOneExport(minor, booked) || ((isNextTo || mayStillLeave) && booked <= minor)
+      ? { all, parts }
+      : undefined;
   };
 }
 
