@@ -185,12 +185,14 @@ function carryInOf(
   attention: string[],
   outdated: OutdatedPeriods,
 ): CarryIn {
-  const { fiscalYear, carryInManualMinor: manual } = period;
+  const { fiscalYear, carryInManualMinor: manual, mergerKind } = period;
   const previous = previousOf(beside, period);
   const fromEarlierYear = previous?.fiscalYear !== fiscalYear;
 
   const carryOut = previous && storedAmounts(previous, outdated)?.deduction.carryOut;
-  if (previous && carryOut?.value) {
+  // A merger brings another company's remainder, a division takes a part away: only who types it knows.
+  const isRegrouped = mergerKind !== 'yok' && manual !== null;
+  if (previous && carryOut?.value && !isRegrouped) {
     const minor = decimalToMinor(D(carryOut.value));
     const source = src('kayit', previous.id, `${previous.fiscalYear} yılı dönem hesabı`, {
       table: 'arge_ind_periods',

@@ -254,6 +254,20 @@ test('the last provisional period’s deduction is offered for a year’s tax on
   expect(await offered()).toEqual([['kesin', undefined]]);
 });
 
+test('after a merger the carried deduction is the typed one, which knows the other company’s', async () => {
+  const { expense, classify, period, finalize, compute } = await research();
+  await classify(expense(1_000_00, { expenseDate: '2024-02-01' }).id);
+  const values = { carryInManualMinor: 0, priorSpendManualMinor: 9_000_00, profitMinor: 0 };
+  await finalize(await period(2024, values));
+  const merged = { ...values, mergerKind: 'birlesme', specialCaseBasis: 'Devir sözleşmesi' };
+  const { id } = await period(2025, { ...merged, carryInManualMinor: 1_500_00 });
+  // 1500 × 1.2549
+  expect((await compute(id)).deduction).toMatchObject({
+    carryIn: { value: '1500' },
+    carryInRevalued: { value: '1882.35' },
+  });
+});
+
 test('what a year left isn’t forgotten when the next one has no calculation', async () => {
   const { expense, classify, period, finalize, compute } = await research();
   await classify(expense(1_000_000_00, { expenseDate: '2024-02-01' }).id);

@@ -222,7 +222,7 @@ export function periodForm(
       }),
       money('carryInManualMinor', 'Önceki dönemden devreden indirim', {
         section: 'Önceki yıldan gelenler',
-        hint: 'Yeniden değerlenmemiş tutar. Önceki dönem kesinleştiyse oradan okunur.',
+        hint: 'Yeniden değerlenmemiş tutar. Önceki dönem kesinleştiyse oradan okunur; birleşme, bölünme ya da devirde yazdığınız tutar geçerlidir.',
       }),
       money('priorSpendManualMinor', 'Önceki yılın merkez harcaması', {
         hint: 'Boşsa önceki yılın kesinleşmiş hesabından okunur.',
