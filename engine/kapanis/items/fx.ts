@@ -1,4 +1,4 @@
-import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import {
   creditSum,
@@ -57,14 +57,15 @@ function fromTrialBalance({ lines, fxRates, period, revaluedLoans = [] }: Checkl
   );
   if (!all.length) return withoutNamedAccounts(lines);
   const atEnd = revaluedLoans.filter(({ day }) => monthOf(day) === monthOf(period.endDate));
-  const isRevalued = (line: ParsedMizanLine) => atEnd.some(({ loans }) => loans.includes(postedCode(line)));
+  const isRevalued = (line: ParsedMizanLine) =>
+    atEnd.some(({ loans }) => loans.some((code) => isOf(line, code)));
   const others = all.filter((line) => !isRevalued(line));
   const held = others.length ? others : all;
 
   // Assets and debts are both revalued: one doesn't cancel the other.
   const evidence = groupFigure(debitSum(held, ['1', '2']), creditSum(held, ['3', '4']));
   const isRest = held.length < all.length;
-  const subject = `${isRest ? 'Kur farkı kaydedilen krediler dışında adında' : 'Adında'} döviz geçen ${formatInteger(held.length)} hesap`;
+  const subject = `${isRest ? 'Kur farkı kaydedilen hesaplar dışında adında' : 'Adında'} döviz geçen ${formatInteger(held.length)} hesap`;
   const positions = foreignCurrencyCodesInLines(held).map((code) => positionText(held, code, fxRates));
   const finding = (conclusion: string) => ({
     message: [conclusion, ...positions].join(' '),
@@ -81,7 +82,7 @@ function fromTrialBalance({ lines, fxRates, period, revaluedLoans = [] }: Checkl
 
   if (!others.length)
     return item('yapilmis', {
-      ...finding(`${subject} var; kredilerin kur farkı dönemin son ayında kaydedilmiş.`),
+      ...finding(`${subject} var; kur farkları dönemin son ayında kaydedilmiş.`),
       impact: { label: 'Kaydedilen değerleme farkı', figure: bookedDifference(lines, revaluedLoans) },
     });
 
@@ -127,7 +128,7 @@ function withoutNamedAccounts(lines: readonly ParsedMizanLine[]): ChecklistItem 
 
 function bookedDifference(lines: readonly ParsedMizanLine[], revalued: readonly RevaluedLoan[]): Figure {
   const booked = lines.flatMap((line) => {
-    const own = revalued.filter(({ accountCode }) => accountCode === postedCode(line));
+    const own = revalued.filter(({ accountCode }) => isOf(line, accountCode));
     return own.length ? [{ line, amount: sumOf(own, ({ minor }) => minorToDecimal(minor)) }] : [];
   });
   const sources = booked.map(({ line, amount }) => mizanRef(line, amount));
@@ -137,6 +138,10 @@ function bookedDifference(lines: readonly ParsedMizanLine[], revalued: readonly 
     { unit: 'para' },
   );
 }
+
+/** A ledger may part its codes otherwise, or into further sub-accounts. */
+const isOf = (line: ParsedMizanLine, code: string): boolean =>
+  `${canonicalCode(code)}.`.startsWith(`${canonicalCode(postedCode(line))}.`);
 
 const namesRevaluation = ({ accountName }: ParsedMizanLine) => foldChars(accountName).includes('degerleme');
 

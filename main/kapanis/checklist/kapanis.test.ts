@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -66,6 +67,74 @@ test('without a run or without lines there is a reason in place of the list; str
     degerlendirme: { duzey: 'eksik', yargi: expect.stringContaining('mizanında satır yok') },
   });
 });
+
+type Posted = [day: string, account: string, debit: number, credit: number, documentNo?: string];
+
+test.each<[string, Posted[], string]>([
+  [
+    'one voucher values them',
+    [
+      ['12-31', '102 02', 50, 0, '9'],
+      ['12-31', '320.02', 0, 20, '9'],
+      ['12-31', '646', 0, 50, '9'],
+      ['12-31', '656', 20, 0, '9'],
+      // The results close on the same day.
+      ['12-31', '646', 50, 0, '10'],
+      ['12-31', '690', 0, 50, '10'],
+    ],
+    'yapilmis',
+  ],
+  [
+    'entries without a number value them',
+    [
+      ['12-31', '102.02', 50, 0],
+      ['12-31', '102.02', 700, 0],
+      ['12-31', '646', 0, 50],
+      ['12-30', '320.02', 0, 20],
+      ['12-30', '656', 20, 0],
+    ],
+    'yapilmis',
+  ],
+  [
+    'a debt was paid at another rate',
+    [
+      ['12-31', '102.02', 0, 950, '9'],
+      ['12-31', '320.02', 1000, 0, '9'],
+      ['12-31', '646', 0, 50, '9'],
+    ],
+    'belirlenemedi',
+  ],
+  [
+    'they were valued in summer',
+    [
+      ['06-30', '102.02', 50, 0, '9'],
+      ['06-30', '646', 0, 50, '9'],
+    ],
+    'belirlenemedi',
+  ],
+])(
+  'the revaluation of currency accounts where the uploaded ledger shows that %s',
+  async (_, posted, status) => {
+    const { core, books, owner, companyId } = await testAnalyses();
+    const mizan = books.mizan(books.period(companyId, 2025));
+    books.lines(mizan.id, [['102.02', 900_00]], { accountName: 'Banka USD' });
+    books.lines(mizan.id, [['320.02', 0, 400_00]], { accountName: 'Satıcı USD', rowNo: 2 });
+    books.lines(mizan.id, [['646', 0, 50_00]], { accountName: 'Kambiyo kârları', rowNo: 3 });
+    const days = { periodStart: '2025-01-01', periodEnd: '2025-12-31' };
+    const { id } = books.ledger(companyId, 0, days);
+    const entries = posted.map(([day, accountCode, debit, credit, documentNo = null], index) => ({
+      rowNo: index + 1,
+      txDate: `2025-${day}`,
+      accountCode,
+      documentNo,
+      debitMinor: debit * 100,
+      creditMinor: credit * 100,
+    }));
+    insertLedgerEntries(core.database.db, id, entries);
+    const { items } = await owner.call('analiz.kapanisKontrol', { runId: books.run(mizan).id });
+    expect(items.find(({ code }) => code === 'KUR_DEGERLEME')?.status).toBe(status);
+  },
+);
 
 test("foreign accounts are shown at the buying rate for one unit that was known at the period's end", async () => {
   const { books, owner, companyId } = await testAnalyses();

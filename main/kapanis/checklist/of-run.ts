@@ -7,6 +7,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
@@ -31,13 +32,18 @@ export function* checklistOfRun(
   yield;
   const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
   yield;
+  const loans = revaluedLoans(db, mizan);
+  const known = new Set(loans.flatMap((one) => one.loans));
+  const others = (yield* revaluedAtEnd(db, period)).filter(
+    (one) => !one.loans.every((code) => known.has(code)),
+  );
   return yield* kapanisListesiInSteps({
     lines,
     period: { year, months, endDate, closesYear },
     openingLines,
     fxRates,
     revaluation,
-    revaluedLoans: revaluedLoans(db, mizan),
+    revaluedLoans: [...loans, ...others],
     lacksOpening: namedBooksLackOpening(db, run),
     companyType: companyTypeOfPeriod(db, period),
     partnerYear: yield* partnerYear(db, period),

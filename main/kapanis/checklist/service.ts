@@ -12,6 +12,7 @@ import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
+import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
@@ -37,6 +38,7 @@ export function registerKapanisHandlers(router: Router): void {
         fxRatesTrace(db, period.endDate, revaluation ? DATE_RANGE.value.from : undefined),
         partnerYearTrace(db, period),
         earlierBalancesTrace(db, period),
+        atOnce(revaluedAtEnd(db, period)),
         // A technopark's exemption may take off the profit for which a tax provision is missed.
         decimalText(atOnce(yearReliefs(db, place, period.year, period.endDate))),
       ];

@@ -1,0 +1,108 @@
+// Which accounts a ledger values at the end of a period, against the exchange results.
+import { and, asc } from 'drizzle-orm';
+import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
+import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import type { Db } from '../../connection.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { startsWithAny, within } from '../conditions.ts';
+import type { FiscalPeriodRow } from '../sirket/periods.ts';
+import { guncelTlMuavin, noteLedgers } from './current-ledger.ts';
+import { onDays } from './ledger-entries.ts';
+import { countedLines, type Ledger, uploadsOf } from './ledger-parts.ts';
+
+const { fxValued, fxDifferences } = CLOSING_CHECKLIST_ACCOUNTS.value;
+/** Some date the entry on the last working day. */
+const LAST_DAYS = 4;
+
+interface Posted {
+  day: string;
+  accountCode: string;
+  documentNo: string | null;
+  description: string | null;
+  /** Income and debts above zero. */
+  minor: number;
+}
+
+const isResult = ({ accountCode }: Posted) => isUnder(accountCode, fxDifferences);
+
+function postedFrom(db: Db, ledger: Ledger, from: string, to: string): Posted[] {
+  const { txDate, accountCode, documentNo, description, debitMinor, creditMinor, rowNo } = ledgerEntries;
+  const days = within(txDate, from, to);
+  const uploads = uploadsOf(ledger);
+  const hasResults = uploads.some((upload) =>
+    db
+      .select({ rowNo })
+      .from(ledgerEntries)
+      .where(and(countedLines(upload), startsWithAny(accountCode, fxDifferences), days))
+      .limit(1)
+      .get(),
+  );
+  if (!hasResults) return [];
+  return uploads.flatMap((upload) =>
+    db
+      .select({ day: txDate, accountCode, documentNo, description, debitMinor, creditMinor })
+      .from(ledgerEntries)
+      .where(and(countedLines(upload), onDays(upload.batchId, days)))
+      .orderBy(asc(rowNo))
+      .all()
+      .map(({ debitMinor: debit, creditMinor: credit, ...entry }) => ({ ...entry, minor: credit - debit }))
+      .filter((entry) => entry.minor && (isResult(entry) || isUnder(entry.accountCode, fxValued))),
+  );
+}
+
+const sumOf = (posted: readonly Posted[]) => posted.reduce((sum, { minor }) => sum + minor, 0);
+const incomeOf = (posted: readonly Posted[]) => sumOf(posted.filter(({ minor }) => minor > 0));
+const isNamed = ({ description }: Posted) => foldChars(description ?? '').includes('degerleme');
+
+/**
+ * Nobody paid what accounts gained or lost against exchange results alone. A collection moves more on its accounts than its
+ * result; a single result for gains and losses together is a valuation where its text says so.
+ */
+function isValuation(posted: readonly Posted[]): boolean {
+  const results = posted.filter(isResult);
+  const valued = posted.filter((entry) => !isResult(entry));
+  return (
+    results.length > 0 &&
+    valued.length > 0 &&
+    sumOf(posted) === 0 &&
+    (incomeOf(results) === -sumOf(valued.filter(({ minor }) => minor < 0)) || posted.some(isNamed))
+  );
+}
+
+const toRecords = (posted: readonly Posted[]): RevaluedLoan[] => {
+  const loans = posted.filter((entry) => !isResult(entry)).map(({ accountCode }) => accountCode);
+  return posted.filter(isResult).map(({ day, accountCode, minor }) => ({ day, loans, accountCode, minor }));
+};
+
+/** Of entries without a common document each may have a result of its own. */
+function pairsOf(posted: readonly Posted[]): Posted[][] {
+  const results = posted.filter(isResult);
+  return posted.flatMap((entry) => {
+    const own = isResult(entry)
+      ? -1
+      : results.findIndex(({ day, minor }) => day === entry.day && minor === -entry.minor);
+    return own < 0 ? [] : [[entry, ...results.splice(own, 1)]];
+  });
+}
+
+export function* revaluedAtEnd(
+  db: Db,
+  { id, companyId, endDate }: Pick<FiscalPeriodRow, 'id' | 'companyId' | 'endDate'>,
+): Steps<RevaluedLoan[]> {
+  const current = yield* guncelTlMuavin(db, companyId, id, []);
+  if (current.durum === 'eksik') return [];
+  noteLedgers(current);
+  const posted = postedFrom(db, current.ledger, addDays(endDate, -LAST_DAYS), endDate);
+  const vouchers = [
+    ...Map.groupBy(posted, ({ day, documentNo, description }) =>
+      JSON.stringify([day, documentNo ?? description]),
+    ).values(),
+  ];
+  const whole = vouchers.filter(isValuation);
+  const others = vouchers.filter((voucher) => !whole.includes(voucher)).flat();
+  return [...whole, ...pairsOf(others)].flatMap(toRecords);
+}
