@@ -118,8 +118,8 @@ test.each<[string, Posted[], string]>([
     const { core, books, owner, companyId } = await testAnalyses();
     const mizan = books.mizan(books.period(companyId, 2025));
     books.lines(mizan.id, [['102.02', 900_00]], { accountName: 'Banka USD' });
-    books.lines(mizan.id, [['320.02', 0, 400_00]], { accountName: 'Satıcı USD', rowNo: 2 });
-    books.lines(mizan.id, [['646', 0, 50_00]], { accountName: 'Kambiyo kârları', rowNo: 3 });
+    books.lines(mizan.id, [['320.02', -400_00]], { accountName: 'Satıcı USD', rowNo: 2 });
+    books.lines(mizan.id, [['646', -50_00]], { accountName: 'Kambiyo kârları', rowNo: 3 });
     const days = { periodStart: '2025-01-01', periodEnd: '2025-12-31' };
     const { id } = books.ledger(companyId, 0, days);
     const entries = posted.map(([day, accountCode, debit, credit, documentNo = null], index) => ({
