@@ -923,23 +923,31 @@ test.each([
   },
 );
 
-test('one payment for two months of a tax pays both', async () => {
-  const { core, owner, companyId } = await office();
-  core.setNow('2026-03-30T09:00:00.000Z');
-  for (const [periodLabel, filedAt, lira] of [
-    ['2026-01', '2026-02-24', 500],
-    ['2026-02', '2026-03-24', 700],
-  ] as const) {
-    const filed = { kind: 'kdv1', periodLabel, status: 'verildi', filedAt } as const;
-    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: lira * 100 } });
-  }
-  const fields = { companyId, kind: 'odeme', title: 'Ocak ve Şubat KDV', dueDate: '2026-03-30' } as const;
-  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 1_100_00 });
-  const made = { ...payment, status: 'gerceklesti', settledOn: '2026-03-30', reason: null } as const;
-  await owner.call('cashflowItems.setStatus', made);
-  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 3 });
-  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, 100_00]);
-});
+test.each([
+  ['Ocak ve Şubat KDV', 1_100, [0, 100_00]],
+  ['KDV', 1_200, [0, 0]],
+  // Of any other amount nothing tells that it is for both.
+  ['KDV', 700, [500_00, 0]],
+])(
+  'a payment called “%s” of %d lira leaves of two months’ tax what it doesn’t pay',
+  async (title, lira, left) => {
+    const { core, owner, companyId } = await office();
+    core.setNow('2026-03-30T09:00:00.000Z');
+    for (const [periodLabel, filedAt, tax] of [
+      ['2026-01', '2026-02-24', 500],
+      ['2026-02', '2026-03-24', 700],
+    ] as const) {
+      const filed = { kind: 'kdv1', periodLabel, status: 'verildi', filedAt } as const;
+      await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: tax * 100 } });
+    }
+    const fields = { companyId, kind: 'odeme', title, dueDate: '2026-03-30' } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: lira * 100 });
+    const made = { ...payment, status: 'gerceklesti', settledOn: '2026-03-30', reason: null } as const;
+    await owner.call('cashflowItems.setStatus', made);
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 3 });
+    expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual(left);
+  },
+);
 
 test('what was planned for a short year’s return is planned for no later return of the same name', async () => {
   const { core, owner, companyId } = await office();

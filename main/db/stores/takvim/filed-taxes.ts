@@ -348,7 +348,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     [...rowIdsOf(deadline.id), ...(names.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
-  const byHand = paymentsByHand(payments.byHand, payments.own, filingOf);
+  let byHand = paymentsByHand(payments.byHand, payments.own, filingOf);
+  const { withoutMonth } = byHand;
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
@@ -359,7 +360,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     amounts ??= taxToPayBy(db, [
       ...new Set(
         companyIds.flatMap((id) =>
-          [...deadlines, ...byHand.sharingOf(id)].flatMap((one) => returnOf(id, one, billed)?.id ?? []),
+          [
+            ...deadlines,
+            ...byHand.sharingOf(id),
+            ...withoutMonth.flatMap(({ item, filed }) => (item.companyId === id ? filed : [])),
+          ].flatMap((one) => returnOf(id, one, billed)?.id ?? []),
         ),
       ),
     ]);
@@ -460,6 +465,33 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       leftOn: OFFSET.test(foldText(work?.evidenceRef ?? '')) ? '' : (work?.paidOn ?? ''),
     };
   };
+
+  /** The latest deadlines of its tax, when a payment is exactly the sum of what they had left open. */
+  function paidTogether({ item, filed }: (typeof withoutMonth)[number]): TaxDeadlineRow[] | null {
+    const { companyId, amountMinor } = item;
+    const [open, sum] = [[] as TaxDeadlineRow[], { minor: 0, slipMinor: 0 }];
+    for (const deadline of filed) {
+      const asks = askedOf(companyId, deadline);
+      const others = byHand.coveringOf(companyId, deadline).filter((other) => other.item.id !== item.id);
+      const paid =
+        sumOf([...plannedFor(companyId, deadline), ...others.map((other) => other.item)]) +
+        paidInOfficeOf(companyId, deadline).minor;
+      if (!asks || asks.minor <= paid) continue;
+      open.push(deadline);
+      sum.minor += asks.minor - paid;
+      sum.slipMinor += asks.slipMinor - paid;
+      if (sum.minor === amountMinor || sum.slipMinor === amountMinor) return open.length > 1 ? open : null;
+      if (sum.minor > amountMinor) return null;
+    }
+    return null;
+  }
+  const together = new Map(
+    withoutMonth.flatMap((payment) => {
+      const paid = paidTogether(payment);
+      return paid ? [[payment.item.id, paid] as const] : [];
+    }),
+  );
+  if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, filingOf, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
   function addedSince(companyId: string, deadline: Deadline, day: string): number {

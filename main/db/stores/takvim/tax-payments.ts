@@ -46,6 +46,13 @@ export interface HandPayment {
   isNamed: boolean;
 }
 
+/** It names one tax and no month. */
+interface PaymentWithoutMonth {
+  item: CashflowItemRow;
+  /** All deadlines of the tax whose returns were filed by then, the latest first. */
+  filed: readonly TaxDeadlineRow[];
+}
+
 /** Provisional tax is due every three months. */
 const LATEST_TAX_PAYMENT_DAYS = 92;
 
@@ -64,13 +71,16 @@ const keyOf = (companyId: string, { id, ofShortYear }: Pick<TaxDeadlineRow, 'id'
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
  * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What names
  * no month was paid late for the last deadline before, or early for the next one if that return was filed by then: whichever
- * is nearer. All deadlines that a company has are compared, whoever asks about which of them.
+ * is nearer. All deadlines that a company has are compared, whoever asks about which of them. `together` has the payments whose
+ * amount proves that they are for several deadlines.
  */
 export function paymentsByHand(
   payments: readonly CashflowItemRow[],
   own: readonly OwnDeadlines[],
   filingOf: FilingOf,
+  together: ReadonlyMap<string, readonly TaxDeadlineRow[]> = new Map(),
 ) {
+  const withoutMonth: PaymentWithoutMonth[] = [];
   const covering = new Map<string, HandPayment[]>();
   const shared = new Map<string, Set<TaxDeadlineRow>>();
   const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
@@ -78,7 +88,9 @@ export function paymentsByHand(
     const coveredBy = coveredAmong(deadlines, filingOf);
     for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
       const { companyId } = item;
-      const { covered, isNamed } = coveredBy(item);
+      const { covered: nearest, isNamed, filed = [] } = coveredBy(item);
+      const covered = together.get(item.id) ?? nearest;
+      if (filed.length > 1) withoutMonth.push({ item, filed });
       for (const deadline of covered) {
         const payment = { item, deadlines: covered.length, isNamed };
         for (const id of rowIdsOf(deadline.id)) {
@@ -94,13 +106,16 @@ export function paymentsByHand(
       covering.get(keyOf(companyId, deadline)) ?? [],
     /** The deadlines of a company that share a payment with others. */
     sharingOf: (companyId: string): readonly TaxDeadlineRow[] => [...(shared.get(companyId) ?? [])],
+    withoutMonth,
   };
 }
 
 function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) {
   const reach = TAX_COVER_WINDOW_DAYS.value;
   const taxes = new Map(deadlines.map((deadline) => [deadline, taxesOf(deadline)]));
-  return (item: CashflowItemRow): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } => {
+  return (
+    item: CashflowItemRow,
+  ): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } & Partial<PaymentWithoutMonth> => {
     const daysLate = ({ dueDate }: TaxDeadlineRow) => daysBetween(dueDate, item.dueDate) ?? 0;
     const nearer = (a: TaxDeadlineRow, b: TaxDeadlineRow) => Math.abs(daysLate(a)) - Math.abs(daysLate(b));
     const [from, to] = [addDays(item.dueDate, -reach), addDays(item.dueDate, reach)];
@@ -151,6 +166,14 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
       const ofYear = months ? its.filter((deadline) => holds(months, monthsOf(deadline))) : its;
       return ofYear.filter(isNearEnough).sort(nearer)[0] ?? [];
     });
-    return { covered, isNamed: true };
+    const [tax = '', ...others] = named;
+    if (others.length || isDeferred || monthsPaidBy(item, tax).length || yearPaidBy(item.title))
+      return { covered, isNamed: true };
+    const filed = deadlines.filter((deadline) => {
+      const isOwn = taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
+      const filing = isOwn && filingOf(item.companyId, deadline);
+      return filing && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
+    });
+    return { covered, isNamed: true, filed: filed.sort((a, b) => compareKeys(b.dueDate, a.dueDate)) };
   };
 }
