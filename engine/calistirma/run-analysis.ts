@@ -87,6 +87,8 @@ export interface AnalysisInput extends RelatedPeriods {
   cashlessMoves?: readonly CashlessMove[];
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly string[];
+  /** Accounts of other receivables that another company of the group owes, whatever they are called. */
+  sisterAccounts?: readonly string[];
   options: { acceptWarnings: boolean };
 }
 
@@ -237,6 +239,7 @@ function legalChecksOf(
     marks = [],
     partnerYear = null,
     earlierBalances = [],
+    sisterAccounts,
     interimMonths,
     taxDay,
   }: AnalysisInput,
@@ -262,6 +265,7 @@ function legalChecksOf(
     taxRisks: runTaxRisk(
       {
         ...period,
+        sisterAccounts,
         balanceSheet: sheet,
         income,
         months: periodMonthsOf(interimMonths),

@@ -38,6 +38,8 @@ export interface ChecklistInput {
   partnerYear?: YearLedger | null;
   /** With what those accounts stood when earlier periods of the fiscal year closed. */
   earlierBalances?: readonly DayBalances[];
+  /** Accounts of other receivables that another company of the group owes, whatever they are called. */
+  sisterAccounts?: readonly string[] | undefined;
   /** The books began without their balances: an account that lacks one may well have had it. */
   lacksOpening?: boolean;
   /** With the foreign amounts that the user entered. */

@@ -122,6 +122,7 @@ export function* auditRiskInSteps(
           openingSheet: ctx.opening?.sheet,
           declaration: input.beyanname,
           marks: input.marks,
+          sisterAccounts: input.sisterAccounts,
           ...(input.partnerYear && { partnerYear: input.partnerYear }),
           ...(input.earlierBalances && { earlierBalances: input.earlierBalances }),
           months: input.period.interimMonths,

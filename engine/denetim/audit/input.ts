@@ -90,6 +90,8 @@ export interface AuditInput {
   opening: PeriodLines | null;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
+  /** Accounts of other receivables that another company of the group owes, whatever they are called. */
+  sisterAccounts?: readonly string[] | undefined;
   /** What moved on the accounts of partners and marked persons since the fiscal year began. */
   partnerYear?: YearLedger | null;
   /** With what they stood when earlier periods of the fiscal year closed. */

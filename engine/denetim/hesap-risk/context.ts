@@ -52,6 +52,8 @@ export interface ScanInput {
   partnerYear?: YearLedger | null;
   /** With what those accounts stood when earlier periods of the fiscal year closed. */
   earlierBalances?: readonly DayBalances[];
+  /** Accounts of other receivables that another company of the group owes, whatever they are called. */
+  sisterAccounts?: readonly string[] | undefined;
   /** The user says that the balance of 368 is overdue. */
   overdue368: boolean;
 }
@@ -196,7 +198,8 @@ export function* scanContextOf(input: ScanInput) {
       ledger: input.partnerYear,
       earlierBalances: input.earlierBalances,
     }),
-    affiliateLoans: affiliateLoans(input.lines),
+    affiliateLoans: affiliateLoans(input),
+    sisterAccounts: new Set(input.sisterAccounts?.map((code) => code.trim())),
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf, input.taxDay),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),

@@ -44,7 +44,7 @@ export interface HesapRiskRule {
   treatment: readonly { text: string; role: string }[];
   documents: readonly string[];
   related: readonly { route: string; title: string; ratioCode?: string; indicator?: string }[];
-  scope(line: ScanLine): boolean;
+  scope(line: ScanLine, context: Pick<ScanContext, 'sisterAccounts'>): boolean;
   evaluate(context: ScanContext, lines: readonly ScanLine[]): RuleOutcome;
 }
 

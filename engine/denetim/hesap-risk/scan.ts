@@ -74,7 +74,7 @@ function* applyRule(
   accounts: ReadonlyMap<string, ScoredAccount>,
 ): Steps<RuleStatusRecord> {
   const { code, name } = rule;
-  const scope = context.lines.filter((line) => rule.scope(line));
+  const scope = context.lines.filter((line) => rule.scope(line, context));
   yield;
   const outcome = scope.length
     ? rule.evaluate(context, scope)

@@ -153,7 +153,7 @@ export const highestText = ({ value, day }: HighestBalance): string =>
 
 export function partnerItem(input: ChecklistInput): ChecklistItem {
   const own = itemOfPartners(input);
-  const loans = outsideCapitalRule('ORTAK_ADATI', input.companyType) ? null : affiliateLoans(input.lines);
+  const loans = outsideCapitalRule('ORTAK_ADATI', input.companyType) ? null : affiliateLoans(input);
   if (!loans) return own;
   if (own.status === 'uygulanmaz')
     return item('belirlenemedi', {
@@ -214,11 +214,17 @@ function itemOfPartners(input: ChecklistInput): ChecklistItem {
  * Interest is due on these loans, too; none where nothing was lent. What is no loan stands on the same accounts, so
  * nobody can tell from them how much is due.
  */
-export function affiliateLoans(
-  lines: readonly ParsedMizanLine[],
-): { lent: GroupSum; text: string; advice: string } | null {
+export function affiliateLoans({
+  lines,
+  sisterAccounts = [],
+}: Pick<ChecklistInput, 'lines' | 'sisterAccounts'>): {
+  lent: GroupSum;
+  text: string;
+  advice: string;
+} | null {
   const ofGroup = lines.filter(
-    ({ accountCode, accountName }) => lenderOf(accountCode, accountName) === 'lent',
+    ({ accountCode, accountName }) =>
+      lenderOf(accountCode, accountName, sisterAccounts.includes(accountCode)) === 'lent',
   );
   const lent = owedOn(ofGroup, CURRENT_ACCOUNTS.lent);
   if (!isPositive(lent)) return null;

@@ -30,7 +30,7 @@ const isFromPartners = (code: string) => isUnder(code, FROM_PARTNERS);
 /** What the company lent to its affiliates bears interest as what its partners owe does. */
 export function shareholderReceivables(context: TaxRiskContext): TaxRiskItem {
   const own = partnersSignal(context);
-  const loans = outsideCapitalRule('ORTAK_ADATI', context.companyType) ? null : affiliateLoans(context.lines);
+  const loans = outsideCapitalRule('ORTAK_ADATI', context.companyType) ? null : affiliateLoans(context);
   if (!loans) return own;
   const isNothing = own.figure.value?.isZero();
   return {

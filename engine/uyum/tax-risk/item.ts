@@ -28,6 +28,8 @@ export interface TaxRiskContext {
   earlierBalances: readonly DayBalances[];
   /** What partners owed over the year, and whether its interest is booked. */
   partnerInterest: PartnerInterest;
+  /** Accounts of other receivables that another company of the group owes, whatever they are called. */
+  sisterAccounts?: readonly string[] | undefined;
   companyType?: string | null | undefined;
   naceCode?: string | null | undefined;
   params: Record<

@@ -83,6 +83,7 @@ const withReason = (item: TaxRiskItem, reason: string): TaxRiskItem =>
     : item;
 
 interface TaxRiskInput extends Omit<TestedPeriod, 'sheet'> {
+  sisterAccounts?: TaxRiskContext['sisterAccounts'];
   /** The period's length; a whole year without one. */
   months?: number;
   balanceSheet?: BalanceSheet;
@@ -119,6 +120,7 @@ export function* taxRiskInSteps(
     naceCode,
     partnerYear: input.partnerYear ?? null,
     earlierBalances: input.earlierBalances ?? [],
+    sisterAccounts: input.sisterAccounts,
     partnerInterest: partnerInterestOf({
       lines,
       parameters: parameters ?? [],

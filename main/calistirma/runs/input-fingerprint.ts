@@ -1,3 +1,4 @@
+import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
@@ -7,12 +8,14 @@ import { foundedWithin } from '../../analiz/context/related-lines.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
+import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
@@ -51,6 +54,7 @@ export function analizGirdiIzi(
   const foundedOn = foundedWithin(db, period);
   const revalued = revaluedLoans(db, trialBalance);
   const cashless = cashlessMoves(db, trialBalance);
+  const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
   const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
     canonicalJson([
@@ -75,6 +79,7 @@ export function analizGirdiIzi(
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(revalued.length ? [revalued] : []),
       ...(cashless.length ? [{ cashless }] : []),
+      ...(sisters.length ? [{ sisters }] : []),
       ...(ofGroup.length ? [{ ofGroup }] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { AnalysisSource } from '#engine/analiz/confidence.ts';
 import type { AnalysisContext } from '#engine/calistirma/records/analysis-records.ts';
+import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { sourceTypeOf, type TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
@@ -23,6 +24,7 @@ import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
+import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
@@ -31,6 +33,7 @@ import { revaluedCash } from '../../db/stores/belge/revalued-cash.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
@@ -141,6 +144,7 @@ function* preparationInSteps(
       revaluedCash: revaluedCash(db, trialBalance),
       cashlessMoves: cashlessMoves(db, trialBalance),
       groupAccounts: groupAccounts(db, id, period),
+      sisterAccounts: sisterAccounts(db, period, linesOfAccounts(db, id, OTHER_CURRENT_ACCOUNTS)),
       options: { acceptWarnings },
     },
     context: {

@@ -7,7 +7,7 @@ import { girdiDegisimleri } from '../../db/stores/denetim/audit-input-changes.ts
 import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
-import { RELATED_PARTIES_KEY } from '../../uyum/related-parties/list.ts';
+import { RELATED_PARTIES_KEY } from '../../db/stores/uyum/related-parties.ts';
 
 /** When each of the inputs changed last, of an audit that looks at a period those until its last day. */
 export function inputChanges(db: Db, companyId: string, until?: string) {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { type ScanResult, scanAccounts } from '#engine/denetim/hesap-risk/scan.ts';
+import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
 import { nullableText } from '#shared/contracts/fields.ts';
@@ -18,11 +19,13 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { journalOpeningNets } from '../../db/stores/belge/journal-opening.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { earlierBalances, earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
@@ -78,6 +81,7 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
       listComplianceResults(db, run.id),
       partnerYearTrace(db, period),
       earlierBalancesTrace(db, period),
+      sisterAccounts(db, period, linesOfAccounts(db, run.trialBalanceId, OTHER_CURRENT_ACCOUNTS)),
       legalParameterSet(db).set,
     ]),
   );
@@ -138,6 +142,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     companyType,
     partnerYear: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),
+    sisterAccounts: sisterAccounts(db, period, lines),
     overdue368: readOverdue368Mark(db, run).marked,
   });
   return { run, applicability, lines, previousLabel, result, emptyReason: null };

@@ -10,6 +10,7 @@ import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts'
 import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -48,6 +49,7 @@ export function* checklistOfRun(
     companyType: companyTypeOfPeriod(db, period),
     partnerYear: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),
+    sisterAccounts: sisterAccounts(db, period, lines),
     parameters: legalParameterSet(db).set,
     ...(closesYear && {
       reliefs: yield* yearReliefs(db, { companyId: run.companyId, periodId: period.id }, year, endDate),

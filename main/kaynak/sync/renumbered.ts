@@ -32,9 +32,10 @@ import type { CustomerRow } from '../../db/stores/musteri/customers.ts';
 import { getSetting } from '../../db/stores/settings.ts';
 import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { markSpan } from '../../db/stores/uyum/related-parties.ts';
 import { moveRevalued, revaluationKey, revaluationRecord } from '../../kapanis/kur-degerleme/record.ts';
 import type { WriteContext } from '../../router/context.ts';
-import { activeMarks, markSpan, moveMarks } from '../../uyum/related-parties/list.ts';
+import { activeMarks, moveMarks } from '../../uyum/related-parties/list.ts';
 import { provenCodes } from './same-accounts.ts';
 
 /** The newest trial balance of a period. A rejected draft leaves its journal in place, whose codes users know by then. */

@@ -28,6 +28,44 @@ const STRAINED: TestBalance[] = [
   ['660', '80000'],
 ];
 
+test('money lent to a company that the program knows as one of the group may be hidden profit, by its whole name', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  for (const [id, groupRole] of [
+    [companyId, 'ana'],
+    [books.company('Bora Lojistik').id, 'bagli'],
+    [books.company('Cem Nakliyat').id, 'bagimsiz'],
+  ] as const)
+    saveWithHistory(companies, { id, version: 1, groupRole }, books.repo);
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: [
+      { accountCode: '102', debit: '100' },
+      { accountCode: '1361', accountName: 'BORA LOJİSTİK LTD. ŞTİ.', debit: '700' },
+      { accountCode: '1362', accountName: 'Cem Nakliyat', debit: '50' },
+      { accountCode: '1363', accountName: 'Bora', debit: '50' },
+      { accountCode: '500', credit: '900' },
+    ],
+  });
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
+  const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
+  const told = expect.stringContaining(
+    'Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacak 700,00',
+  );
+  const checklist = await owner.call('analiz.kapanisKontrol', { runId });
+  const risks = await owner.call('uyum.vergiRiski', { runId });
+  expect([
+    checklist.items.find(({ code }) => code === 'ORTAK_CARI')?.message,
+    risks.items.find(({ code }) => code === 'ORTAKLARDAN_ALACAKLAR')?.message,
+  ]).toEqual([told, told]);
+  const { accounts } = await owner.call('hesapRisk.hesaplar', { runId, ara: '136' });
+  const isTold = ({ hits }: (typeof accounts)[number]) =>
+    hits.some(({ code }) => code === 'ORTAKLARDAN_ALACAK');
+  expect(accounts.filter(isTold).map(({ code }) => code)).toEqual(['1361']);
+  const { iliskiliAdaylari } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'transferFiyat' });
+  expect(iliskiliAdaylari?.flatMap(({ hesap }) => hesap ?? [])).toEqual(['1361']);
+});
+
 test('what is owed to a company of the group is a related debt also among other debts', async () => {
   const { owner, books, companyId } = await testAnalyses();
   const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {

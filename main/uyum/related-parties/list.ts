@@ -1,15 +1,11 @@
-// A company's marks are one setting; each mark has a version of its own.
-import { z } from 'zod';
+// Whose accounts are those of partners and related persons: as users marked them, and as their names tell.
 import { covers, type RelatedPartyMark } from '#engine/uyum/thin-cap.ts';
 import {
   CURRENT_ACCOUNTS,
   lenderOf,
   OTHER_CURRENT_ACCOUNTS,
 } from '#shared/analiz/accounts/current-accounts.ts';
-import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
-import { dividedBy, holdsOn, type Span } from '#shared/dates/span.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { dividedBy, holdsOn } from '#shared/dates/span.ts';
 import { sisterFinder } from '#shared/nakit/promises/sister-money.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -20,53 +16,18 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { readOnce } from '../../db/stores/known-until-written.ts';
-import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { putSetting } from '../../db/stores/settings.ts';
+import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import {
+  groupOf,
+  type Mark,
+  markSpan,
+  marksOf,
+  type Place,
+  RELATED_PARTIES_KEY,
+  readList,
+} from '../../db/stores/uyum/related-parties.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
-import type { HandlerContext } from '../../router/context.ts';
-
-export type Mark = z.output<typeof storedMarkSchema>;
-
-export const RELATED_PARTIES_KEY = (companyId: string): string => `uyum.iliskiliTaraflar.${companyId}`;
-
-const listSchema = z.object({ items: z.array(storedMarkSchema) });
-
-export function readList(
-  db: Db,
-  companyId: string,
-  logger?: HandlerContext['logger'],
-): { items: Mark[]; version?: number } {
-  const key = RELATED_PARTIES_KEY(companyId);
-  const row = getSettingRow(db, key);
-  if (!row) return { items: [] };
-  const { version } = row;
-  try {
-    return { ...listSchema.parse(JSON.parse(row.valueJson)), version };
-  } catch (error) {
-    const warning =
-      error instanceof SyntaxError
-        ? 'İlişkili taraf listesi okunamadı (bozuk JSON).'
-        : 'İlişkili taraf listesinin biçimi beklenen gibi değil.';
-    logger?.warn(warning, { key, version, error });
-    throw new ZvError(
-      'DOGRULAMA',
-      'Şirketin ilişkili taraf listesi okunamadı. Sağlam bir yedekten geri yükleyin.',
-      { key },
-    );
-  }
-}
-
-/** The days on which the mark's account is the party's. */
-export const markSpan = ({ validFrom, closedFrom }: Mark): Span => ({
-  from: validFrom,
-  to: closedFrom && addDays(closedFrom, -1),
-});
-
-type Place = Pick<FiscalPeriodRow, 'companyId' | 'startDate'>;
-
-const marksOf = (db: Db, { companyId, startDate }: Place): Mark[] =>
-  readList(db, companyId).items.filter((mark) => holdsOn(markSpan(mark), startDate));
 
 /** A run keeps what it found with the marks of its time. */
 const newerMarksNote = (db: Db, { startedAt }: AnalysisRunRow, period: Place): string | null =>
@@ -117,10 +78,7 @@ const otherDebts = readOnce((db, { companyId, startDate }: Place) => {
 function namedDebts(db: Db, period: Place): RelatedPartyMark[] {
   const accounts = otherDebts(db, { companyId: period.companyId, startDate: period.startDate });
   if (!accounts.length) return [];
-  const group = listCompanies(db, { includeArchived: true }).filter(
-    ({ groupRole }) => groupRole !== 'bagimsiz',
-  );
-  const sisterCalled = sisterFinder(group.some(({ id }) => id === period.companyId) ? group : []);
+  const sisterCalled = sisterFinder(groupOf(db, period.companyId));
   const decided = marksOf(db, period);
   return accounts.flatMap(({ accountCode, accountName }) => {
     const isSister = sisterCalled(period.companyId, accountName) !== undefined;

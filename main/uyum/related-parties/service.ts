@@ -11,11 +11,11 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { newId } from '../../db/ids.ts';
 import { putSetting } from '../../db/stores/settings.ts';
+import { type Mark, markSpan, RELATED_PARTIES_KEY, readList } from '../../db/stores/uyum/related-parties.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { type Mark, markSpan, RELATED_PARTIES_KEY, readList } from './list.ts';
 
 export function registerRelatedPartyHandlers(router: Router): void {
   router.handle(uyumIliskiliTaraflar, listMarks);

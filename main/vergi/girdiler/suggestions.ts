@@ -40,6 +40,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
+import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -839,8 +840,17 @@ function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Fou
     VERGI_ONERI_HESAPLARI.value.transferFiyat,
     asked,
   );
-  const accounts = (read?.satirlar ?? []).filter(
-    ({ kod, ad, net }) => !net.isZero() && (lenderOf(kod, ad) || isDividendOwed(kod, ad)),
+  const held = read?.satirlar ?? [];
+  const sisters = read
+    ? sisterAccounts(
+        db,
+        { companyId: asked.companyId, startDate: read.run.periodStart },
+        held.map(({ kod, ad }) => ({ accountCode: kod, accountName: ad })),
+      )
+    : [];
+  const accounts = held.filter(
+    ({ kod, ad, net }) =>
+      !net.isZero() && (lenderOf(kod, ad, sisters.includes(kod)) || isDividendOwed(kod, ad)),
   );
   const offered =
     accounts.length > MOST_ACCOUNTS

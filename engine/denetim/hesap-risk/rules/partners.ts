@@ -67,7 +67,7 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   name: 'Ortaklardan alacak',
   severity: 'YUKSEK',
   appliesTo:
-    '131 ve 231 Ortaklardan Alacaklar; 132, 133, 232 ve 233 İştiraklerden ve Bağlı Ortaklıklardan Alacaklar; adında grup şirketi geçen 136 ve 236 hesapları',
+    '131 ve 231 Ortaklardan Alacaklar; 132, 133, 232 ve 233 İştiraklerden ve Bağlı Ortaklıklardan Alacaklar; grup şirketlerinin 136 ve 236 hesapları',
   description:
     'Ortakların ve grup şirketlerinin şirket parasını kullanıp kullanmadığını denetler. Faizsiz kullandırılan her tutar örtülü kazanç dağıtımı sayılabilir.',
   basis: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.basis,
@@ -77,7 +77,8 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   generalThreshold: false,
   ...guidanceOf('ORTAKLARDAN_ALACAKLAR', 'muhasebe'),
   related: [LINKS.taxRisk('ORTAKLARDAN_ALACAKLAR')],
-  scope: (line) => isOf(line, FROM_PARTNERS) || lenderOf(line.code, line.name) === 'lent',
+  scope: (line, { sisterAccounts }) =>
+    isOf(line, FROM_PARTNERS) || lenderOf(line.code, line.name, sisterAccounts.has(line.code)) === 'lent',
   evaluate(context, scoped) {
     const outside = outsideCapitalRule('ORTAK_ADATI', context.companyType);
     if (outside) return outOfScope(outside);

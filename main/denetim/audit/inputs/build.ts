@@ -30,6 +30,7 @@ import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
+import { sisterAccounts } from '../../../db/stores/uyum/related-parties.ts';
 import { earlierBalances } from '../../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../../db/stores/vergi/year-ledger.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
@@ -183,6 +184,11 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     previous,
     opening,
     marks,
+    sisterAccounts: sisterAccounts(
+      db,
+      { companyId: company.id, startDate: period.startDate },
+      current?.lines ?? [],
+    ),
     partnerYear:
       run && current
         ? yield* partnerYear(db, { ...period, id: run.periodId, companyId: company.id }, marks)
