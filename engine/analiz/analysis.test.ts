@@ -238,6 +238,18 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [45, 40, 0],
   ],
   [
+    'a machine that a partner brought in as capital',
+    { 100: 100, 254: 80, 500: -380, 590: 0 },
+    { 100: [30, 30], 254: [80, 0], 500: [0, 80] },
+    [0, 0, 0],
+  ],
+  [
+    'no machine that new capital may have paid',
+    { 100: 100, 254: 80, 500: -380, 590: 0 },
+    { 100: [80, 80], 254: [80, 0], 500: [0, 80] },
+    [0, -80, 80],
+  ],
+  [
     'a fund that grew',
     { 100: 40, 118: 75, 590: -15 },
     { 642: [15, 15, 'Para piyasası fonu gelirleri'] },

@@ -122,7 +122,7 @@ export function buildIndirectCashflow({
     return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
   const opening = buildBalanceSheet(openingLines);
   const changes = groupChanges(sheet, opening);
-  const cashless = cashlessMover(lines, cashlessMoves);
+  const cashless = cashlessMover(lines, openingLines, cashlessMoves);
   const derive = (spec: ItemSpec) =>
     withBooked(
       derivedItem(spec, changes),
@@ -270,7 +270,7 @@ export function buildIndirectCashflow({
       ...commentsOf(figures, netProfit.value, difference),
       ...(revaluation.greaterThan(0) ? [revaluationNote(revaluation)] : []),
       ...(leased.isZero() ? [] : [leasedNote(leased)]),
-      ...(cashlessMoves?.length ? [CASHLESS_NOTE] : []),
+      ...(cashless(() => true).sources.length ? [CASHLESS_NOTE] : []),
       ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
       ...unnamedResults(lines, outside, renewalFund),
     ],
@@ -307,7 +307,7 @@ const leasedNote = (amount: Decimal) =>
   `Finansal kiralamayla edinilen ${formatTRY(amount)} duran varlık için nakit ödenmedi; yatırım ve finansman tutarlarına katılmadı, kira ödemeleri mali borçlardadır.`;
 
 const CASHLESS_NOTE =
-  'Ayni konan sermaye, sermayeye eklenen ortak alacağı ve stokla duran varlık arasındaki aktarım nakit hareketi değildir; fişlerden tanınanlar tutarlara katılmadı.';
+  'Ayni konan sermaye, sermayeye eklenen ortak alacağı ve stokla duran varlık arasındaki aktarım nakit hareketi değildir; fişlerden veya hesap hareketlerinden tanınanlar tutarlara katılmadı.';
 
 /** What raised assets and equity without any payment. The fund shrinks when it is turned into capital. */
 const raisedBy = (fund: string, sheet: BalanceSheet, opening: BalanceSheet): Decimal =>
