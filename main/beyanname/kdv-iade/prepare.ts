@@ -16,6 +16,7 @@ import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { noteBooks } from '../../db/noted-books.ts';
+import { ledgersOf } from '../../db/stores/belge/current-ledger.ts';
 import { invoicesTouchedSince } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { judgeNoted } from '../../rapor/definitions/settled-records.ts';
 import { vergiParametreSeti } from '../../vergi/girdiler/parameters.ts';
@@ -51,14 +52,28 @@ function analizOf(input: KdvIadeInput, parameters: VergiParametreSeti): IadeAnal
 
 const REFUND_INVOICES = 'iade-faturalari';
 
-/** A saved refund file hears of invoices of its months that were loaded, cancelled or archived since. */
-export const judgeRefundFiles = (): void =>
+const MISSING_LEDGER = 'iade-eksik-defteri';
+
+/**
+ * A saved refund file hears of invoices of its months that were loaded, cancelled or archived since, and of a ledger that it
+ * lacked.
+ */
+export function judgeRefundFiles(): void {
   judgeNoted(REFUND_INVOICES, ({ db }, id, since) => {
     const [companyId = '', baslangic = '', bitis = ''] = id.split('/');
     return invoicesTouchedSince(db, companyId, { baslangic, bitis }, since)
       ? 'İade döneminin fatura listeleri sonradan değişti; listelerdeki tutarlar değişmiş olabilir. Dosyayı yeniden hazırlayın.'
       : null;
   });
+  judgeNoted(MISSING_LEDGER, ({ db }, id, since) => {
+    const [companyId = '', from = '', until = ''] = id.split('/');
+    return ledgersOf(db, { companyId, accounts: [], from, until }).some(
+      ({ batch }) => batch.createdAt > since,
+    )
+      ? 'İade döneminin muavini dosyadan sonra yüklendi; listelerdeki tutarlar değişmiş olabilir. Dosyayı yeniden hazırlayın.'
+      : null;
+  });
+}
 
 /** Computed anew from what is stored; nothing of it is kept. */
 export async function paketHazirla(
@@ -71,9 +86,11 @@ export async function paketHazirla(
       'KDV iade analizinin türü ya da dönemi paketin türü ve dönemiyle aynı değil. Analizi ve paketi aynı tür ve dönem için hazırlayın.',
     );
   const days = iadeDonemAraligi(donem);
-  noteBooks(`${REFUND_INVOICES}:${companyId}/${days.baslangic}/${days.bitis}`);
+  const noted = `${companyId}/${days.baslangic}/${days.bitis}`;
+  noteBooks(`${REFUND_INVOICES}:${noted}`);
   const parameters = vergiParametreSeti(db, 'kdvIade');
   const muavin = await withPauses(muavin191(db, companyId, muavinBatchId, days), setImmediate);
+  if (muavin.durum === 'eksik') noteBooks(`${MISSING_LEDGER}:${noted}`);
   const { faturalar: ofDays, iptaller } = await withPauses(
     faturalariTopla(db, companyId, days),
     setImmediate,

@@ -398,3 +398,16 @@ test('the package is exported where the user says, and is a report of the report
   await store({ no: 'A3', buys: true, lines: [[500, 20]] });
   expect(await saidOfFile()).toContain('fatura listeleri sonradan değişti');
 });
+
+test('a saved refund file hears of the ledger that it lacked', async () => {
+  const { core, owner, request, store, ledger } = await claim();
+  core.setNow('2026-01-14T09:00:00.000Z');
+  await store({ no: 'A1', buys: true, lines: [[1000, 20]] });
+  core.deps.saveFile = async () => join(testFolder(), 'iade.xlsx');
+  await owner.call('kdvIadeDosya.disaAktar', { girdi: request, bicim: 'xlsx' });
+  const saidOfFile = async () => (await owner.call('rapor.history', {}))[0]?.resultOutdated;
+  ledger('2025-04-01', '2025-04-30', [['2025-04-12', '191', 200, 0]]);
+  expect(await saidOfFile()).toBeNull();
+  ledger('2025-03-01', '2025-03-31', [['2025-03-12', '191', 200, 0]]);
+  expect(await saidOfFile()).toContain('muavini dosyadan sonra yüklendi');
+});
