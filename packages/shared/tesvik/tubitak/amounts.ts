@@ -95,14 +95,21 @@ export interface ClaimedExpense {
   expenseClass: string;
   amountMinor: number | null;
   paidMinor: number | null;
+  currency?: string | null;
   reviewOutcome: TkdReviewOutcome | null;
   reviewedOkMinor: number | null;
   rejectedMinor: number | null;
   auditOkMinor: number | null;
 }
 
+/** What is owed in foreign money comes to another amount in lira on the day it is paid. */
+export const isForeign = ({ currency }: Pick<ClaimedExpense, 'currency'>): boolean =>
+  Boolean(currency) && currency !== 'TRY';
+
 /** What a line still asks for or has been given: what was refused uses up nothing and may be claimed again. */
-export function askedMinor(line: Omit<ClaimedExpense, 'expenseId' | 'expenseClass' | 'paidMinor'>): number {
+export function askedMinor(
+  line: Omit<ClaimedExpense, 'expenseId' | 'expenseClass' | 'paidMinor' | 'currency'>,
+): number {
   const { amountMinor, reviewOutcome, reviewedOkMinor, rejectedMinor, auditOkMinor } = line;
   if (reviewOutcome === 'ret') return 0;
   const amount = amountMinor ?? 0;
@@ -203,9 +210,22 @@ const ORDER: readonly [TkdAmountKind, TkdAmountKind, string][] = [
   ],
 ];
 
-/** By how much the second of a pair may be more: advances come before what they are set off against, refunds went back. */
-const explainedMinor = (smaller: TkdAmountKind, { payments }: FileRecords): number =>
-  smaller === 'tahsil_edilen' ? Math.max(advanceBalanceMinor(payments) ?? 0, refundedMinor(payments)) : 0;
+/**
+ * By how much the second of a pair may be more: advances come before what they are set off against, refunds went back, and
+ * a rate has risen until the payment.
+ */
+function explainedMinor(smaller: TkdAmountKind, { payments, lines }: FileRecords): number {
+  if (smaller === 'tahsil_edilen')
+    return Math.max(advanceBalanceMinor(payments) ?? 0, refundedMinor(payments));
+  return smaller === 'odenen'
+    ? lines
+        .filter(isForeign)
+        .reduce(
+          (sum, { paidMinor, amountMinor }) => sum + Math.max(0, (paidMinor ?? 0) - (amountMinor ?? 0)),
+          0,
+        )
+    : 0;
+}
 
 export function tkdAmounts(records: FileRecords): TkdAmounts {
   const { claims, lines, payments } = records;

@@ -9,7 +9,7 @@ import { valueKey } from '../../text/folding.ts';
 import { type ExpenseUse, usedMinor } from '../destek/expense-uses.ts';
 import { EVIDENCE_LABELS, type Evidence, type EvidenceKind, hasEvidence } from '../dosya/claim-amounts.ts';
 import { copiesNote, type InvoiceCopy } from '../invoice-copies.ts';
-import { askedMinor, type ClaimedExpense } from './amounts.ts';
+import { askedMinor, type ClaimedExpense, isForeign } from './amounts.ts';
 
 export const TKD_ISSUE_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
 export type TkdIssueSeverity = (typeof TKD_ISSUE_SEVERITIES)[number];
@@ -78,8 +78,9 @@ const isAbove = (amount: number | null, most: number | null): boolean =>
   amount !== null && most !== null && amount > most;
 
 /** The lira amount follows from the foreign one, to the kuruş that rounding may take. */
-function currencyFinding({ currency, amountMinor, fxAmountMinor, fxRateText }: ClaimLineFacts): Finding {
-  if (!currency || currency === 'TRY') return false;
+function currencyFinding(line: ClaimLineFacts): Finding {
+  if (!isForeign(line)) return false;
+  const { currency, amountMinor, fxAmountMinor, fxRateText } = line;
   if (fxAmountMinor === null || !fxRateText)
     return finding('uyari', 'kur', `${currency} gideri için döviz tutarını ve kuru yazın.`);
   const inLira = decimalToMinor(minorToDecimal(fxAmountMinor).times(D(fxRateText)));
@@ -119,9 +120,18 @@ function periodFinding(
   );
 }
 
-function paymentFinding({ amountMinor, paidMinor }: ClaimLineFacts): Finding {
+function paymentFinding(line: ClaimLineFacts): Finding {
+  const { amountMinor, paidMinor } = line;
   if (amountMinor === null) return finding('engel', 'tutar', 'Gider tutarı girilmemiş.');
   if (paidMinor === null) return finding('uyari', 'odenmedi', 'Ödenen tutar girilmemiş.');
+  if (isForeign(line) && paidMinor > 0 && paidMinor !== amountMinor) {
+    const [isMore, difference] = [paidMinor > amountMinor, Math.abs(paidMinor - amountMinor)];
+    return finding(
+      isMore ? 'bilgi' : 'uyari',
+      'kur_farki',
+      `Ödenen tutar gider tutarından ${formatMoneyMinor(difference)} ${isMore ? 'fazla' : 'az'}. Fark ödeme günündeki kurdan geliyorsa satır doğrudur.`,
+    );
+  }
   if (paidMinor > amountMinor) return finding('uyari', 'fazla_odeme', 'Ödenen tutar gider tutarından fazla.');
   return (
     paidMinor < amountMinor &&

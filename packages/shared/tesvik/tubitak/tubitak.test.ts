@@ -128,6 +128,10 @@ test('claims beyond a class’s accepted budget and amounts out of their order a
   });
   expect(again.warnings).toEqual([]);
   expect(again.rows.find(({ kind }) => kind === 'harcanan')?.figure.value?.toNumber()).toBe(800);
+  // What is owed in dollars costs more lira when the rate has risen until it is paid.
+  const warned = (currency: string | null) =>
+    tkdAmounts({ ...NO_RECORDS, lines: [line({ currency, paidMinor: 950_00 })] }).warnings;
+  expect([warned('USD'), warned(null)]).toEqual([[], [expect.stringContaining('Ödenen gider harcanandan')]]);
 });
 
 test.each([
@@ -195,6 +199,8 @@ test.each<[Partial<ClaimLineFacts>, string[], ClaimSurroundings?]>([
   [{ reviewedOkMinor: 600_00, auditOkMinor: 601_00 }, ['denetim']],
   [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '45' }, []],
   [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '44.9' }, ['kur']],
+  [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '45', paidMinor: 950_00 }, ['kur_farki']],
+  [{ paidMinor: 950_00 }, ['fazla_odeme']],
 ])('a line with %o has the issues %o', (changed, codes, surroundings = around) => {
   expect(claimLineIssues(line(changed), surroundings).map(({ code }) => code)).toEqual(codes);
 });
