@@ -142,7 +142,7 @@ function taxSavingOf(
     : '';
   return {
     tutar: decimalText(toMoney(increase.times(interest).times(share).times(taxRate))),
-    aciklama: `Tam bir yıl için: ${formatTRY(increase)} × faiz ${formatPercent(interest, 2)} × indirim ${formatPercent(share)} × vergi ${formatPercent(taxRate)}.${abroad}`,
+    aciklama: `Tam bir yıl için: ${formatTRY(increase)} × faiz ${formatPercent(interest, 2)} × indirim ${formatPercent(share)} × vergi ${formatPercent(taxRate)}.${abroad} Ortağın veya ilişkili kişinin borçlanarak karşıladığı ya da özkaynak kalemlerinden eklenen sermaye sayılmaz; matrah yetmezse indirim sonraki döneme devreder.`,
   };
 }
 
