@@ -18,6 +18,9 @@ const FIXED_ASSETS = ['25', '26', '27'];
 /** What partners bring in beside money, or turn into capital; goods and machines come with their VAT. */
 const BROUGHT = [...STOCKS, ...FIXED_ASSETS, '11', '13', '19', '23', '24', '33', '43'];
 
+const codesIn = (groups: readonly string[]) =>
+  groups.flatMap((group) => Array.from({ length: 10 }, (_, digit) => `${group}${digit}`));
+
 interface Posted extends CashlessMove {
   voucher: string;
   mainCode: string;
@@ -58,25 +61,30 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'sourceInfoJs
   const voucher = sql`json_array(tx_date, voucher_type, voucher_no)`;
   const counted = sql`import_id = ${journalId} AND line_class = 'normal' AND in_trial_balance
     AND voucher_no IS NOT NULL`;
-  const groupIn = (groups: readonly string[]) =>
-    sql`substr(main_code, 1, 2) IN (SELECT value FROM json_each(${JSON.stringify(groups)}))`;
-  const rows = db.all<Posted>(sql`
-    SELECT ${voucher} AS voucher, main_code AS mainCode, account_code AS accountCode,
-      sum(credit_minor - debit_minor) AS minor, sum(debit_minor) AS debited, sum(credit_minor) AS credited
-    FROM ${journalLines}
-    WHERE ${counted} AND (${inList(journalLines.mainCode, [...CAPITAL, ...RESERVES])} OR ${groupIn([CASH, ...BROUGHT])})
-      AND ${voucher} IN (
-        SELECT ${voucher} FROM ${journalLines}
-        WHERE ${counted} AND (${inList(journalLines.mainCode, CAPITAL)} OR ${groupIn(FIXED_ASSETS)})
-      )
-    GROUP BY voucher, main_code, account_code ORDER BY voucher, account_code`);
-  return [...Map.groupBy(rows, (row) => row.voucher).values()].flatMap((posted) => {
+  // By their main codes alone: large books have a million lines.
+  const postedBeside = (rare: readonly string[], others: readonly string[]) => {
+    const numbers = db.all<{ voucherNo: string }>(sql`
+      SELECT DISTINCT voucher_no AS voucherNo FROM ${journalLines}
+      WHERE ${counted} AND ${inList(journalLines.mainCode, rare)}`);
+    if (!numbers.length) return [];
+    const rows = db.all<Posted>(sql`
+      SELECT ${voucher} AS voucher, main_code AS mainCode, account_code AS accountCode,
+        sum(credit_minor - debit_minor) AS minor, sum(debit_minor) AS debited, sum(credit_minor) AS credited
+      FROM ${journalLines}
+      WHERE ${counted} AND ${inList(journalLines.mainCode, [...rare, ...others])}
+        AND voucher_no IN (SELECT value FROM json_each(${JSON.stringify(numbers.map(({ voucherNo }) => voucherNo))}))
+      GROUP BY voucher, main_code, account_code ORDER BY voucher, account_code`);
     // Depreciation that production bears goes into stocks, too.
-    if (posted.some(({ mainCode, credited }) => ACCUMULATED.includes(mainCode) && credited > 0)) return [];
-    const inKind = capitalInKind(posted);
-    return (inKind.length ? inKind : reclassified(posted)).map(({ accountCode, minor }) => ({
-      accountCode,
-      minor,
-    }));
-  });
+    return [...Map.groupBy(rows, (row) => row.voucher).values()].filter(
+      (posted) => !posted.some(({ mainCode, credited }) => ACCUMULATED.includes(mainCode) && credited > 0),
+    );
+  };
+  const ofCapital = postedBeside(CAPITAL, [...RESERVES, ...codesIn([CASH, ...BROUGHT])]).flatMap(
+    capitalInKind,
+  );
+  const told = new Set(ofCapital.map((posted) => posted.voucher));
+  const ofGoods = postedBeside(codesIn(FIXED_ASSETS), codesIn(STOCKS)).flatMap(reclassified);
+  return [...ofCapital, ...ofGoods.filter((posted) => !told.has(posted.voucher))].map(
+    ({ accountCode, minor }) => ({ accountCode, minor }),
+  );
 }
