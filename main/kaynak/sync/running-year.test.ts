@@ -502,11 +502,20 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     { '331': 700, '570': 100, '500': -800 },
     ['0', '0', '0', '0'],
   ],
+  ['a supplier’s claim that becomes capital', { '320': 700, '500': -700 }, ['0', '0', '0', '0']],
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
   ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],
   ['an advance that paid a machine', { '253': 100, '159': -100 }, ['100', '-100', '0', '0']],
 ])('the cash flow counts only money: %s', async (_, amounts, expected) => {
-  const opening = { '102': 9000, '153': 1000, '159': 500, '331': -900, '570': -100, '500': -9500 };
+  const opening = {
+    '102': 9000,
+    '153': 1000,
+    '159': 500,
+    '320': -800,
+    '331': -900,
+    '570': -100,
+    '500': -8700,
+  };
   const books = await office(
     '2027-01-20T09:00:00Z',
     ['2025-12-31', 'M', opening],

@@ -15,8 +15,8 @@ const ADVANCES = ['159', '179', '259', '269', '279'];
 const CASH = '10';
 const STOCKS = ['15', '17'];
 const FIXED_ASSETS = ['25', '26', '27'];
-/** What partners bring in beside money, or turn into capital; goods and machines come with their VAT. */
-const BROUGHT = [...STOCKS, ...FIXED_ASSETS, '11', '13', '19', '23', '24', '33', '43'];
+/** What partners bring in beside money, or they and suppliers turn into capital; goods and machines come with their VAT. */
+const BROUGHT = [...STOCKS, ...FIXED_ASSETS, '11', '13', '19', '23', '24', '32', '33', '42', '43'];
 
 const codesIn = (groups: readonly string[]) =>
   groups.flatMap((group) => Array.from({ length: 10 }, (_, digit) => `${group}${digit}`));
