@@ -71,10 +71,13 @@ function sumOfLines([first, ...others]: readonly BookedLine[]): BookedLine | nul
   return first ? { ...first, minor: others.reduce((sum, { minor }) => sum + minor, first.minor) } : null;
 }
 
-function bookingOf(lines: readonly BookedLine[], { baslangic, bitis }: DonemAraligi): Booking | null {
+const isWithin = ({ tarih }: BookedLine, { baslangic, bitis }: DonemAraligi) =>
+  tarih >= baslangic && tarih <= bitis;
+
+function bookingOf(lines: readonly BookedLine[], days: DonemAraligi): Booking | null {
   const standing = standingLines(lines);
   const whole = sumOfLines(standing);
-  const ofPeriod = sumOfLines(standing.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
+  const ofPeriod = sumOfLines(standing.filter((line) => isWithin(line, days)));
   const soldMinor = standing.reduce((sum, { minor }) => sum + Math.max(minor, 0), 0);
   return whole && { ...whole, soldMinor, ofPeriod };
 }
@@ -96,7 +99,7 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
     if (known) known.push({ tarih: line.txDate, minor });
     else lines.set(number, [{ tarih: line.txDate, minor }]);
   };
-  let namesSales = false;
+  const namedSales = new Set<string>();
   for (const { accountPrefix, minorOf } of BOOKED_ON) {
     const open = new Set([...numbers].filter((number) => !lines.has(number)));
     if (!open.size) break;
@@ -105,7 +108,7 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
       const minor = minorOf(line);
       if (minor) add(line, minor);
     }
-    if (accountPrefix === SALES_ABROAD) namesSales = lines.size > 0;
+    if (accountPrefix === SALES_ABROAD) for (const number of lines.keys()) namedSales.add(number);
   }
   const isExported = (entry: Parameters<typeof numberOf>[0]) => lines.has(numaraKatla(numberOf(entry)));
   const returned = new Set<string>();
@@ -113,26 +116,34 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
     if (!line.accountCode.startsWith(RETURNS)) add(line, line.creditMinor - line.debitMinor);
     else if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
   const found = new Map<string, Booking>();
+  let unnamedMinor = 0;
   for (const [number, own] of lines) {
     const booking = bookingOf(own, days);
     if (booking) found.set(number, booking);
+    if (namedSales.has(number)) continue;
+    for (const line of own) if (line.minor > 0 && isWithin(line, days)) unnamedMinor += line.minor;
   }
   const isWhole = held && !missingDays(held, { from: days.baslangic, to: days.bitis });
-  return { found, returned, ledger: isWhole && namesSales ? ledger : null };
+  const isTold = isWhole && (namedSales.size > 0 || unnamedMinor > 0);
+  return { found, returned, unnamedMinor, ledger: isTold ? ledger : null };
 }
 
 /** Tells whether so much of an export can't have left within the period, since its whole books hold too little for it. */
 type LeavesLater = (minor: number) => boolean;
 
+/** `unnamedMinor` was sold under numbers that only the customers' accounts bear. */
 function* leavingLater(
   db: Db,
   ledger: LedgerSlice['ledger'],
   { baslangic, bitis }: DonemAraligi,
-  known: ReadonlySet<string>,
-): Steps<LeavesLater> {
+  { known, unnamedMinor }: { known: ReadonlySet<string>; unnamedMinor: number },
+): Steps<LeavesLater | null> {
   const slice = { ledger, accountPrefix: SALES_ABROAD, from: baslangic, to: bitis };
   const unnamed = yield* readLedgerSlice(db, slice, (entry) => !known.has(numaraKatla(numberOf(entry))));
-  const unexplained = unnamed.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
+  const soldMinor = unnamed.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
+  // Exports that stand on another account prove nothing on this one.
+  if (soldMinor < unnamedMinor && !isOneExport(unnamedMinor, soldMinor)) return null;
+  const unexplained = Math.max(soldMinor - unnamedMinor, 0);
   return (minor) => unexplained < minor && !isOneExport(minor, unexplained);
 }
 
@@ -207,9 +218,9 @@ export function* withExportDays(
   const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
   if (!numbers.size) return [...invoices];
-  const { found: bookings, returned, ledger } = yield* bookingsOf(db, asked, numbers);
+  const { found: bookings, returned, unnamedMinor, ledger } = yield* bookingsOf(db, asked, numbers);
   const known = new Set([...numbers, ...invoices.map(({ belgeNo }) => numaraKatla(belgeNo))]);
-  const leavesLater = ledger ? yield* leavingLater(db, ledger, days, known) : null;
+  const leavesLater = ledger ? yield* leavingLater(db, ledger, days, { known, unnamedMinor }) : null;
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
     if (!isExport(invoice)) return invoice;
     const number = numaraKatla(invoice.belgeNo);

@@ -284,6 +284,23 @@ test('of an export whose other goods have not left yet, or that was cancelled, n
   expect(await basesOf('2025-03')).toEqual([1600_00, 4000_00]);
 });
 
+test('what has left is told where only the customers’ accounts name the exports', async () => {
+  const { store, ledger, prepare } = await claim();
+  const dollars = { type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[100, 0, '301']] } as const;
+  await store(
+    { ...dollars, no: 'X1' },
+    { ...dollars, no: 'X2' },
+    { ...dollars, no: 'X3', date: '2025-03-30' },
+  );
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-12', '120', 4000, 0, 'X1'],
+    ['2025-03-12', '601', 0, 4000],
+    ['2025-03-31', '120', 1600, 0, 'X2'],
+    ['2025-03-31', '601', 0, 1600],
+  ]);
+  expect((await prepare()).listeler[1]?.matrah.value).toBe('5600');
+});
+
 test('exported goods that came back are named beside the sales', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });
