@@ -347,10 +347,12 @@ test('a return’s debts to shareholders are measured by the equity with which t
 });
 
 test.each([
-  ['that the year before tells', trialBalance({ 102: 700, 500: -700 })],
-  ['that was never loaded', null],
-])('turnovers that were printed without the opening %s are no balance sheet', (_, openingLines) => {
-  const lines = trialBalance({ 102: 60, 120: 40, 600: -100 }).map((line) => ({
+  ['that the year before tells', trialBalance({ 102: 700, 500: -700 }), 0],
+  ['that was never loaded', null, 0],
+  ['of a company that raised its capital fivefold', trialBalance({ 102: 30, 255: 20, 500: -50 }), 200],
+])('turnovers that were printed without the opening %s are no balance sheet', (_, openingLines, raised) => {
+  const capital: Record<string, number> = raised ? { 500: -raised } : {};
+  const lines = trialBalance({ 102: 60 + raised, 120: 40, ...capital, 600: -100 }).map((line) => ({
     ...line,
     debitTotal: line.debitBalance.plus(20),
     creditTotal: line.creditBalance.plus(20),

@@ -404,58 +404,65 @@ test('a bank account in another currency judges the revaluation of a closed chec
   expect(await found()).not.toContain('acik');
 });
 
-test('turnovers that were printed without their opening leave the withheld tax whole, and VAT is carried through them', async () => {
-  const { books, owner, companyId, queue } = await office();
-  const load = (
-    period: ReturnType<typeof books.period>,
-    rows: [code: string, debit: number, credit: number][],
-  ) => {
-    const { id } = books.mizan(period, 0, { totalDebitMinor: 1000, totalCreditMinor: 1000 });
-    for (const [accountCode, debitTotalMinor, creditTotalMinor] of rows)
-      books.lines(id, [[accountCode, Math.max(0, debitTotalMinor - creditTotalMinor)]], {
-        accountName: 'Ücret gelir vergisi',
-        debitTotalMinor,
-        creditTotalMinor,
-        creditBalanceMinor: Math.max(0, creditTotalMinor - debitTotalMinor),
-      });
-  };
-  load(books.period(companyId, 2024), [
-    ['190', 20, 0],
-    ['360.01', 0, 100],
-    ['500', 0, 880],
-  ]);
-  const quarter = books.period(companyId, 2025, 3);
-  load(quarter, [['360.01', 100, 130]]);
-  const quarterUntil = (month: number, startDate: string) => {
-    const { id, version } = books.period(companyId, 2025, month);
-    return saveWithHistory(fiscalPeriods, { id, version, startDate, interimMonths: 3 }, books.repo);
-  };
-  const second = quarterUntil(6, '2025-04-01');
-  // The capital is raised within it.
-  load(second, [
-    ['191', 10, 0],
-    ['360.01', 130, 140],
-    ['391', 0, 100],
-    ['500', 0, 300],
-  ]);
-  const third = quarterUntil(9, '2025-07-01');
-  load(third, [['360.01', 140, 150]]);
-  const estimates = async (period: { id: string }) => {
-    await Promise.all(
-      (['beyanname_muhtasar', 'beyanname_kdv'] as const).map((dugum) =>
-        owner.call('turetme.yenidenDene', { companyId, periodId: period.id, dugum }),
-      ),
-    );
-    await queue.bosta();
-  };
-  await estimates(quarter);
-  await estimates(second);
-  await estimates(third);
-  const kept = await owner.call('beyanname.liste', { companyId, year: 2025 });
-  const amount = (periodLabel: string, kind: string, key: string) =>
-    kept.find((one) => one.periodLabel === periodLabel && one.kind === kind)?.totals[key];
-  expect(amount('2025-Q1', 'muhtasar', 'toplamMinor')).toBe(130);
-  expect(amount('2025-Q2', 'muhtasar', 'toplamMinor')).toBe(140);
-  expect(amount('2025-Q2', 'kdv1', 'odenecekMinor')).toBe(70);
-  expect(amount('2025-Q3', 'muhtasar', 'toplamMinor')).toBe(150);
-});
+test.each([
+  300,
+  // More than all equity before.
+  1000,
+])(
+  'turnovers that were printed without their opening leave the withheld tax whole, and VAT is carried through them, though %d of capital are raised',
+  async (raised) => {
+    const { books, owner, companyId, queue } = await office();
+    const load = (
+      period: ReturnType<typeof books.period>,
+      rows: [code: string, debit: number, credit: number][],
+    ) => {
+      const { id } = books.mizan(period, 0, { totalDebitMinor: 1000, totalCreditMinor: 1000 });
+      for (const [accountCode, debitTotalMinor, creditTotalMinor] of rows)
+        books.lines(id, [[accountCode, Math.max(0, debitTotalMinor - creditTotalMinor)]], {
+          accountName: 'Ücret gelir vergisi',
+          debitTotalMinor,
+          creditTotalMinor,
+          creditBalanceMinor: Math.max(0, creditTotalMinor - debitTotalMinor),
+        });
+    };
+    load(books.period(companyId, 2024), [
+      ['190', 20, 0],
+      ['360.01', 0, 100],
+      ['500', 0, 880],
+    ]);
+    const quarter = books.period(companyId, 2025, 3);
+    load(quarter, [['360.01', 100, 130]]);
+    const quarterUntil = (month: number, startDate: string) => {
+      const { id, version } = books.period(companyId, 2025, month);
+      return saveWithHistory(fiscalPeriods, { id, version, startDate, interimMonths: 3 }, books.repo);
+    };
+    const second = quarterUntil(6, '2025-04-01');
+    // The capital is raised within it.
+    load(second, [
+      ['191', 10, 0],
+      ['360.01', 130, 140],
+      ['391', 0, 100],
+      ['500', 0, raised],
+    ]);
+    const third = quarterUntil(9, '2025-07-01');
+    load(third, [['360.01', 140, 150]]);
+    const estimates = async (period: { id: string }) => {
+      await Promise.all(
+        (['beyanname_muhtasar', 'beyanname_kdv'] as const).map((dugum) =>
+          owner.call('turetme.yenidenDene', { companyId, periodId: period.id, dugum }),
+        ),
+      );
+      await queue.bosta();
+    };
+    await estimates(quarter);
+    await estimates(second);
+    await estimates(third);
+    const kept = await owner.call('beyanname.liste', { companyId, year: 2025 });
+    const amount = (periodLabel: string, kind: string, key: string) =>
+      kept.find((one) => one.periodLabel === periodLabel && one.kind === kind)?.totals[key];
+    expect(amount('2025-Q1', 'muhtasar', 'toplamMinor')).toBe(130);
+    expect(amount('2025-Q2', 'muhtasar', 'toplamMinor')).toBe(140);
+    expect(amount('2025-Q2', 'kdv1', 'odenecekMinor')).toBe(70);
+    expect(amount('2025-Q3', 'muhtasar', 'toplamMinor')).toBe(150);
+  },
+);

@@ -1,7 +1,7 @@
 import { Decimal, ZERO } from '../../../money/decimal.ts';
-import { postedCode } from '../../accounts/account-code.ts';
+import { extractMainAccountCode, postedCode } from '../../accounts/account-code.ts';
 import type { ParsedMizanLine } from './parsed-mizan.ts';
-import { accountSum, creditNetOf, debitNetOf, hasTurnovers, linesUnder, sumOf } from './sums.ts';
+import { accountSum, creditNetOf, debitNetOf, hasTurnovers, isUnder, linesUnder, sumOf } from './sums.ts';
 
 const CAPITAL = ['50'];
 const EQUITY = ['5'];
@@ -24,9 +24,32 @@ export const lacksEquity = (lines: readonly ParsedMizanLine[]): boolean =>
   mayHoldTurnoversAlone(lines) &&
   accountSum(lines, EQUITY, 'alacak').lte(0);
 
+/** Of the main accounts: a new year may begin with a few of them under another code. */
+const LACKING_SHARE = 0.25;
+/** An earlier trial balance may have been printed before the year's last entries, which lower these. */
+const LOWERED_AT_YEAR_END = ['15', '18', '191', '192', '193', '28', '37', '38', '391', '392'];
+
+/** Assets and debts moved less than they had before: with its opening each has at least that. */
+function lacksOpenings(lines: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean {
+  const byAccount = (all: readonly ParsedMizanLine[]) =>
+    Map.groupBy(
+      linesUnder(all, ['1', '2', '3', '4']).filter(
+        ({ accountCode }) => !isUnder(accountCode, LOWERED_AT_YEAR_END),
+      ),
+      ({ accountCode }) => extractMainAccountCode(accountCode),
+    );
+  const now = byAccount(lines);
+  const accounts = Array.from(byAccount(before), ([code, own]) => {
+    const opening = sumOf(own, debitNetOf);
+    const side = opening.gt(0) ? 'debitTotal' : 'creditTotal';
+    return { opening: opening.abs(), moved: sumOf(now.get(code) ?? [], (line) => line[side] ?? ZERO) };
+  }).filter(({ opening }) => !opening.isZero());
+  return accounts.filter(({ opening, moved }) => moved.lt(opening)).length > accounts.length * LACKING_SHARE;
+}
+
 /**
  * The capital may be raised within the days: then all that the equity was credited with is less than it was before, though an
- * opening would have credited it with that.
+ * opening would have credited it with that. Where it was raised by more than that, the other accounts tell.
  */
 function movesEquityAlone(lines: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean {
   const equity = linesUnder(lines, EQUITY);
@@ -36,7 +59,8 @@ function movesEquityAlone(lines: readonly ParsedMizanLine[], before: readonly Pa
     hasTurnovers(lines) &&
     !lines.some(({ accountCode }) => accountCode.trim() === '5') &&
     moved.equals(sumOf(equity, creditNetOf)) &&
-    credited.lt(sumOf(linesUnder(before, EQUITY), (line) => Decimal.max(creditNetOf(line), ZERO)))
+    (credited.lt(sumOf(linesUnder(before, EQUITY), (line) => Decimal.max(creditNetOf(line), ZERO))) ||
+      lacksOpenings(lines, before))
   );
 }
 
