@@ -46,6 +46,8 @@ test('a weak year gives ranked findings with what they cost, their causes and a 
   // Both years' results still await their closing entries.
   const profit = glance.find(({ code }) => code === 'NET_KAR');
   expect([profit?.figure.status, profit?.previous?.status]).toEqual(['tahmini', 'tahmini']);
+  expect(JSON.stringify(area('karlilik'))).toContain('Dönem net kârı ~60.000,00 ₺');
+  expect(JSON.stringify(area('karlilik'))).toContain('(önceki dönem ~90.000,00 ₺ net kâr');
 });
 
 test('a company over its head in debt has steps for that too, and is told of the parameters that its tests used', async () => {

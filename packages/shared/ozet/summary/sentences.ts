@@ -35,8 +35,13 @@ export function spokenRange(unit: RatioUnit, { min, max }: Pick<RatioBand, 'min'
 }
 
 /** "Cari Oran 1,10 kat (önceki dönem 1,80 kat)" */
-export const statedValue = ({ name, unit, figure, previous }: SummaryRatio, value: Decimal): string =>
-  `${name} ${quotedText(figure, formatRatioValue(unit, value))}${previous ? ` (önceki dönem ${formatRatioValue(unit, previous)})` : ''}`;
+export function statedValue(
+  { name, unit, figure, previous, previousEstimated }: SummaryRatio,
+  value: Decimal,
+): string {
+  const before = { status: previousEstimated ? 'tahmini' : 'kesin' } as const;
+  return `${name} ${quotedText(figure, formatRatioValue(unit, value))}${previous ? ` (önceki dönem ${quotedText(before, formatRatioValue(unit, previous))})` : ''}`;
+}
 
 export const sectorText = ({ unit, sector }: SummaryRatio): string =>
   sector ? `; sektör referansı ${formatRatioValue(unit, sector.value)} (${sector.label})` : '';

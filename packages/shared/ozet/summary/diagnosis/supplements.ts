@@ -7,6 +7,8 @@ import { type CompanySummaryInput, dataOf, ratioOf } from '../input.ts';
 import type { AreaCode } from '../rules.ts';
 import { closingText, distinctSources, firstWeek, type Sentence } from '../sentences.ts';
 
+const quotedMoney = (amount: Figure): string => quotedText(amount, formatTRY(amount.value));
+
 /** What an area says beside its ratios. */
 export function supplementSentences(area: AreaCode, input: CompanySummaryInput): Sentence[] {
   return SUPPLEMENTS[area]?.(input) ?? [];
@@ -18,9 +20,9 @@ const SUPPLEMENTS: Partial<Record<AreaCode, (input: CompanySummaryInput) => Sent
       workingCapital: { current, previous },
     },
   }) {
-    const before = previous?.value ? ` (önceki dönem ${formatTRY(previous.value)})` : '';
+    const before = previous?.value ? ` (önceki dönem ${quotedMoney(previous)})` : '';
     return current.value
-      ? [{ text: `Net işletme sermayesi ${formatTRY(current.value)}${before}.`, sources: current.sources }]
+      ? [{ text: `Net işletme sermayesi ${quotedMoney(current)}${before}.`, sources: current.sources }]
       : [];
   },
 
@@ -28,11 +30,11 @@ const SUPPLEMENTS: Partial<Record<AreaCode, (input: CompanySummaryInput) => Sent
     if (!incomeAvailable || !netProfit.current.value || !netSales.current.value) return [];
     const before =
       netProfit.previous?.value && netSales.previous?.value
-        ? ` (önceki dönem ${formatTRY(netProfit.previous.value)} net kâr, ${formatTRY(netSales.previous.value)} net satış)`
+        ? ` (önceki dönem ${quotedMoney(netProfit.previous)} net kâr, ${quotedMoney(netSales.previous)} net satış)`
         : '';
     return [
       {
-        text: `Dönem net kârı ${formatTRY(netProfit.current.value)}, net satışlar ${formatTRY(netSales.current.value)}${before}.`,
+        text: `Dönem net kârı ${quotedMoney(netProfit.current)}, net satışlar ${quotedMoney(netSales.current)}${before}.`,
         sources: distinctSources(netProfit.current.sources, netSales.current.sources),
       },
     ];
@@ -55,7 +57,7 @@ const SUPPLEMENTS: Partial<Record<AreaCode, (input: CompanySummaryInput) => Sent
     const cash = dataOf(section);
     if (operatingCashflow.value)
       sentences.push({
-        text: `Faaliyetlerden nakit akışı ${formatTRY(operatingCashflow.value)} (dolaylı yöntem).`,
+        text: `Faaliyetlerden nakit akışı ${quotedMoney(operatingCashflow)} (dolaylı yöntem).`,
         sources: operatingCashflow.sources,
       });
     if (cash?.forecast30.value)
