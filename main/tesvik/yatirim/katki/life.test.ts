@@ -222,6 +222,27 @@ test('after its transfer the rest of a certificate belongs to the new owner', as
   expect(await refused()).toEqual(['belge_devredildi', null, 0]);
 });
 
+test('what a certificate saves after it was handed over within the year isn’t sure', async () => {
+  const { owner, companyId, here, event, use, guide, declare } = await investment();
+  await event('devir', '2026-06-30');
+  const statuses = async (period: string, base: number) => {
+    const { plan } = await use(period, base);
+    const { kalemler } = await declare(2026, base, { donem: period });
+    const { pools } = await owner.call('tesvik.ledger', { companyId });
+    return [
+      plan.used.status,
+      (await guide(period, base)).summary.currentUse.status,
+      kalemler.find(({ key }) => key === 'odenecekKv')?.figure.status,
+      pools.find(({ certificateId }) => certificateId === here.certificateId)?.ledgerUse.status,
+    ];
+  };
+  expect(await statuses('2026-Q2', 1_000_000)).toEqual(['kesin', 'kesin', 'kesin', 'kesin']);
+  expect(await statuses('2026-Q3', 2_000_000)).toEqual(['tahmini', 'tahmini', 'tahmini', 'kismi']);
+  await use('2026', 3_000_000);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  expect(alanlar.find(({ key }) => key === 'yeniTesvikAlinmayanVergi')?.figure.status).toBe('kismi');
+});
+
 test('the periods begin with the year in which the right could be used, used or not', async () => {
   const { owner, here, earn, preview } = await investment();
   const other = { source: 'diger' } as const;

@@ -19,6 +19,7 @@ import {
   isSettledLife,
   notBegun,
   notOperating,
+  transferDoubt,
 } from '#shared/vergi/tesvik/certificate-life.ts';
 import { lostIn } from '#shared/vergi/tesvik/lapse.ts';
 import { degerlenmis } from '#shared/vergi/tesvik/revaluation.ts';
@@ -267,6 +268,7 @@ export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'u
     lapse,
     degerleme,
     end,
+    transferred: transferDoubt(end, asOf),
     carriedUse: fromMinor(certificate.usedContributionMinor),
     rejim: rejimOf(records),
     firstPeriodYear: ilkDonemYili,

@@ -9,7 +9,7 @@ import {
 } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { planContributionUse, type UsePlanInput } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { endedIn, IPTAL_GERI_ISTER } from '#shared/vergi/tesvik/certificate-life.ts';
+import { endedIn, IPTAL_GERI_ISTER, transferDoubt } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
@@ -105,9 +105,11 @@ function outdatedUse(
     discountRate !== use.discountRate || !parameters.corporateRate?.value.equals(use.corporateRate);
   if (today.lessThan(recorded) || (isAtOtherRate && !today.equals(recorded)))
     return changed(formatTRY(today));
+  // Said once for all uses of the certificate.
+  const transfer = transferDoubt(record.end, record.asOf);
+  if (transfer) return `${certificateNo}: ${transfer}`;
   return record.evaluation.poolBasis === 'planlanan'
-    ? // Said once for all uses of the certificate.
-      `${certificateNo} belgesinin katkı kullanımı planlanan tutara dayanıyor: kullanıldığı dönemin sonuna kadar vergi indirimine esas harcama girilmemiş. Hak harcama yapıldıkça doğar; harcamaları belgeye girin.`
+    ? `${certificateNo} belgesinin katkı kullanımı planlanan tutara dayanıyor: kullanıldığı dönemin sonuna kadar vergi indirimine esas harcama girilmemiş. Hak harcama yapıldıkça doğar; harcamaları belgeye girin.`
     : null;
 }
 

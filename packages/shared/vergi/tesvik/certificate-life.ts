@@ -138,8 +138,8 @@ export interface EndOfUse {
   from: number | null;
   code: 'belge_iptal' | 'belge_devredildi';
   message: string;
-  /** What to heed in the year before. */
-  lastYear: string | null;
+  /** Until when the certificate's owner has the earnings of the year in which it was handed over. */
+  transfer: Ending | null;
 }
 
 /** A transfer and a cancellation end every use; a completed or expired certificate's contribution is used on. */
@@ -153,7 +153,7 @@ export function endOfUse(
       from: null,
       code: 'belge_iptal',
       message: `Belge ${ending?.text ?? 'iptal edilmiş'}; katkısı kullanılamaz, ${IPTAL_GERI_ISTER}.`,
-      lastYear: null,
+      transfer: null,
     };
   }
   const [transfer] = ended(transferredOn, 'devredildi');
@@ -164,7 +164,7 @@ export function endOfUse(
     from: years.yearOf(year).startDate === transfer.day ? year : year + 1,
     code: 'belge_devredildi',
     message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin ve önceki sahibinin kullandığı ve bıraktığı katkıyı belgeye yazın.`,
-    lastYear: `Belge ${transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`,
+    transfer,
   };
 }
 
@@ -172,5 +172,8 @@ export function endOfUse(
 export const endedIn = (end: EndOfUse | null | undefined, year: number): EndOfUse | null =>
   end && (end.from === null || year >= end.from) ? end : null;
 
-export const lastYearNotes = (end: EndOfUse | null | undefined, year: number): string[] =>
-  end?.lastYear && year + 1 === end.from ? [end.lastYear] : [];
+/** Why a use in a period that ends on the day may be too much: only the user can tell the earnings apart. */
+export const transferDoubt = (end: EndOfUse | null | undefined, periodEnd: string): string | undefined =>
+  end?.transfer && end.transfer.day < periodEnd
+    ? `Belge ${end.transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`
+    : undefined;

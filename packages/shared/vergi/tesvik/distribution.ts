@@ -6,7 +6,7 @@ import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
 import type { OranDilimi, OzelKazanc } from '../kurumlar/slices.ts';
-import { type EndOfUse, endedIn, lastYearNotes, notOperating, operationStart } from './certificate-life.ts';
+import { type EndOfUse, endedIn, notOperating, operationStart, transferDoubt } from './certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn, unusedWarning } from './lapse.ts';
 import {
   DIGER_KAZANC_KAPALI,
@@ -102,6 +102,8 @@ export interface BelgeHesabi {
   /** What revaluation has added to the contribution, this year's with it. */
   artis: Decimal;
   sinirlar: string[];
+  /** Why the tax that it saves may be another. */
+  supheler: string[];
 }
 
 /** Earnings of the base with their own rate. */
@@ -143,15 +145,15 @@ export function belgeHesabi(
     sinirlar.push(`Kullanım süresinin bitmesine ${sure.kalanDonem} dönem kaldı.`);
   if (!neden && girdi.yatirimDonemi && degerleme.tamamlandi)
     h.uyari(`${no}: yatırım önceki bir yılda tamamlandığı için sürüyor sayılmadı.`);
-  const transfer = lastYearNotes(belge.sonKullanim, yil);
-  sinirlar.push(...transfer);
+  const transfer = neden ? undefined : transferDoubt(belge.sonKullanim, donemSonu);
+  if (transfer) sinirlar.push(transfer);
 
   const lost = rejim.yeniRejim ? lostIn(belge.yanan) : ZERO;
   if (!neden)
     for (const text of [
       ...(rejim.yeniRejim ? lapseWarnings(no, belge.yanan) : []),
       ...sonrakiHarcama(no, belge.sonrakiHarcama),
-      ...transfer.map((text) => `${no}: ${text}`),
+      ...(transfer ? [`${no}: ${transfer}`] : []),
     ])
       h.uyari(text);
   let raised = degerleme.onceki;
@@ -201,6 +203,7 @@ export function belgeHesabi(
     yanan: lost.plus(expired ? left : ZERO),
     artis: raised,
     sinirlar,
+    supheler: [belge.suphe, transfer].flatMap((text) => (text ? `${no}: ${text}` : [])),
   };
 }
 

@@ -72,7 +72,7 @@ export function hesaplaIndirimliKvDonemi(
   for (const text of belirsizlikler(included, girdi, dilimler ?? [])) h.uyari(text);
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
-  const doubts = using.flatMap(({ belge }) => (belge.suphe ? `${belge.no}: ${belge.suphe}` : []));
+  const doubts = using.flatMap(({ supheler }) => supheler);
   for (const text of doubts) h.uyari(text);
   const tesvikSuphesi = doubts.join(' ') || undefined;
   if (!blocked) for (const text of fazlaKayitlar(included)) h.uyari(text);

@@ -5,7 +5,7 @@ import { formatTRY } from '../../../text/display.ts';
 import { sifirAlti, topla } from '../../../vergi/hesap/arithmetic.ts';
 import { ozelOran } from '../../../vergi/kurumlar/slices.ts';
 import { KATKI_KODLARI } from '../../../vergi/parameter-codes.ts';
-import { type EndOfUse, endedIn, lastYearNotes } from '../../../vergi/tesvik/certificate-life.ts';
+import { type EndOfUse, endedIn } from '../../../vergi/tesvik/certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn } from '../../../vergi/tesvik/lapse.ts';
 import {
   digerKazancaAcik,
@@ -57,6 +57,8 @@ export interface LedgerCertificate {
   degerleme?: Degerleme;
   /** Why and from when on nothing of it may be used. */
   end?: EndOfUse | null;
+  /** Why the earnings of the period may be another owner's in part. */
+  transferred?: string | undefined;
   /** What to heed where the term ran out before the investment was complete. */
   expired?: readonly string[];
   /** How its earnings are told apart from the others, where somebody has said. */
@@ -98,6 +100,8 @@ export interface Entitlement {
   left: Decimal;
   /** Bounds other income only. */
   otherLeft: Decimal | undefined;
+  /** Nothing speaks against what is used, beside the rates. */
+  isSure: boolean;
   warnings: string[];
 }
 
@@ -249,9 +253,14 @@ export function entitlementOf(
       source === 'diger'
         ? digerKazancSiniri(certificate.totalContribution ?? pool, rules, usedIn(otherIncome))
         : undefined,
+    isSure:
+      certificate.pool.status === 'kesin' &&
+      !certificate.transferred &&
+      !certificate.paysIncomeTax &&
+      !certificate.inFinance,
     warnings: [
       ...notlar,
-      ...lastYearNotes(certificate.end, year),
+      ...(certificate.transferred ? [`${certificateNo}: ${certificate.transferred}`] : []),
       ...extraUseNotes(certificateNo, certificate.extra),
       ...(certificate.expired ?? []),
       ...(source === 'yatirim' ? apportionedNotes(certificateNo, certificate.incomeTracking) : []),

@@ -131,10 +131,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   const earlier = certificate.carriedUse.plus(usedIn(uses.filter((use) => periodYear(use.period) < year)));
   const atStart = pool.value.plus(raised).minus(earlier).minus(lost);
 
-  const status =
-    pool.status === 'kesin' && !certificate.paysIncomeTax && !certificate.inFinance
-      ? statusOf(corporateRate)
-      : 'tahmini';
+  const status = right.isSure ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     certificateSource(certificate),
     parameterSource(corporateRate),

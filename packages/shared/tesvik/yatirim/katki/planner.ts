@@ -177,8 +177,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     );
 
   const doubt = contributionDoubt(pool);
-  const status =
-    !doubt && !certificate.paysIncomeTax && !certificate.inFinance ? statusOf(corporateRate) : 'tahmini';
+  const status = right.isSure ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
       amount: taxableBase,
