@@ -13,14 +13,21 @@ import { D } from '#shared/money/decimal.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { currentLedger, missingDays } from '../../db/stores/belge/current-ledger.ts';
-import type { LedgerEntryRow, LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
+import { currentLedger, daysOfUpload, missingDays } from '../../db/stores/belge/current-ledger.ts';
+import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import {
+  hasLedgerEntries,
+  type LedgerEntryRow,
+  type LedgerSlice,
+} from '../../db/stores/belge/ledger-entries.ts';
+import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
 import { einvoiceHeadPages, getEinvoice } from '../../db/stores/beyanname/einvoices.ts';
 import { readLedgerSlice } from '../ledger-movements.ts';
 
 /** So long at most pass between an invoice and its goods' leaving. */
 const MONTHS_APART = 12;
 
+const SALES = '60';
 const SALES_ABROAD = '601';
 
 /** Where an export is booked: its sale, else what its customer owes, which payments lower. */
@@ -87,11 +94,12 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   const lines = new Map<string, BookedLine[]>();
   const [from, to] = [addMonthsIso(days.baslangic, -MONTHS_APART), addMonthsIso(days.bitis, MONTHS_APART)];
   const accounts = [...BOOKED_ON.map(({ accountPrefix }) => accountPrefix), DEDUCTIONS];
-  const { ledger, held } = muavinBatchId
+  const { ledger, held, partiler } = muavinBatchId
     ? namedMuavin(db, companyId, muavinBatchId)
     : ((yield* currentLedger(db, { companyId, accounts, from, until: to, currency: 'TRY' })) ?? {
         ledger: [],
         held: null,
+        partiler: [],
       });
   const add = (line: LedgerEntryRow, minor: number) => {
     const number = numaraKatla(numberOf(line));
@@ -124,22 +132,47 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
     for (const line of own) if (line.minor > 0 && isWithin(line, days)) unnamedMinor += line.minor;
   }
   const isWhole = held && !missingDays(held, { from: days.baslangic, to: days.bitis });
-  const isTold = isWhole && (namedSales.size > 0 || unnamedMinor > 0);
-  return { found, returned, unnamedMinor, ledger: isTold ? ledger : null };
+  const isNamed = namedSales.size > 0 || unnamedMinor > 0;
+  const isTold = isWhole && (isNamed || holdAllSales(db, partiler, days));
+  return { found, returned, unnamedMinor, isNamed, ledger: isTold ? ledger : null };
+}
+
+/** Whether what was loaded of these days are whole books: a file of some accounts may lack the sales abroad. */
+function holdAllSales(db: Db, uploads: readonly LedgerBatchDetail[], days: DonemAraligi): boolean {
+  return uploads.every((upload) => {
+    const { batch } = upload;
+    const held = daysOfUpload(upload);
+    if (held && (held.from > days.bitis || held.to < days.baslangic)) return true;
+    const evensOut = batch.totalDebitMinor === batch.totalCreditMinor;
+    return holdsBothSides(db, batch) && (evensOut || hasLedgerEntries(db, batch.id, [SALES]));
+  });
 }
 
 /** Tells whether so much of an export can't have left within the period, since its whole books hold too little for it. */
 type LeavesLater = (minor: number) => boolean;
 
-/** `unnamedMinor` was sold under numbers that only the customers' accounts bear. */
+interface KnownExports {
+  known: ReadonlySet<string>;
+  /** Some export was booked under its number. */
+  isNamed: boolean;
+  /** Sold under numbers that only the customers' accounts bear. */
+  unnamedMinor: number;
+}
+
 function* leavingLater(
   db: Db,
   ledger: LedgerSlice['ledger'],
   { baslangic, bitis }: DonemAraligi,
-  { known, unnamedMinor }: { known: ReadonlySet<string>; unnamedMinor: number },
+  { known, isNamed, unnamedMinor }: KnownExports,
 ): Steps<LeavesLater | null> {
-  const slice = { ledger, accountPrefix: SALES_ABROAD, from: baslangic, to: bitis };
+  const accountPrefix = isNamed ? SALES_ABROAD : SALES;
+  const slice = { ledger, accountPrefix, from: baslangic, to: bitis };
   const unnamed = yield* readLedgerSlice(db, slice, (entry) => !known.has(numaraKatla(numberOf(entry))));
+  if (!isNamed) {
+    // Nothing was sold abroad yet, unless it stands among the other sales.
+    if (unnamed.some(({ accountCode }) => accountCode.startsWith(SALES_ABROAD))) return null;
+    return (minor) => !unnamed.some(({ creditMinor }) => isOneExport(minor, creditMinor));
+  }
   const soldMinor = unnamed.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
   // Exports that stand on another account prove nothing on this one.
   if (soldMinor < unnamedMinor && !isOneExport(unnamedMinor, soldMinor)) return null;
@@ -218,9 +251,9 @@ export function* withExportDays(
   const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
   if (!numbers.size) return [...invoices];
-  const { found: bookings, returned, unnamedMinor, ledger } = yield* bookingsOf(db, asked, numbers);
+  const { found: bookings, returned, ledger, ...told } = yield* bookingsOf(db, asked, numbers);
   const known = new Set([...numbers, ...invoices.map(({ belgeNo }) => numaraKatla(belgeNo))]);
-  const leavesLater = ledger ? yield* leavingLater(db, ledger, days, { known, unnamedMinor }) : null;
+  const leavesLater = ledger ? yield* leavingLater(db, ledger, days, { known, ...told }) : null;
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
     if (!isExport(invoice)) return invoice;
     const number = numaraKatla(invoice.belgeNo);

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { KDV_IADE_DOSYA_RAPOR_KODU } from '#shared/rapor/codes.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
-import { testInvoices } from '../../testing/test-invoices.ts';
+import { type TestEntry, testInvoices } from '../../testing/test-invoices.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 async function claim() {
@@ -261,6 +261,32 @@ test('an export whose goods leave after its month waits for the file of the next
   // Sold abroad under no invoice's number, which may be it.
   ledger('2025-03-01', '2025-03-31', [first, ['2025-03-31', '601', 0, 4100]]);
   expect((await prepare()).listeler[1]?.matrah.value).toBe('8000');
+});
+
+test('a company’s first export waits until it leaves, once the whole books of its month have no sale abroad', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store({
+    no: 'X1',
+    date: '2025-03-30',
+    type: 'ISTISNA',
+    currency: 'USD',
+    rate: '40',
+    lines: [[1000, 0, '301']],
+  });
+  const baseWith = async (...entries: readonly TestEntry[]) => {
+    ledger('2025-03-01', '2025-03-31', [...entries, ['2025-03-31', '102', 5, 0]]);
+    return (await prepare()).listeler[1]?.matrah.value;
+  };
+  const sold = (account: string, minor: number): TestEntry[] => [
+    ['2025-03-12', '120 Can Yağ', minor, 0],
+    ['2025-03-12', account, 0, minor],
+  ];
+  // Without its customers and sales, a ledger proves nothing.
+  expect(await baseWith()).toBe('40000');
+  expect(await baseWith(...sold('600', 90_000))).toBeNull();
+  // Under no invoice's number, it may be the export.
+  expect(await baseWith(...sold('600', 41_000))).toBe('40000');
+  expect(await baseWith(...sold('601', 41_000))).toBe('40000');
 });
 
 test('of an export whose other goods have not left yet, or that was cancelled, no more counts than its books hold', async () => {
