@@ -29,7 +29,7 @@ const STRAINED: TestBalance[] = [
 ];
 
 test('money lent to a company that the program knows as one of the group may be hidden profit, by its whole name', async () => {
-  const { owner, books, companyId } = await testAnalyses();
+  const { core, owner, books, companyId } = await testAnalyses();
   for (const [id, groupRole] of [
     [companyId, 'ana'],
     [books.company('Bora Lojistik').id, 'bagli'],
@@ -64,6 +64,10 @@ test('money lent to a company that the program knows as one of the group may be 
   expect(accounts.filter(isTold).map(({ code }) => code)).toEqual(['1361']);
   const { iliskiliAdaylari } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'transferFiyat' });
   expect(iliskiliAdaylari?.flatMap(({ hesap }) => hesap ?? [])).toEqual(['1361']);
+  // Who doesn't see the other company isn't told that the program keeps it.
+  const manager = await core.signedIn('yonetici', { allCompanies: false, companyIds: [companyId] });
+  const own = await manager.call('vergiHesap.oneriler', { companyId, arac: 'transferFiyat' });
+  expect(own.iliskiliAdaylari).toEqual([]);
 });
 
 test('what is owed to a company of the group is a related debt also among other debts', async () => {

@@ -42,7 +42,12 @@ import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
-import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
+import {
+  companyIdsEvenArchived,
+  companyIdsInReach,
+  type HandlerContext,
+  todayOf,
+} from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
@@ -846,6 +851,7 @@ function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Fou
         db,
         { companyId: asked.companyId, startDate: read.run.periodStart },
         held.map(({ kod, ad }) => ({ accountCode: kod, accountName: ad })),
+        companyIdsEvenArchived({ scope }),
       )
     : [];
   const accounts = held.filter(

@@ -67,16 +67,20 @@ export function groupOf(db: Db, companyId: string): CompanyRow[] {
 
 /**
  * The accounts of other receivables and debts that bear the whole name of another company of the group, or that a user marked
- * as a related party's.
+ * as a related party's. What is told to one user alone rests on the companies that he may see (`seen`); what all users of a
+ * company share, as its analyses and findings, on all.
  */
 export function sisterAccounts(
   db: Db,
   period: Place,
   lines: readonly Pick<ParsedMizanLine, 'accountCode' | 'accountName'>[],
+  seen?: readonly string[],
 ): string[] {
   const accounts = linesUnder(lines, OTHER_CURRENT_ACCOUNTS);
   if (!accounts.length) return [];
-  const sisters = groupOf(db, period.companyId).filter(({ id }) => id !== period.companyId);
+  const sisters = groupOf(db, period.companyId).filter(
+    ({ id }) => id !== period.companyId && (!seen || seen.includes(id)),
+  );
   const names = new Set(sisters.map(({ name }) => partyKey(name)));
   const decided = marksOf(db, period);
   return accounts.flatMap(({ accountCode, accountName }) => {
