@@ -43,44 +43,69 @@ export const monthEndBases = (row: PayrollCalculationRow): (number | null)[] =>
     return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
   });
 
-const inputOf = ({ kind, inputJson }: PayrollCalculationRow) =>
-  payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) }).data;
+function askedIn({ kind, inputJson }: PayrollCalculationRow) {
+  const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
+  return data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
+}
+
+type AskedMonth = ReturnType<typeof askedIn>[number];
+
+interface ExtrasLeft {
+  own: Decimal;
+  onwards: Decimal;
+}
+
+/** A staff list tells by name who is who; for one person alone, the amount does that one month leaves and the next takes over. */
+const personOf = (input: AskedMonth, passedOn: number): string =>
+  ('name' in input && foldText(input.name)) || String(passedOn);
 
 /** What its premium ceiling leaves of each employee's extra payments: of this month's own, and of those carried into it. */
-function extrasLeft(db: Db, row: PayrollCalculationRow): { own: Decimal; onwards: Decimal }[] {
-  const data = inputOf(row);
+function extrasLeft(
+  db: Db,
+  row: PayrollCalculationRow,
+  known = new Map<string, readonly ExtrasLeft[]>(),
+): readonly ExtrasLeft[] {
+  const found = known.get(row.id);
+  if (found) return found;
   const months = monthsOf(row);
-  const asked = data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
-  const hasCarried = data?.kind === 'toplu' && data.input.rows.some((one) => one.carriedExtrasMinor);
-  const expiring = hasCarried ? carriedTwice(db, row) : null;
-  return asked.map((input, at) => {
+  const asked = askedIn(row);
+  const hasCarried = asked.some((one) => 'carriedExtrasMinor' in one && one.carriedExtrasMinor);
+  const expiring = hasCarried ? carriedTwice(db, row, known) : null;
+  const left = asked.map((input, at) => {
     const { grossTotal, pekCeiling } = months[at] ?? {};
     if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input))
       return { own: ZERO, onwards: ZERO };
     const [total, ceiling] = [D(grossTotal.value), D(pekCeiling.value)];
-    const carried = minorToDecimal(input.carriedExtrasMinor ?? 0);
-    const ending = ('name' in input && expiring?.get(foldText(input.name))) || ZERO;
+    const carriedMinor = input.carriedExtrasMinor ?? 0;
+    const carried = minorToDecimal(carriedMinor);
+    const ending = expiring?.get(personOf(input, carriedMinor)) ?? ZERO;
     return {
       own: extrasAboveCeiling(minorToDecimal(input.extraPaymentsMinor ?? 0), total, ceiling),
       onwards: carriedOnwards(carried, Decimal.min(carried, ending), total, ceiling),
     };
   });
+  known.set(row.id, left);
+  return left;
 }
 
-/** By name, what the month before had itself taken over: two months after it was paid it ends (5510 md. 80/1-d). */
-function carriedTwice(db: Db, { companyId, period }: PayrollCalculationRow): ReadonlyMap<string, Decimal> {
+/** By person, what the month before had itself taken over: two months after it was paid it ends (5510 md. 80/1-d). */
+function carriedTwice(
+  db: Db,
+  { companyId, period, kind }: PayrollCalculationRow,
+  known: Map<string, readonly ExtrasLeft[]>,
+): ReadonlyMap<string, Decimal> {
   const found = new Map<string, Decimal>();
-  if (!companyId) return found;
+  const ofCompany = companyId ? { companyId } : { companyIds: [], includeUnassigned: true };
   // The newest first.
-  for (const saved of listPayrollCalculations(db, { companyId, kind: 'toplu', statuses: ['aktif'] })) {
-    if (saved.period !== addMonths(period, -1)) continue;
+  for (const saved of listPayrollCalculations(db, { ...ofCompany, statuses: ['aktif'] })) {
+    if (saved.period !== addMonths(period, -1) || (saved.kind === 'toplu') !== (kind === 'toplu')) continue;
     const before = findById({ db }, payrollCalculations, saved.id);
-    const data = before ? inputOf(before) : undefined;
-    if (!before || data?.kind !== 'toplu') continue;
-    const left = extrasLeft(db, before);
-    for (const [at, { name }] of data.input.rows.entries()) {
-      const key = foldText(name);
-      if (key && !found.has(key)) found.set(key, left[at]?.onwards ?? ZERO);
+    if (!before) continue;
+    const left = extrasLeft(db, before, known);
+    for (const [at, input] of askedIn(before).entries()) {
+      const { own, onwards } = left[at] ?? { own: ZERO, onwards: ZERO };
+      const key = personOf(input, decimalToMinor(own.plus(onwards)));
+      if (!found.has(key)) found.set(key, onwards);
     }
   }
   return found;

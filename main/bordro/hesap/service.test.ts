@@ -248,19 +248,33 @@ test('January hears that December’s bonus above the premium ceiling was correc
   expect(january?.outdated).toContain('Ada devreden ek ödemesi 34.958,60 ₺ idi, bugün 14.958,60 ₺');
 });
 
-test('what the premium ceiling leaves of a bonus ends two months after it was paid', async () => {
-  const { save } = await setUp();
-  let left = 0;
-  const leftAfter = async (period: string, extraPaymentsMinor = 0) => {
-    const row = { name: 'Ada', grossMinor: 29_000_000, extraPaymentsMinor, carriedExtrasMinor: left };
-    const saved = await save({ kind: 'toplu', input: { period, rows: [row] } });
-    left = saved.leftOverExtrasMinor[0] ?? 0;
-    return left;
-  };
-  // The ceiling of 297.270 has room for 7.270 a month.
-  expect([await leftAfter('2026-01', 5_000_000), await leftAfter('2026-02')]).toEqual([4_273_000, 3_546_000]);
-  expect([await leftAfter('2026-03', 1_000_000), await leftAfter('2026-04')]).toEqual([273_000, 0]);
-});
+test.each([
+  ['a staff list', true, true],
+  ['one person', false, true],
+  ['one person of no company', false, false],
+])(
+  'what the premium ceiling leaves of a bonus ends two months after it was paid, for %s',
+  async (_, isStaff, hasCompany) => {
+    const { companyId, save } = await setUp();
+    let left = 0;
+    const leftAfter = async (period: string, extraPaymentsMinor = 0) => {
+      const person = { grossMinor: 29_000_000, extraPaymentsMinor, carriedExtrasMinor: left };
+      const saved = await save(
+        isStaff
+          ? { kind: 'toplu', input: { period, rows: [{ name: 'Ada', ...person }] } }
+          : { kind: 'brut_net', input: { period, ...person } },
+        hasCompany ? companyId : null,
+      );
+      left = saved.leftOverExtrasMinor[0] ?? 0;
+      return left;
+    };
+    // The ceiling of 297.270 has room for 7.270 a month.
+    expect([await leftAfter('2026-01', 5_000_000), await leftAfter('2026-02')]).toEqual([
+      4_273_000, 3_546_000,
+    ]);
+    expect([await leftAfter('2026-03', 1_000_000), await leftAfter('2026-04')]).toEqual([273_000, 0]);
+  },
+);
 
 test('a month hears that the correction on which it rests was archived', async () => {
   const { core, owner, companyId, save } = await setUp();
