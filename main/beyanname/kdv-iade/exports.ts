@@ -29,6 +29,7 @@ const MONTHS_APART = 12;
 
 const SALES = '60';
 const SALES_ABROAD = '601';
+const SALES_VAT = '391';
 
 /** Where an export is booked: its sale, else what its customer owes, which payments lower. */
 const BOOKED_ON = [
@@ -151,6 +152,9 @@ function holdAllSales(db: Db, uploads: readonly LedgerBatchDetail[], days: Donem
 /** Tells whether so much of an export can't have left within the period, since its whole books hold too little for it. */
 type LeavesLater = (minor: number) => boolean;
 
+const voucherOf = ({ batchId, txDate, documentNo }: LedgerEntryRow) =>
+  [batchId, txDate, documentNo].join(' ');
+
 interface KnownExports {
   known: ReadonlySet<string>;
   /** Some export was booked under its number. */
@@ -171,7 +175,11 @@ function* leavingLater(
   if (!isNamed) {
     // Nothing was sold abroad yet, unless it stands among the other sales.
     if (unnamed.some(({ accountCode }) => accountCode.startsWith(SALES_ABROAD))) return null;
-    return (minor) => !unnamed.some(({ creditMinor }) => isOneExport(minor, creditMinor));
+    const taxed = new Set(
+      (yield* readLedgerSlice(db, { ...slice, accountPrefix: SALES_VAT })).map(voucherOf),
+    );
+    const untaxed = unnamed.filter((line) => !line.documentNo || !taxed.has(voucherOf(line)));
+    return (minor) => !untaxed.some(({ creditMinor }) => isOneExport(minor, creditMinor));
   }
   const soldMinor = unnamed.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
   // Exports that stand on another account prove nothing on this one.
@@ -253,7 +261,8 @@ export function* withExportDays(
   if (!numbers.size) return [...invoices];
   const { found: bookings, returned, ledger, ...told } = yield* bookingsOf(db, asked, numbers);
   const known = new Set([...numbers, ...invoices.map(({ belgeNo }) => numaraKatla(belgeNo))]);
-  const leavesLater = ledger ? yield* leavingLater(db, ledger, days, { known, ...told }) : null;
+  const leavesLater =
+    ledger && (told.isNamed || own.length) ? yield* leavingLater(db, ledger, days, { known, ...told }) : null;
   const asBooked = (invoice: IadeFaturasi): IadeFaturasi => {
     if (!isExport(invoice)) return invoice;
     const number = numaraKatla(invoice.belgeNo);

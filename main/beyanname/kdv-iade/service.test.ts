@@ -277,13 +277,15 @@ test('a company’s first export waits until it leaves, once the whole books of 
     ledger('2025-03-01', '2025-03-31', [...entries, ['2025-03-31', '102', 5, 0]]);
     return (await prepare()).listeler[1]?.matrah.value;
   };
-  const sold = (account: string, minor: number): TestEntry[] => [
-    ['2025-03-12', '120 Can Yağ', minor, 0],
-    ['2025-03-12', account, 0, minor],
+  const sold = (account: string, lira: number, no?: string): TestEntry[] => [
+    ['2025-03-12', '120 Can Yağ', lira, 0, no],
+    ['2025-03-12', account, 0, lira, no],
   ];
   // Without its customers and sales, a ledger proves nothing.
   expect(await baseWith()).toBe('40000');
   expect(await baseWith(...sold('600', 90_000))).toBeNull();
+  const domestic = ['2025-03-12', '391', 0, 8200, 'D1'] as const;
+  expect(await baseWith(...sold('600', 41_000, 'D1'), domestic)).toBeNull();
   // Under no invoice's number, it may be the export.
   expect(await baseWith(...sold('600', 41_000))).toBe('40000');
   expect(await baseWith(...sold('601', 41_000))).toBe('40000');
