@@ -153,6 +153,23 @@ test('the corporate return of a year from July is due in the fourth month after 
   expect([candidates, works].map(([first]) => first?.dueDate)).toEqual(['2026-11-02', '2026-11-02']);
 });
 
+test('the third provisional period of a year from July is January to March', async () => {
+  const { core, owner, companyId } = await office();
+  const days = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, ...days });
+  const day = '2026-05-18';
+  core.setNow(`${day}T09:00:00.000Z`);
+  const filed = { kind: 'gecici', periodLabel: '2026-Q1', status: 'verildi', filedAt: day } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 500_00 } });
+  const title = 'Geçici vergi 3. dönem';
+  const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate: day } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 500_00 });
+  const made = { ...payment, status: 'gerceklesti', settledOn: day, reason: null } as const;
+  await owner.call('cashflowItems.setStatus', made);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Geçici vergi', month: 5 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
+});
+
 test('a company is warned of its own days, and of no day that is only the others’', async () => {
   const { owner, companyId, repo } = await office();
   const days = { year: 2025, interimMonths: 12, startDate: '2025-02-01', endDate: '2026-01-31' };

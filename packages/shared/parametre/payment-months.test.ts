@@ -57,3 +57,17 @@ test.each([
 ])('"%s", paid on %s, is for the quarter until %s', (title, dueDate, last) => {
   expect(monthsPaidBy({ title, dueDate }, 'gecicivergi').at(-1)).toBe(last);
 });
+
+test.each([
+  ['Geçici vergi 3. dönem', '2026-05-18', '2026-03'],
+  ['Geçici vergi 2025 3. dönem', '2026-05-18', '2026-03'],
+  ['Geçici vergi 2026 3. dönem', '2026-05-18', '2026-03'],
+  ['Geçici vergi 2025/3', '2026-05-18', '2026-03'],
+  ['Geçici vergi 2026/3', '2026-05-18', '2026-03'],
+  ['Geçici vergi 1. dönem', '2025-11-17', '2025-09'],
+  ['Geçici vergi 2025/1', '2025-11-17', '2025-09'],
+  ['Geçici vergi 2. dönem', '2026-02-17', '2025-12'],
+])('of a year from July, “%s”, paid on %s, is for the quarter until %s', (title, dueDate, last) => {
+  const quarterEndedBy = (month: string) => ({ '09': 1, '12': 2, '03': 3, '06': 4 })[month.slice(5)];
+  expect(monthsPaidBy({ title, dueDate }, 'gecicivergi', quarterEndedBy).at(-1)).toBe(last);
+});

@@ -70,33 +70,55 @@ const QUARTER =
   /\b[qc] ?([1-4])\b|(?<![\d-])([1-4])(?:['’ ]?[nui]{1,2}c[ui])?[. ]*(?:don|ceyrek|gec)|(?:donem\p{L}*|ceyrek|gecici(?: vergi\p{L}*)?) ?[(-]? ?([1-4])(?!\d|[./-]\d)|\b20\d\d ([1-4])\b/u;
 const QUARTER_OR_MONTH = /\b(20\d\d) ?[./-] ?0?([1-4])(?!\d|[./-]\d)|(?<![\d./-])0?([1-4])[./-](20\d\d)\b/;
 
+/** Which quarter of its fiscal year a month ends: March the third one of a year from July. */
+export type QuarterEndedBy = (month: string) => number | undefined;
+
+const ofCalendar: QuarterEndedBy = (month) => Number(month.slice(5)) / 3;
+
+/** A quarter bears the name of the year in which its fiscal year begins, or of its own. */
+function quarterEnd(
+  number: number,
+  year: string | undefined,
+  payMonth: string,
+  quarterEndedBy: QuarterEndedBy,
+): string | undefined {
+  const isMeant = (last: string) => Number(last.slice(5)) % 3 === 0 && quarterEndedBy(last) === number;
+  if (!year) return monthRange(addMonths(payMonth, -12), addMonths(payMonth, -1)).findLast(isMeant);
+  const found = monthRange(`${year}-01`, addMonths(`${year}-12`, 3 * number - 1)).filter(
+    (last) =>
+      isMeant(last) && [last, addMonths(last, 1 - 3 * number)].some((month) => month.startsWith(year)),
+  );
+  return found.findLast((last) => last < payMonth) ?? found[0];
+}
+
 /** "2025/3" is the third quarter or March's: the one that was due when it was paid. */
-function quarterNamedIn({ title, dueDate }: TaxPayment): string[] {
+function quarterNamedIn({ title, dueDate }: TaxPayment, quarterEndedBy: QuarterEndedBy): string[] {
   const payMonth = monthOf(dueDate);
   const folded = QUARTER_WORDS.reduce(
     (text, [word, number]) => text.replace(word, number),
     normalizeForSearch(title),
   );
-  const quarterTo = (last: string) => monthRange(addMonths(last, -2), last);
+  const quarterTo = (last: string | undefined) => (last ? monthRange(addMonths(last, -2), last) : []);
   const number = QUARTER.exec(folded)
     ?.slice(1)
     .find((found) => found);
   if (number) {
     const [year] = /(?<!\d)20\d\d(?!\d)/.exec(folded) ?? [];
-    const ending = `-${String(3 * Number(number)).padStart(2, '0')}`;
-    const before = monthRange(addMonths(payMonth, -12), addMonths(payMonth, -1));
-    const last = year ? year + ending : before.find((month) => month.endsWith(ending));
-    return last ? quarterTo(last) : [];
+    return quarterTo(quarterEnd(Number(number), year, payMonth, quarterEndedBy));
   }
-  const [, year, after, before, yearAfter] = QUARTER_OR_MONTH.exec(folded) ?? [];
-  if (!year && !yearAfter) return [];
-  const named = Number(after ?? before);
+  const [, before, after, afterYear, yearAfter] = QUARTER_OR_MONTH.exec(folded) ?? [];
+  const year = before ?? yearAfter;
+  if (!year) return [];
+  const named = Number(after ?? afterYear);
   const monthsAway = (last: string) => {
     const [one, other] = [addMonths(last, 2), payMonth].sort();
     return monthRange(one ?? '', other ?? '').length;
   };
-  const [nearest = ''] = [named, Math.ceil(named / 3)]
-    .map((quarter) => monthKey(Number(year ?? yearAfter), 3 * quarter))
+  const [nearest] = [
+    quarterEnd(named, year, payMonth, quarterEndedBy) ?? [],
+    monthKey(Number(year), 3 * Math.ceil(named / 3)),
+  ]
+    .flat()
     .sort((a, b) => monthsAway(a) - monthsAway(b));
   return quarterTo(nearest);
 }
@@ -105,8 +127,12 @@ function quarterNamedIn({ title, dueDate }: TaxPayment): string[] {
  * The months whose tax a payment's title names, the first one first: "KDV 12/2025", "Ekim ve Kasım KDV", "IV. Geçici vergi". One
  * without a year is the last of its name before the payment; the payment's own month tells nothing, as its tax isn't due yet.
  */
-export function monthsPaidBy(payment: TaxPayment, tax?: string): readonly string[] {
-  const quarter = tax === 'gecicivergi' ? quarterNamedIn(payment) : [];
+export function monthsPaidBy(
+  payment: TaxPayment,
+  tax?: string,
+  quarterEndedBy: QuarterEndedBy = ofCalendar,
+): readonly string[] {
+  const quarter = tax === 'gecicivergi' ? quarterNamedIn(payment, quarterEndedBy) : [];
   if (quarter.length) return quarter;
   const payMonth = monthOf(payment.dueDate);
   const text = withMarkedMonths(payment.title, payMonth);

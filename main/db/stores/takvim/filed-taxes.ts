@@ -256,6 +256,7 @@ function taxPayments(
   const own: OwnDeadlines[] = payers.length
     ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
         companyIds: ids,
+        years,
         ...taxDeadlinesBetween(db, from, to, years),
       }))
     : [];

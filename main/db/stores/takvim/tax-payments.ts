@@ -12,7 +12,8 @@ import {
   provisionalTaxQuarter,
   taxesNamedIn,
 } from '#shared/parametre/tax-deadline.ts';
-import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
@@ -61,7 +62,9 @@ const latestOf = (tax: string): number =>
   tax === 'gecicivergi' ? LATEST_TAX_PAYMENT_DAYS : UNPAID_TAX_TOLD_DAYS.value;
 
 /** Companies with the deadlines that they have in common, each once. */
-export type OwnDeadlines = { companyIds: readonly string[] } & ReturnType<typeof taxDeadlinesBetween>;
+export type OwnDeadlines = { companyIds: readonly string[]; years: FiscalYears | undefined } & ReturnType<
+  typeof taxDeadlinesBetween
+>;
 
 /** Of two fiscal years with one name, both returns have the calendar's row. */
 const keyOf = (companyId: string, { id, ofShortYear }: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
@@ -84,8 +87,8 @@ export function paymentsByHand(
   const covering = new Map<string, HandPayment[]>();
   const shared = new Map<string, Set<TaxDeadlineRow>>();
   const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
-  for (const { companyIds, deadlines, rowIdsOf } of own) {
-    const coveredBy = coveredAmong(deadlines, filingOf);
+  for (const { companyIds, years, deadlines, rowIdsOf } of own) {
+    const coveredBy = coveredAmong(deadlines, filingOf, years);
     for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
       const { companyId } = item;
       const { covered: nearest, isNamed, filed = [] } = coveredBy(item);
@@ -110,9 +113,14 @@ export function paymentsByHand(
   };
 }
 
-function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) {
+function coveredAmong(
+  deadlines: readonly TaxDeadlineRow[],
+  filingOf: FilingOf,
+  years: FiscalYears | undefined,
+) {
   const reach = TAX_COVER_WINDOW_DAYS.value;
   const taxes = new Map(deadlines.map((deadline) => [deadline, taxesOf(deadline)]));
+  const quarterEndedBy = years && ((month: string) => years.taxQuarterNamed(quarterOf(month))?.number);
   return (
     item: CashflowItemRow,
   ): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } & Partial<PaymentWithoutMonth> => {
@@ -136,7 +144,7 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
       return { covered: isDeferred ? [] : ofMonths.length ? ofMonths : near, isNamed: false };
     }
     const covered = named.flatMap((tax) => {
-      const several = monthsPaidBy(item, tax);
+      const several = monthsPaidBy(item, tax, quarterEndedBy);
       const [first, last = first] = [several[0], several.at(-1)];
       const own = (deadline: TaxDeadlineRow) =>
         taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
@@ -167,7 +175,12 @@ function coveredAmong(deadlines: readonly TaxDeadlineRow[], filingOf: FilingOf) 
       return ofYear.filter(isNearEnough).sort(nearer)[0] ?? [];
     });
     const [tax = '', ...others] = named;
-    if (others.length || isDeferred || monthsPaidBy(item, tax).length || yearPaidBy(item.title))
+    if (
+      others.length ||
+      isDeferred ||
+      monthsPaidBy(item, tax, quarterEndedBy).length ||
+      yearPaidBy(item.title)
+    )
       return { covered, isNamed: true };
     const filed = deadlines.filter((deadline) => {
       const isOwn = taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
