@@ -279,6 +279,29 @@ test('one voucher for a whole month nets the VAT of the sales beside it, and tak
   });
 });
 
+const SOLD = { '120': 120_000, '600': -100_000, '391': -20_000 };
+const RETURNED = { '610': 6900, '391': 1380, '120': -8280 };
+const CANCELLED = { '600': 6900, '391': 1380, '120': -8280 };
+const BOUGHT = { '153': 10_000, '191': 2000, '320': -12_000 };
+const GIVEN_BACK = { '320': 1200, '153': -1000, '191': -200 };
+const WAGES = { '770': 9000, '360': -2000, '335': -7000 };
+const NETTED = { '391': 18_620, '191': -2000, '360': -16_620 };
+
+test.each<[string, boolean, Amounts[]]>([
+  ['sales and wages', false, [SOLD, BOUGHT, WAGES, { '391': 20_000, '191': -2000, '360': -18_000 }]],
+  ['returned sales without wages', false, [SOLD, RETURNED, BOUGHT, NETTED]],
+  ['returned sales and wages', true, [SOLD, RETURNED, BOUGHT, WAGES, NETTED]],
+  ['a cancelled invoice and wages', true, [SOLD, CANCELLED, BOUGHT, WAGES, NETTED]],
+  ['returned purchases', true, [SOLD, BOUGHT, GIVEN_BACK, { '391': 20_000, '191': -1800, '360': -18_200 }]],
+])('a month’s single voucher with %s: its VAT is doubted, %s', async (_, isDoubted, month) => {
+  const books = await office('2026-03-01T09:00:00Z', OPENING);
+  books.lines().push(...month.flatMap((amounts) => voucherLines('2026-01-31', '9', 'M', amounts)));
+  await books.sync();
+  const returns = await books.owner.call('beyanname.liste', { companyId: books.companyId });
+  const notes = returns.find(({ kind }) => kind === 'kdv1')?.turetme?.notlar ?? [];
+  expect(notes.some((note) => note.includes('tek fişte'))).toBe(isDoubted);
+});
+
 test('VAT that is paid straight from 391 is no cancelled invoice, unlike what a buyer gets back with his money', async () => {
   const books = await office(
     '2026-03-01T09:00:00Z',

@@ -42,7 +42,7 @@ import { atOnce } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
-import { estimated, partial } from '#shared/money/figure.ts';
+import { partial } from '#shared/money/figure.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import {
@@ -76,6 +76,7 @@ import {
   earlierLines,
   heldOnceNetted,
   invoicedAhead,
+  mayHideTakenBack,
   postedAccounts,
   refundsOfMonths,
   returnedSales,
@@ -155,18 +156,24 @@ function withoutFirstMonths(estimate: ComputedEstimate, startDate: string): Comp
 const SALES_OF_EARLIER_MONTHS =
   'Defter yıl içinde, önceki ayların bakiyeleriyle açılmış olabilir. O zaman matrah yılın başından beri yapılan satışları, KDV ise yalnız defterin kendi aylarını gösterir. Önceki ayların mizanını da yüklerseniz ayrılırlar.';
 
-/** The sales stand beside their VAT, which may be that of fewer months. */
-function withDoubtedSales(estimate: Estimate): Estimate {
-  const { matrahMinor } = estimate.durum === 'tamam' ? estimate.tutarlar : {};
-  if (estimate.durum !== 'tamam' || !matrahMinor?.value) return estimate;
-  const { value, sources, note } = matrahMinor;
-  const remark = [note, SALES_OF_EARLIER_MONTHS].filter(Boolean).join(' ');
-  return {
-    ...estimate,
-    tutarlar: { ...estimate.tutarlar, matrahMinor: estimated(value, sources, remark, 'para') },
-    notlar: [...estimate.notlar, SALES_OF_EARLIER_MONTHS],
-  };
+const TAKEN_BACK_UNKNOWN =
+  'Bir günün ya da ayın kayıtları tek fişte toplanmış ve 360 alt hesaplarının adı hangi vergi olduğunu söylemiyor. Bu yüzden fişteki iptal ve iadelerin KDV’si ay sonu mahsubundan ayrılamıyor; tutarlar gerçekte farklı olabilir. Kesin tutar için beyannameyi kaydedin.';
+
+/** A doubt about some of an estimate's figures stands beside each of them. */
+function withDoubt(estimate: Estimate, doubt: string, fields: readonly string[]): Estimate {
+  if (estimate.durum !== 'tamam' || !fields.some((key) => estimate.tutarlar[key]?.value)) return estimate;
+  const tutarlar = Object.entries(estimate.tutarlar).map(([key, figure]) => [
+    key,
+    fields.includes(key) && figure.value
+      ? { ...figure, note: [figure.note, doubt].filter(Boolean).join(' ') }
+      : figure,
+  ]);
+  return { ...estimate, tutarlar: Object.fromEntries(tutarlar), notlar: [...estimate.notlar, doubt] };
 }
+
+/** The sales stand beside their VAT, which may be that of fewer months. */
+const OF_SALES = ['matrahMinor'];
+const OF_VAT_RETURN = [...OF_SALES, 'hesaplananMinor', 'indirilecekMinor', 'odenecekMinor', 'devredenMinor'];
 
 function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOutput {
   const { dugum, kind, estimate } = estimator;
@@ -283,9 +290,14 @@ export const vatNode = estimateNode({
         : null;
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
+    const isDoubted =
+      journalId && offSales && mayHideTakenBack(books.db, journalId, vatNettedWith(books.db, mizan));
     const withCarried = (carried: CarriedVat | null) => {
-      const result = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales);
-      return mayBeginWithBalances(books.db, mizan) ? withDoubtedSales(result) : result;
+      const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales);
+      const result = isDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
+      return mayBeginWithBalances(books.db, mizan)
+        ? withDoubt(result, SALES_OF_EARLIER_MONTHS, OF_SALES)
+        : result;
     };
     const filed = filedCarry(books);
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });

@@ -260,6 +260,45 @@ export function returnedSales(db: Db, journalId: string, nettedWith: NettedWith)
   return minorToDecimal(row?.minor ?? 0);
 }
 
+/**
+ * Whether a voucher for a whole day or month may hold VAT that came back, which nothing tells from its netting: accounts of
+ * 360 whose names tell no tax took VAT to pay and withheld tax alike. A netting posts each account once; a sale is debited
+ * only when it is cancelled.
+ */
+export function mayHideTakenBack(
+  db: Db,
+  journalId: string,
+  { toPay, otherTaxes }: NettedWith,
+  counted = OF_PERIOD,
+): boolean {
+  const isNamed = inList(journalLines.accountCode, [...toPay, ...otherTaxes]);
+  const row = db.get<{ found: number }>(sql`
+    WITH taxed AS MATERIALIZED (
+      SELECT tx_date, voucher_type, voucher_no, count(*) AS taxes
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code = '360' AND credit_minor > 0 AND NOT ${isNamed}
+        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
+      GROUP BY tx_date, voucher_type, voucher_no
+    ), posted AS (
+      SELECT taxed.*, lines.main_code, sum(lines.debit_minor > 0) AS debits, sum(lines.credit_minor > 0) AS credits
+      FROM ${journalLines} AS lines CROSS JOIN taxed
+        ON taxed.tx_date = lines.tx_date AND taxed.voucher_no = lines.voucher_no
+          AND taxed.voucher_type IS lines.voucher_type
+      WHERE lines.import_id = ${journalId} AND lines.main_code IN ('190', '191', '391', '600', '601', '602', '610')
+        AND lines.line_class = 'normal'
+      GROUP BY taxed.tx_date, taxed.voucher_type, taxed.voucher_no, lines.account_code
+    ), vouchers AS (
+      SELECT max(main_code = '391' AND debits > 0) AND (max(main_code >= '600' AND debits > 0)
+          OR max(main_code = '391' AND debits > 1) AND max(main_code = '391' AND credits > 0)) AS is_sale_back,
+        max(main_code = '191' AND credits > 1) AND max(main_code = '191' AND debits > 0) AS is_purchase_back,
+        -- The only tax beside deducted VAT is what is left of it to pay.
+        taxes = 1 AND max(main_code = '191' AND credits > 0) AND NOT max(main_code = '190' AND debits > 0) AS is_told
+      FROM posted GROUP BY tx_date, voucher_type, voucher_no
+    )
+    SELECT EXISTS (SELECT 1 FROM vouchers WHERE is_purchase_back OR is_sale_back AND NOT is_told) AS found`);
+  return row?.found === 1;
+}
+
 /** What each month's vouchers reckoned and deducted, by month. */
 export function vatOfMonths(
   db: Db,
