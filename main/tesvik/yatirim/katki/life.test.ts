@@ -241,6 +241,17 @@ test('what a certificate saves after it was handed over within the year isn’t 
   await use('2026', 3_000_000);
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
   expect(alanlar.find(({ key }) => key === 'yeniTesvikAlinmayanVergi')?.figure.status).toBe('kismi');
+  const projection = await owner.call('vergiHesap.tesvik', {
+    companyId,
+    girdi: {
+      sabitYatirimMinor: tl(10_000_000),
+      oranKaynagi: 'belge',
+      belgeId: here.certificateId,
+      hesapDonemiYili: 2026,
+      donemler: [{ yatirimKazanciMinor: tl(3_000_000), digerKazancMinor: 0, yatirimTamamlandi: false }],
+    },
+  });
+  expect(projection.kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.status).toBe('tahmini');
 });
 
 test('the periods begin with the year in which the right could be used, used or not', async () => {

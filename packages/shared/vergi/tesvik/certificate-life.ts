@@ -138,8 +138,8 @@ export interface EndOfUse {
   from: number | null;
   code: 'belge_iptal' | 'belge_devredildi';
   message: string;
-  /** Until when the certificate's owner has the earnings of the year in which it was handed over. */
-  transfer: Ending | null;
+  /** Within the year before: until when its earnings are the owner's, and why what they use may be too much. */
+  transfer: { day: string; doubt: string } | null;
 }
 
 /** A transfer and a cancellation end every use; a completed or expired certificate's contribution is used on. */
@@ -160,11 +160,18 @@ export function endOfUse(
   if (!transfer) return null;
   // The old owner has the earnings up to that day, the new one all later ones (KVK md. 32/A-7).
   const year = years.numberOf(transfer.day);
+  const { startDate, endDate } = years.yearOf(year);
   return {
-    from: years.yearOf(year).startDate === transfer.day ? year : year + 1,
+    from: startDate === transfer.day ? year : year + 1,
     code: 'belge_devredildi',
     message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin ve önceki sahibinin kullandığı ve bıraktığı katkıyı belgeye yazın.`,
-    transfer,
+    transfer:
+      startDate < transfer.day && transfer.day < endDate
+        ? {
+            day: transfer.day,
+            doubt: `Belge ${transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`,
+          }
+        : null,
   };
 }
 
@@ -174,6 +181,4 @@ export const endedIn = (end: EndOfUse | null | undefined, year: number): EndOfUs
 
 /** Why a use in a period that ends on the day may be too much: only the user can tell the earnings apart. */
 export const transferDoubt = (end: EndOfUse | null | undefined, periodEnd: string): string | undefined =>
-  end?.transfer && end.transfer.day < periodEnd
-    ? `Belge ${end.transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`
-    : undefined;
+  end?.transfer && end.transfer.day < periodEnd ? end.transfer.doubt : undefined;

@@ -120,12 +120,19 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
       projeksiyon(h, { ...girdi, donemler }, havuz, genel.value, oranFarki, kurallar);
     showProjection(h, { ...girdi, donemler }, rows);
     const used = rows && topla(rows.map(({ kullanilan }) => kullanilan));
+    const { transfer, from } = girdi.defter?.sonKullanim ?? {};
+    const handedOver = rows?.find((_, index) => girdi.hesapDonemiYili + index + 1 === from);
+    const doubt = handedOver?.kullanilan.greaterThan(0) ? transfer?.doubt : undefined;
+    if (doubt) h.uyari(doubt);
+    const unsure = doubt && ({ status: 'tahmini', note: doubt } as const);
     h.para('toplamKullanilan', 'Dönemlerde kullanılan katkı', used, [...pool, ...rates], {
       vurgu: true,
       eksikNotu,
+      ...unsure,
     });
     h.para('kalanKatki', 'Son dönemden sonra kalan katkı', rows?.at(-1)?.kalan ?? null, [...pool, ...rates], {
       eksikNotu,
+      ...unsure,
     });
   }
   const sentence = `Yatırıma katkı tutarı ${tlMetni(havuz)}; bu tutara ulaşılana kadar kurumlar vergisi ${yuzdeMetni(indirimli)} oranıyla ödenir.`;
