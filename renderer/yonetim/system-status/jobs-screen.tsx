@@ -8,6 +8,7 @@ import { PlainTable } from '#kit/table/plain-table.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { JOB_HEADERS, JobCells } from './job-cells.tsx';
 import { jobResultBadge } from './job-texts.ts';
 
 type JobList = OperationOutput<'isler.list'>;
@@ -44,30 +45,21 @@ function Jobs({ jobs }: Pick<JobList, 'jobs'>) {
     onError: notifyError,
   });
   return (
-    <PlainTable
-      caption="Zamanlanmış işler"
-      headers={['İş', 'Son çalışma', 'Sonuç', 'Açıklama', '']}
-      className="bg-surface"
-    >
-      {jobs.map(({ id, title, lastRunAt, lastResult, lastMessage }) => (
-        <tr key={id}>
-          <th scope="row">{title}</th>
-          <td className="whitespace-nowrap tabular-nums">{formatDateTime(lastRunAt)}</td>
-          <td>
-            <StatusBadge {...jobResultBadge(lastResult)} />
-          </td>
-          <td className="text-muted">{lastMessage}</td>
+    <PlainTable caption="Zamanlanmış işler" headers={[...JOB_HEADERS, '']} className="bg-surface">
+      {jobs.map((job) => (
+        <tr key={job.id}>
+          <JobCells {...job} />
           <td className="text-right">
             <ActionButton
               size="sm"
               variant="outline"
               permission="edit"
               module="yonetim"
-              aria-label={`${title}: şimdi çalıştır`}
+              aria-label={`${job.title}: şimdi çalıştır`}
               disabled={run.isPending}
-              onClick={() => run.mutate({ jobId: id })}
+              onClick={() => run.mutate({ jobId: job.id })}
             >
-              {run.isPending && run.variables.jobId === id ? 'Çalışıyor…' : 'Şimdi çalıştır'}
+              {run.isPending && run.variables.jobId === job.id ? 'Çalışıyor…' : 'Şimdi çalıştır'}
             </ActionButton>
           </td>
         </tr>

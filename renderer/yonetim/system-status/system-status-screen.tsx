@@ -11,7 +11,8 @@ import type { SystemPath, SystemStatus } from '#shared/contracts/yonetim/system.
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { InfoCard, Row } from './info-card.tsx';
-import { jobResultBadge, lastPruneText } from './job-texts.ts';
+import { JOB_HEADERS, JobCells } from './job-cells.tsx';
+import { lastPruneText } from './job-texts.ts';
 import { PathRow } from './path-row.tsx';
 
 const PATHS: readonly (readonly [target: SystemPath, label: string])[] = [
@@ -115,19 +116,10 @@ function Jobs({ jobs }: Pick<SystemStatus, 'jobs'>) {
           <Link to="/yonetim/zamanlanmis-isler">İşleri çalıştır</Link>
         </Button>
       </div>
-      <PlainTable
-        caption="Zamanlanmış işlerin son çalışmaları"
-        headers={['İş', 'Son çalışma', 'Sonuç', 'Açıklama']}
-        className="bg-surface"
-      >
-        {jobs.map(({ id, title, lastRunAt, lastResult, lastMessage }) => (
-          <tr key={id}>
-            <th scope="row">{title}</th>
-            <td className="whitespace-nowrap tabular-nums">{formatDateTime(lastRunAt)}</td>
-            <td>
-              <StatusBadge {...jobResultBadge(lastResult)} />
-            </td>
-            <td className="text-muted">{lastMessage}</td>
+      <PlainTable caption="Zamanlanmış işlerin son çalışmaları" headers={JOB_HEADERS} className="bg-surface">
+        {jobs.map((job) => (
+          <tr key={job.id}>
+            <JobCells {...job} />
           </tr>
         ))}
       </PlainTable>
