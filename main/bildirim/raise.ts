@@ -1,4 +1,3 @@
-import type { Steps } from '#shared/data/steps.ts';
 import { type RepoContext, saveWithHistory } from '../db/history/save.ts';
 import { alerts } from '../db/schema/index.ts';
 import {
@@ -52,19 +51,6 @@ export function refreshAlert(
 
 /** About as many alerts as are written within one frame. */
 export const ALERTS_AT_ONCE = 25;
-
-export function* upsertAlerts(
-  repo: RepoContext,
-  wanted: readonly NewAlert[],
-  updateReason?: string,
-): Steps<number> {
-  let opened = 0;
-  for (const [index, alert] of wanted.entries()) {
-    opened += upsertAlert(repo, alert, updateReason);
-    if ((index + 1) % ALERTS_AT_ONCE === 0) yield;
-  }
-  return opened;
-}
 
 /** Keeps the alert open while its condition holds; gives the number of new ones. */
 export function toggleAlert(

@@ -46,11 +46,6 @@ const hides = (sensitivity: Sensitivity, value: unknown) =>
   sensitivity === 'hidden' ||
   (sensitivity !== 'shown' && typeof value === 'string' && ONE_TIME_CODE.test(value.trim()));
 
-export const isSensitiveField = (key: string, value: unknown) => hides(sensitivityOf(key), value);
-
-/** Judges a key whose value isn't known: any lone code may then be a secret. */
-export const isSensitiveKeyName = (key: string) => secrecyOf(key) !== 'shown';
-
 const binarySummary = (bytes: Uint8Array) => `[${bytes.byteLength} bayt]`;
 
 /** A field's value as history may show it. That a secret isn't set stays visible. */

@@ -88,9 +88,6 @@ const recordsWithCompany = allTables
   })
   .map(getTableName);
 
-/** The tables whose records name their company themselves. */
-export const recordCompanyColumns = (): readonly string[] => recordsWithCompany;
-
 /** Joined, not "IN (SELECT …)": that makes a table of the ids for each of the tables, whose memory costs 60 ms a call. */
 const companiesOfRecordsSql = [
   { table: 'companies', companyId: 'id' },

@@ -4,9 +4,8 @@ import { ARGE_IND_YAKLASAN_GUN } from '#shared/tesvik/arge/center.ts';
 import { type CertificateFile, certificateOn, lastStep } from '#shared/tesvik/arge/certificate.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
+import { type DesiredAlert, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
-import type { RepoContext } from '../../db/history/save.ts';
 import {
   type ArgeCenterRow,
   listArgeIndCenters,
@@ -88,9 +87,6 @@ function centerAlerts(db: Db, today: string): DesiredAlert<'arge-merkezi'>[] {
     );
   });
 }
-
-export const scanArgeAlerts = (repo: RepoContext, today: string) =>
-  reconcileAlerts(repo, SCAN, centerAlerts(repo.db, today));
 
 export const argeAlertScanner: AlertScanner = {
   ...SCAN,

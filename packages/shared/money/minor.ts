@@ -27,8 +27,6 @@ export const minorToDecimal = (minor: number | bigint): Decimal => fromMinor(min
 export const minorToLira = (minor: number | null): Decimal | null =>
   minor === null ? null : fromMinor(minor);
 export const decimalToMinor = (value: Decimal): number => bigIntToMinor(toMinor(value));
-export const minorToBigInt = (minor: number): bigint => BigInt(minor);
-
 /** Refuses an amount that a number would no longer hold to the kuruş. */
 export function bigIntToMinor(minor: bigint): number {
   const amount = Number(minor);

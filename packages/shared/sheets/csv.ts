@@ -51,9 +51,6 @@ function readLine(line: string, delimiter: string): Line {
   return { cells, open: quoted && begunQuoted };
 }
 
-/** The trimmed cells of a line; quoted cells may hold the delimiter, and doubled quotes stand for one. */
-export const splitLine = (line: string, delimiter: string): string[] => readLine(line, delimiter).cells;
-
 /** Accounting programs leave quotes open: a cell that goes on for longer is none. */
 const MOST_LINES_OF_CELL = 10;
 

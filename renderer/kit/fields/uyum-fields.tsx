@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type AreaProps, TextAreaField, TextField, type TextProps } from './controlled-fields.tsx';
+import { TextField, type TextProps } from './controlled-fields.tsx';
 
 export { CheckField as OnayAlani } from './controlled-fields.tsx';
 export { DateField as TarihAlani } from './typed-fields.tsx';
@@ -7,14 +7,6 @@ export { DateField as TarihAlani } from './typed-fields.tsx';
 /** A number as people type it. */
 export const SayisalGiris = (field: Omit<TextProps, 'type' | 'numeric' | 'maxLength'>) => (
   <TextField numeric {...field} />
-);
-
-export const MetinAlani = (field: Omit<TextProps, 'type' | 'numeric' | 'placeholder'>) => (
-  <TextField maxLength={120} {...field} />
-);
-
-export const UzunMetinAlani = (field: Omit<AreaProps, 'required' | 'className' | 'maxLength'>) => (
-  <TextAreaField rows={4} {...field} />
 );
 
 interface GroupProps {

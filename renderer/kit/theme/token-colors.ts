@@ -1,16 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
 import { useTheme } from './theme.ts';
 
-/** The style variables that a palette changes. */
-export const PALETTE_TOKENS = [
-  '--zv-accent',
-  '--zv-primary',
-  '--zv-info',
-  '--zv-warning',
-  '--zv-success',
-  '--zv-band-asiri',
-] as const;
-
 const FALLBACK_COLOR = '#0E9F8E';
 
 function resolveColor(token: string, root: CSSStyleDeclaration): string {

@@ -38,11 +38,6 @@ export function yesNoToBool(answer: unknown): boolean | null {
   return answer === 'hayir' ? false : null;
 }
 
-export function boolToYesNo(answer: boolean | null): string {
-  if (answer === null) return '';
-  return answer ? 'evet' : 'hayir';
-}
-
 export const rangeMessage = (label: string, most: number): string =>
   `${label} 0 ile ${most} arasında tam sayı olmalıdır.`;
 export const MOST_STAFF = 1_000_000;

@@ -1,10 +1,7 @@
 import { useState } from 'react';
 import { z } from 'zod';
-import type { LongJobStatus } from '#shared/contracts/long-job.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { newJobId } from '../../analiz/jobs/job-id.ts';
-import { useJobStatus } from '../../analiz/jobs/use-job-status.ts';
-import { useSourceJobs } from './source-service.ts';
 
 /** Why a button waits while work runs. */
 export const ISLEM_SURUYOR = 'İşlem sürüyor…';
@@ -42,6 +39,3 @@ export function useKaynakJob(): KaynakJob {
     },
   };
 }
-
-export const useKaynakJobStatus = (jobId: string | null, active: boolean): LongJobStatus | null =>
-  useJobStatus(jobId, active, useSourceJobs());

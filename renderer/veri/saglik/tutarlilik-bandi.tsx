@@ -4,7 +4,6 @@ import { KONTROL_ISARETI, TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/rapor/deg
 import { useApiQuery } from '../../app/api/hooks.ts';
 
 const DATA_CHECKS = 'Veri > Veri Sağlığı > Veri kontrolü';
-const BALANCE_CHECK = 'BILANCO_DENKLIGI';
 const FRESH_MS = 30_000;
 
 const titleOf = (kod: string) => TEMEL_TUTARLILIK_KONTROLLERI.get(kod)?.baslik ?? 'Temel tutarsızlık';
@@ -33,37 +32,21 @@ export function gateItems(attention: readonly Attention[]): KritikMadde[] {
   });
 }
 
-/** For a screen that has worked out the balance itself. */
-export const yerelBilancoMaddesi = (balanced: boolean, aciklama?: string): KritikMadde[] =>
-  balanced
-    ? []
-    : [
-        {
-          kod: BALANCE_CHECK,
-          baslik: titleOf(BALANCE_CHECK),
-          fark: farkMetniniAyikla(aciklama),
-          neden: aciklama ?? 'Aktif ile pasif eşit olmalıdır; kalite kontrollerini ve mizanı inceleyin.',
-          yer: { etiket: DATA_CHECKS, rota: '/veri/saglik', arama: { sekme: 'kontrol' } },
-        },
-      ];
-
 interface Props {
   /** Of a report or a screen, with its parameters. */
   code: string;
   params: Record<string, string>;
   enabled?: boolean;
-  yerel?: readonly KritikMadde[];
 }
 
 /** The basic checks that the run behind a screen's figures has failed. */
-export function TutarlilikBandi({ code, params, enabled = true, yerel = [] }: Props) {
+export function TutarlilikBandi({ code, params, enabled = true }: Props) {
   const { data, isError } = useApiQuery(
     'degerlendirme.getir',
     { code, params },
     { enabled, staleTime: FRESH_MS, retry: false },
   );
-  const failed = enabled && !isError ? gateItems(data?.degerlendirme?.dikkat ?? []) : [];
-  const items = [...failed, ...yerel.filter(({ kod }) => !failed.some((item) => item.kod === kod))];
+  const items = enabled && !isError ? gateItems(data?.degerlendirme?.dikkat ?? []) : [];
   if (!items.length) return null;
   return (
     <section aria-label="Tutarlılık" className="grid gap-2">

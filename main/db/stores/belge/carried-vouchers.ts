@@ -2,7 +2,7 @@
 import { and, asc, countDistinct, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
@@ -54,9 +54,6 @@ export interface CarriedVouchers {
 }
 
 const { accountCode, counterpartyCode, txDate, description, documentNo } = ledgerEntries;
-
-export const carriedVouchers = (db: Db, ledger: Ledger): CarriedVouchers =>
-  atOnce(carriedVouchersInSteps(db, ledger));
 
 /** Entries are written once with their batch, so what was found out about it holds as long as its years do. */
 const known = new WeakMap<Db, Map<string, CarriedVouchers>>();

@@ -3,7 +3,7 @@ import type { ModuleId } from '#shared/access/modules.ts';
 import { PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
 import type { Role } from '#shared/access/roles.ts';
 import type { Db } from '../../connection.ts';
-import { userCompanyScope, userModuleAccess, userPermissions, users } from '../../schema/index.ts';
+import { userCompanyScope, userModuleAccess, userPermissions } from '../../schema/index.ts';
 
 /** A module switched on or off for one user against the default of his role. */
 export interface ModuleOverride {
@@ -81,22 +81,4 @@ export function accessOfUsers(db: Db): (user: { id: string; role: Role }) => Use
     companyIds: (scopes.get(id) ?? []).map(({ companyId }) => companyId),
     moduleOverrides: (switches.get(id) ?? []).map(({ moduleId, enabled }) => ({ moduleId, enabled })),
   });
-}
-
-export interface Viewer {
-  id: string;
-  role: Role;
-  permissions: Permission[];
-}
-
-/** The active users with their rights, as readers of notifications. */
-export function activeViewers(db: Db): Viewer[] {
-  const accessOf = accessOfUsers(db);
-  return db
-    .select({ id: users.id, role: users.role })
-    .from(users)
-    .where(eq(users.status, 'aktif'))
-    .orderBy(asc(users.id))
-    .all()
-    .map((user) => ({ ...user, permissions: accessOf(user).permissions }));
 }

@@ -5,7 +5,6 @@ import { D, type Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type Figure, missing } from '../../money/figure.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
-import { formatRatio } from '../../text/display.ts';
 import { uncapitalized } from '../../text/folding.ts';
 import type { CovenantBasis, CovenantOperator, CovenantResult } from '../kayit/vocabulary.ts';
 
@@ -132,17 +131,6 @@ export function measureCovenant(
     notApplicable: Boolean(measured?.notApplicable),
   };
 }
-
-/** The covenants that are breached or nearly so, each in a line. */
-export const covenantIssues = (
-  measurements: readonly CovenantMeasurement[],
-): { name: string; fark: string }[] =>
-  measurements
-    .filter(({ result }) => result === 'ihlal' || result === 'sinirda')
-    .map(({ name, bankName, result, value, operator, threshold }) => ({
-      name: `${name}${bankName ? ` (${bankName})` : ''}${result === 'sinirda' ? ' — sınırda' : ''}`,
-      fark: `mevcut ${formatRatio(value)}, eşik ${operator} ${formatRatio(threshold)}`,
-    }));
 
 /** The bound at which a ratio enters its next better band. The bands stand from the lowest values to the highest. */
 export function nextThreshold(

@@ -122,8 +122,6 @@ export const periodLockSchema = z.object({
   reopenReason: z.string().nullable(),
   ...recordMetaSchema.shape,
 });
-export type PeriodLock = z.output<typeof periodLockSchema>;
-
 export const periodsLocks = defineProcedure({
   name: 'periods.locks',
   description:

@@ -32,8 +32,6 @@ export const MACHINE_SUPPORT_PROGRAMS = ofDecision<readonly TesvikProgrami[]>(
 export const EMPLOYER_SHARE_FIRST_REGION = ofDecision(2, 'md. 18/2 ve 22');
 export const EMPLOYEE_SHARE_SUPPORT_REGION = ofDecision(6, 'md. 19');
 
-export const QUARTER_LENGTH_MONTHS = defined(3, 'GVK mükerrer md. 120: geçici vergi dönemi.', '2000-01-01');
-
 export const RULE_BASIS = 'Zevra uygulama kuralı (yasal zorunluluk değildir)';
 export const RULE_VALID_FROM = '2026-10-17';
 

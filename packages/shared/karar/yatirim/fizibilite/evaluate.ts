@@ -21,7 +21,7 @@ import { annualRate, npvOf, periodicRate } from '../solvers/npv.ts';
 import { paybackFigure, paybackOf } from '../solvers/payback.ts';
 import { profilePoints } from '../solvers/profile.ts';
 import { type PeriodFlow, periodFlows, priceIndex } from './flows.ts';
-import { type FeasibilityInput, type Prepared, prepareFeasibility } from './prepare.ts';
+import type { FeasibilityInput, Prepared } from './prepare.ts';
 
 function discountedRows(project: Prepared, flows: readonly PeriodFlow[], periodRate: Decimal) {
   const index = priceIndex(project);
@@ -234,9 +234,4 @@ export function failedFeasibility(input: FeasibilityInput, errors: string[]): Fe
     totals: { investment: money, revenue: money, operatingCost: money, tax: money, net: money },
     disclaimer: YATIRIM_DISCLAIMER,
   };
-}
-
-export function evaluateFeasibility(input: FeasibilityInput): FeasibilityResult {
-  const { prepared, errors } = prepareFeasibility(input);
-  return prepared ? evaluatePrepared(prepared) : failedFeasibility(input, errors);
 }
