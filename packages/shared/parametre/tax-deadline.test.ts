@@ -94,6 +94,8 @@ test.each([
   ['KDV Kasım 2025', 'kdv'],
   ['2 No.lu KDV', 'kdv2'],
   ['KDV 2 KDV Beyannamesi ve ödemesi', 'kdv2'],
+  ['Tevkif edilen KDV Kasım', 'kdv2'],
+  ['Sorumlu KDV', 'kdv2'],
   ['Kira stopajı', 'muhtasar'],
   ['Kurumlar geçici vergi', 'gecicivergi'],
   ['Geçici 4. dönem', 'gecicivergi'],

@@ -339,6 +339,16 @@ test('who has costs but no income yet has a loss and no provisional tax; closed 
   expect(estimate(line('770', 300, 0), line('600', 5, 5))).toMatchObject({ durum: 'eksik' });
 });
 
+test.each([
+  ['MUHSGK', '7 tahmini'],
+  ['Muhtasar ve Damga Vergisi', '7 tahmini'],
+  ['Muhtasar - Damga Vergisi', 'uygulanmaz'],
+  ['Personel Vergi Kesintileri', '7 tahmini'],
+  ['Tevkif Edilen KDV', 'uygulanmaz'],
+])('an account called “%s” holds withheld tax: %s', (name, expected) => {
+  expect(told(turetMuhtasar([line('360.01', 0, 7, name)], Q1), 'toplam')).toMatch(expected);
+});
+
 test('withholding is known by its accounts’ names, however they are written', () => {
   const names = [
     'ÜCRET GELİR VERGİSİ',
