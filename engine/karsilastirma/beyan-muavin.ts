@@ -72,6 +72,8 @@ interface Muavin {
    * and VAT of returned goods, which is declared on the other side.
    */
   geriAlinanKdv?: readonly { ay: string; anaKod: string; tutarMinor: number; iadeMi: boolean }[];
+  /** Months whose single voucher may hold VAT that came back, which nothing tells from its netting. */
+  iadesiBelirsizAylar?: readonly string[];
   /** What buyers withheld beside an invoice's whole VAT: the seller doesn't declare it. */
   tevkifEdilenKdv?: readonly (Hareket & { ay: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
@@ -196,6 +198,8 @@ function declaredSide(
 
 const DUTY_WITHIN =
   '360 altında damga vergisinin ayrı hesabı yok; fark damga vergisinden gelebilir, muavinden ayrılamadı.';
+const TAKEN_BACK_WITHIN =
+  'Ayın kayıtları tek fişte toplanmış ve 360 alt hesaplarının adı hangi vergi olduğunu söylemiyor; fark iptal ve iadelerden gelebilir, muavinden ayrılamadı.';
 const BASE_ELSEWHERE =
   'Hesaplanan KDV 391 hesabıyla aynı; matrah farkı KDV’siz satışlardan ya da 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
@@ -220,6 +224,15 @@ function baseExplained(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari): st
     farkHesapla(declared, ledgerSide(girdi, vat, esleme), esleme.etiket).durum === 'uyumlu'
     ? BASE_ELSEWHERE
     : undefined;
+}
+
+function explained(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, ledger: Figure): string | undefined {
+  const { beyanTuru, ay, tutarMinor } = beyan;
+  if (beyanTuru === 'muhtasar')
+    return girdi.muavin?.damgaIcinde && ledger.value?.gt(fromMinor(tutarMinor ?? 0))
+      ? DUTY_WITHIN
+      : undefined;
+  return girdi.muavin?.iadesiBelirsizAylar?.includes(ay) ? TAKEN_BACK_WITHIN : baseExplained(girdi, beyan);
 }
 
 export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
@@ -250,10 +263,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
         sol,
         sag,
         not: esleme.aciklama,
-        aciklanan:
-          esleme.anaKod === '360' && girdi.muavin?.damgaIcinde && ledger.value?.gt(fromMinor(tutarMinor))
-            ? DUTY_WITHIN
-            : baseExplained(girdi, beyan),
+        aciklanan: explained(girdi, beyan, ledger),
       };
     }),
   });

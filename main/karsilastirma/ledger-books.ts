@@ -54,7 +54,7 @@ import {
   muavinTersKayitlariInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
 import type { HeldDays } from '../db/stores/belge/newer-uploads.ts';
-import { takenBack } from '../db/stores/belge/taken-back.ts';
+import { monthsHidingTakenBack, takenBack } from '../db/stores/belge/taken-back.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -196,6 +196,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     tutarMinor: decimalToMinor(creditTotal),
     iadeMi: isReturned,
   }));
+  const iadesiBelirsizAylar = journalId && nettedWith ? monthsHidingTakenBack(db, journalId, nettedWith) : [];
   const tevkifEdilenKdv = yield* muavinAylikHesapToplamlariInSteps(db, ledger, nettedWith?.withheld ?? []);
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
@@ -208,6 +209,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       toplamlar,
       tersKayitlar,
       geriAlinanKdv,
+      iadesiBelirsizAylar,
       tevkifEdilenKdv,
       hesaplar,
       kesilenVergiAyri,

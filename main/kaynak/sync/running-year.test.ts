@@ -300,6 +300,15 @@ test.each<[string, boolean, Amounts[]]>([
   const returns = await books.owner.call('beyanname.liste', { companyId: books.companyId });
   const notes = returns.find(({ kind }) => kind === 'kdv1')?.turetme?.notlar ?? [];
   expect(notes.some((note) => note.includes('tek fişte'))).toBe(isDoubted);
+  const { owner, companyId, periodId } = books;
+  const totals = { matrahMinor: 1_00, hesaplananMinor: 1_00, indirilecekMinor: 1_00 };
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
+  await owner.call('beyanname.kaydet', filed);
+  const asked = { companyId, periodId, tur: 'beyan_muavin' } as const;
+  await owner.call('karsilastirma.calistir', asked);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
+  const durum = isDoubted ? 'karsilastirilamadi' : 'fark';
+  expect(sonuc?.satirlar.map((row) => row.durum)).toEqual([durum, durum, durum]);
 });
 
 test('VAT that is paid straight from 391 is no cancelled invoice, unlike what a buyer gets back with his money', async () => {

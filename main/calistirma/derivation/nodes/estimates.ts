@@ -76,7 +76,7 @@ import {
   earlierLines,
   heldOnceNetted,
   invoicedAhead,
-  mayHideTakenBack,
+  monthsHidingTakenBack,
   postedAccounts,
   refundsOfMonths,
   returnedSales,
@@ -291,7 +291,9 @@ export const vatNode = estimateNode({
     const previous = oncekiKapanis(books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const isDoubted =
-      journalId && offSales && mayHideTakenBack(books.db, journalId, vatNettedWith(books.db, mizan));
+      journalId &&
+      offSales &&
+      monthsHidingTakenBack(books.db, journalId, vatNettedWith(books.db, mizan)).length > 0;
     const withCarried = (carried: CarriedVat | null) => {
       const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales);
       const result = isDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;

@@ -261,18 +261,18 @@ export function returnedSales(db: Db, journalId: string, nettedWith: NettedWith)
 }
 
 /**
- * Whether a voucher for a whole day or month may hold VAT that came back, which nothing tells from its netting: accounts of
- * 360 whose names tell no tax took VAT to pay and withheld tax alike. A netting posts each account once; a sale is debited
- * only when it is cancelled.
+ * The months in which a voucher for a whole day or month may hold VAT that came back, which nothing tells from its netting:
+ * accounts of 360 whose names tell no tax took VAT to pay and withheld tax alike. A netting posts each account once; a sale
+ * is debited only when it is cancelled.
  */
-export function mayHideTakenBack(
+export function monthsHidingTakenBack(
   db: Db,
   journalId: string,
   { toPay, otherTaxes }: NettedWith,
   counted = OF_PERIOD,
-): boolean {
+): string[] {
   const isNamed = inList(journalLines.accountCode, [...toPay, ...otherTaxes]);
-  const row = db.get<{ found: number }>(sql`
+  const rows = db.all<{ month: string }>(sql`
     WITH taxed AS MATERIALIZED (
       SELECT tx_date, voucher_type, voucher_no, count(*) AS taxes
       FROM journal_lines
@@ -288,15 +288,15 @@ export function mayHideTakenBack(
         AND lines.line_class = 'normal'
       GROUP BY taxed.tx_date, taxed.voucher_type, taxed.voucher_no, lines.account_code
     ), vouchers AS (
-      SELECT max(main_code = '391' AND debits > 0) AND (max(main_code >= '600' AND debits > 0)
+      SELECT substr(tx_date, 1, 7) AS month, max(main_code = '391' AND debits > 0) AND (max(main_code >= '600' AND debits > 0)
           OR max(main_code = '391' AND debits > 1) AND max(main_code = '391' AND credits > 0)) AS is_sale_back,
         max(main_code = '191' AND credits > 1) AND max(main_code = '191' AND debits > 0) AS is_purchase_back,
         -- The only tax beside deducted VAT is what is left of it to pay.
         taxes = 1 AND max(main_code = '191' AND credits > 0) AND NOT max(main_code = '190' AND debits > 0) AS is_told
       FROM posted GROUP BY tx_date, voucher_type, voucher_no
     )
-    SELECT EXISTS (SELECT 1 FROM vouchers WHERE is_purchase_back OR is_sale_back AND NOT is_told) AS found`);
-  return row?.found === 1;
+    SELECT DISTINCT month FROM vouchers WHERE is_purchase_back OR is_sale_back AND NOT is_told`);
+  return rows.map(({ month }) => month);
 }
 
 /** What each month's vouchers reckoned and deducted, by month. */
