@@ -107,7 +107,7 @@ export function* offeredAmounts(
   if (istek.arac !== 'kdvIade') return offers;
   const { companyId } = asked;
   const { devredenAylar, enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));
-  const devretmeyenAy = devredenAylar.findLast(({ iadedenOnce }) => iadedenOnce?.isZero())?.ay;
+  const devretmeyenAy = devredenAylar.findLast(({ buIadeye }) => buIadeye?.isZero())?.ay;
   const facts: Basis = {
     ...Object.fromEntries(
       devredenAylar.map(({ ay, devreden }) => [

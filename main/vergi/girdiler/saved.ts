@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import {
   type Basis,
   NOT_RECORDED,
@@ -72,6 +73,7 @@ const refundInput = z.object({
   tur: z.enum(KDV_IADE_TURLERI),
   donem: z.string(),
   talepAyi: z.string().nullable().default(null),
+  yilIcindeMahsupMinor: z.number().nullable().catch(null),
   aylar: z.array(z.unknown()).catch([]),
 });
 
@@ -81,9 +83,11 @@ const leavesCarry = (tur: KdvIadeTuru) => KDV_IADE_TURU_TANIMLARI.value[tur].sin
 /** A year's refund that was told by its totals is none once a month of that year has deducted a part of it. */
 const isRefuted = (db: Db, companyId: string, input: z.output<typeof refundInput>, amount: Decimal) =>
   !input.aylar.length &&
-  yearlyCarry(db, companyId, { ...input, enDusukDevreden: null }).devredenAylar.some(({ iadedenOnce }) =>
-    iadedenOnce?.lessThan(amount),
-  );
+  yearlyCarry(db, companyId, {
+    ...input,
+    enDusukDevreden: null,
+    yilIcindeMahsup: minorToLira(input.yilIcindeMahsupMinor),
+  }).devredenAylar.some(({ buIadeye }) => buIadeye?.lessThan(amount));
 
 /** What the refunds that a month's return asks for take out of the VAT that it would carry over (KDVK md. 29/2 and 32). */
 export function savedRefund(

@@ -1,6 +1,7 @@
 // What the filed VAT returns tell of a refund that is asked for in the next year (KDV Genel Uygulama Tebliği III/B-3.1).
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { Decimal } from '#shared/money/decimal.ts';
+import { enAz } from '#shared/vergi/hesap/arithmetic.ts';
 import type { InLira } from '#shared/vergi/hesap/inputs.ts';
 import { iadeninIstendigiAy, type KdvIadeInput } from '#shared/vergi/kdv/inputs.ts';
 import { KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
@@ -9,7 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import { declaredTaxes } from './declared.ts';
 
 export interface YearlyCarry {
-  /** What the year's tax periods before December carried over. */
+  /** What the year's tax periods carried over; December only once its return is filed. */
   devredenAylar: readonly DevredenAy[];
   /** The least that was left of it until the refund is asked for. */
   enDusukDevreden: Decimal | null;
@@ -18,20 +19,27 @@ export interface YearlyCarry {
 export function yearlyCarry(
   db: Db,
   companyId: string | null,
-  girdi: Pick<InLira<KdvIadeInput>, 'tur' | 'donem' | 'talepAyi' | 'enDusukDevreden'>,
+  girdi: Pick<InLira<KdvIadeInput>, 'tur' | 'donem' | 'talepAyi' | 'enDusukDevreden' | 'yilIcindeMahsup'>,
 ): YearlyCarry {
-  const { tur, donem, enDusukDevreden: entered } = girdi;
+  const { tur, donem, enDusukDevreden: entered, yilIcindeMahsup: offset } = girdi;
   if (KDV_IADE_TURU_TANIMLARI.value[tur].donem !== 'yil')
     return { devredenAylar: [], enDusukDevreden: entered };
   const carriedBy = (month: string) =>
     companyId ? declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`) : null;
-  const devredenAylar = monthRange(`${donem}-01`, `${donem}-11`).flatMap((ay): DevredenAy | [] => {
+  const devredenAylar = monthRange(`${donem}-01`, `${donem}-12`).flatMap((ay): DevredenAy | [] => {
     const own = carriedBy(ay);
-    if (own) return { ay, devreden: own.devreden, iadedenOnce: own.iadedenOnce };
+    // What refunds of other kinds took is gone; what this one took within the year is not.
+    if (own)
+      return {
+        ay,
+        devreden: own.devreden,
+        buIadeye: offset ? enAz(own.iadedenOnce, own.devreden.plus(offset)) : own.iadedenOnce,
+      };
+    if (ay.endsWith('-12')) return [];
     // Whoever files by the quarter carries nothing over within it.
     const quarterEnd = addMonths(ay, (12 - Number(ay.slice(-2))) % 3);
     const isWithinQuarter = (carriedBy(quarterEnd)?.row.periodLabel ?? quarterEnd) !== quarterEnd;
-    return isWithinQuarter ? [] : { ay, devreden: null, iadedenOnce: null };
+    return isWithinQuarter ? [] : { ay, devreden: null, buIadeye: null };
   });
   const asked = iadeninIstendigiAy(girdi);
   const months = asked ? monthRange(`${asked.slice(0, 'YYYY'.length)}-01`, asked) : [];

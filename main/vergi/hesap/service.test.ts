@@ -860,6 +860,32 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   expect((await now(months))[0]).toBe('0');
 });
 
+test('VAT that refunds of other kinds took within the year is no part of the yearly refund', async () => {
+  const { owner, companyId } = await office();
+  for (const periodLabel of monthRange('2024-01', '2024-12'))
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals: { devredenMinor: tl(periodLabel < '2024-12' ? 500_000 : 150_000), iadeMinor: tl(350_000) },
+    });
+  const { kalemler } = await owner.call('vergiHesap.kdvIade', {
+    companyId,
+    girdi: {
+      tur: 'indirimliOran',
+      donem: '2024',
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(7_000_000),
+      dogrudanYuklenilenMinor: tl(1_000_000),
+      indirilecekKdvMinor: tl(500_000),
+      yilIcindeMahsupMinor: tl(20_000),
+    },
+  });
+  // 150.000 in December, less 90.800 that nobody gets back.
+  expect(kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure.value).toBe('59200');
+});
+
 test('VAT that a saved refund asks back is carried over neither to the next month nor by the return', async () => {
   const { owner, companyId, saveVat } = await office();
   const month = { donem: '2025-11', indirilecekKdvMinor: tl(130_000), oncekiDonemDevredenMinor: 0 };

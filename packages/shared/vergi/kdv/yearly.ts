@@ -9,19 +9,19 @@ import { sutunlar } from '../hesap/result.ts';
 import { paraHucre, tlMetni } from '../hesap/texts.ts';
 import type { KdvIadeInput } from './inputs.ts';
 
-/** A tax period before December, by its last month, and what its filed return carries over. */
+/** A tax period, by its last month, and what its filed return carries over. */
 export interface DevredenAy {
   ay: string;
   devreden: Decimal | null;
-  /** With all that it asks back. */
-  iadedenOnce: Decimal | null;
+  /** What it had left for this refund: with what this one took within the year, without what others did. */
+  buIadeye: Decimal | null;
 }
 
 interface Yil {
   /** The year's VAT borne less that of its transactions. */
   yilFarki: Decimal | null;
   azami: Decimal | null;
-  /** With what its return asks back. */
+  /** With all that its return asks back. */
   aralikDevreden: Decimal | null;
 }
 
@@ -46,25 +46,33 @@ const least = (amounts: readonly (Decimal | null | undefined)[]): Decimal | null
   return known.length ? Decimal.min(...known) : null;
 };
 
+/** December's return has the last word; the others tell what was left until then. */
+const ayir = (devredenAylar: readonly DevredenAy[]) => ({
+  filed: devredenAylar.filter(({ ay }) => !ay.endsWith('-12')),
+  aralik: devredenAylar.find(({ ay }) => ay.endsWith('-12')),
+});
+
 export function yillikTalep(
   h: VergiHesap,
   girdi: Pick<InLira<KdvIadeInput>, 'donem' | 'aylar' | 'yilIcindeMahsup'>,
-  filed: readonly DevredenAy[],
+  devredenAylar: readonly DevredenAy[],
   yil: Yil,
 ): YillikTalep {
-  if (girdi.aylar.length) return ayAyTalep(h, girdi, filed, yil);
-  const { yilFarki, azami } = yil;
+  if (girdi.aylar.length) return ayAyTalep(h, girdi, devredenAylar, yil);
+  const { filed, aralik } = ayir(devredenAylar);
+  const { azami } = yil;
   const mahsup = girdi.yilIcindeMahsup ?? ZERO;
+  const yilFarki = aralik?.devreden ? enAz(yil.yilFarki, aralik.devreden.plus(mahsup)) : yil.yilFarki;
   const girilmeyen = girdi.yilIcindeMahsup ? [] : ['yıl içinde mahsup edilen KDV'];
   // Whatever a month deducted is gone for good: the year's total holds only while each carried that much over.
   const claim = enAz(yilFarki, azami);
-  const short = claim && filed.find(({ iadedenOnce }) => iadedenOnce?.lessThan(claim));
+  const short = claim && filed.find(({ buIadeye }) => buIadeye?.lessThan(claim));
   if (short) {
-    const eksikNotu = `${formatMonth(short.ay)} sonunda devreden KDV ${tlMetni(short.iadedenOnce)}, yılın toplamından çıkan ${tlMetni(claim)}: yüklenilen KDV yıl içinde indirilmiş olabilir. İade yıl toplamından bulunamaz; “Aylara göre hesap” satırlarını doldurun (KDV Genel Uygulama Tebliği III/B-3.1).`;
+    const eksikNotu = `${formatMonth(short.ay)} sonunda devreden KDV ${tlMetni(short.buIadeye)}, yılın toplamından çıkan ${tlMetni(claim)}: yüklenilen KDV yıl içinde indirilmiş olabilir. İade yıl toplamından bulunamaz; “Aylara göre hesap” satırlarını doldurun (KDV Genel Uygulama Tebliği III/B-3.1).`;
     h.uyari(eksikNotu);
     return { talep: null, mahsup, girilmeyen, eksikNotu };
   }
-  const isKnown = filed.every(({ iadedenOnce }) => iadedenOnce);
+  const isKnown = filed.every(({ buIadeye }) => buIadeye);
   return {
     talep: yilFarki,
     mahsup,
@@ -75,13 +83,14 @@ export function yillikTalep(
 function ayAyTalep(
   h: VergiHesap,
   { donem, aylar, yilIcindeMahsup }: Pick<InLira<KdvIadeInput>, 'donem' | 'aylar' | 'yilIcindeMahsup'>,
-  filed: readonly DevredenAy[],
+  devredenAylar: readonly DevredenAy[],
   { yilFarki, aralikDevreden }: Yil,
 ): YillikTalep {
   const unknown: string[] = [];
   let left = ZERO;
   let before = '';
-  const periods = [...filed, { ay: `${donem}-12`, devreden: null }].map(({ ay, devreden }) => {
+  const { filed, aralik } = ayir(devredenAylar);
+  const periods = [...filed, aralik ?? { ay: `${donem}-12`, devreden: null }].map(({ ay, devreden }) => {
     const own = aylar.filter((row) => row.ay > before && row.ay <= ay);
     before = ay;
     const [yuklenilen, hesaplanan, mahsup] = [
@@ -89,9 +98,10 @@ function ayAyTalep(
       topla(own.map((row) => row.hesaplananKdv)),
       topla(own.map((row) => row.mahsup)),
     ];
-    const carried = ay.endsWith('-12')
-      ? aralikDevreden
-      : least([...own.map((row) => row.devreden), devreden?.plus(mahsup)]);
+    const carried = least([
+      ...(ay.endsWith('-12') ? [aralikDevreden] : own.map((row) => row.devreden)),
+      devreden?.plus(mahsup),
+    ]);
     if (!carried) unknown.push(formatMonth(ay));
     const sum = left.plus(yuklenilen).minus(hesaplanan);
     // With nothing carried over the reckoning begins anew.
