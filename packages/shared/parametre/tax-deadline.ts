@@ -86,7 +86,7 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ],
   [
     'kdv2',
-    /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b|.*tevkif|.*\bsorumlu|.*\b9015\b)/,
+    /(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b(?!\/\d|\.? ?taksi)|.*tevkif|.*\bsorumlu|.*\b9015\b)/,
   ],
   ['kdv', /\bkdv|katma deger/],
   // Offices leave the second word out: "Geçici 4. dönem", "IV. Geçici".
@@ -148,7 +148,7 @@ export function lastMonthOf(periodLabel: string): string | null {
 
 /** Tax debts that were deferred (6183 md. 48) or restructured are paid long after their day; many name the law alone: "7440 5. taksit". */
 export const isDeferredTax = (title: string): boolean =>
-  /\b(?:tecil|taksitlendir|yapilandir|matrah artir|vergi barisi|(?<![\d.,])(?:6111|6183|6552|6736|7020|7143|7256|7326|7440)\b(?! ?(?:tl|₺)|[.,]\d))/.test(
+  /\b(?:tecil|ertelen|taksitlendir|yapilandir|(?:gecmis|eski) donem|matrah artir|vergi barisi|(?<![\d.,])(?:6111|6183|6552|6736|7020|7143|7256|7326|7440)\b(?! ?(?:tl|₺)|[.,]\d))/.test(
     normalizeForSearch(title),
   );
 

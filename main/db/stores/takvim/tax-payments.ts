@@ -114,16 +114,21 @@ export function paymentsByHand(
 }
 
 function coveredAmong(
-  deadlines: readonly TaxDeadlineRow[],
+  allDeadlines: readonly TaxDeadlineRow[],
   filingOf: FilingOf,
   years: FiscalYears | undefined,
 ) {
   const reach = TAX_COVER_WINDOW_DAYS.value;
-  const taxes = new Map(deadlines.map((deadline) => [deadline, taxesOf(deadline)]));
+  const taxes = new Map(allDeadlines.map((deadline) => [deadline, taxesOf(deadline)]));
   const quarterEndedBy = years && ((month: string) => years.taxQuarterNamed(quarterOf(month))?.number);
   return (
     item: CashflowItemRow,
   ): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } & Partial<PaymentWithoutMonth> => {
+    const isDeferred = isDeferredTax(item.title);
+    // "7440 Ocak KDV taksiti" falls due in January: that month's tax can't have been deferred yet.
+    const deadlines = isDeferred
+      ? allDeadlines.filter(({ dueDate }) => dueDate <= item.dueDate)
+      : allDeadlines;
     const daysLate = ({ dueDate }: TaxDeadlineRow) => daysBetween(dueDate, item.dueDate) ?? 0;
     const nearer = (a: TaxDeadlineRow, b: TaxDeadlineRow) => Math.abs(daysLate(a)) - Math.abs(daysLate(b));
     const [from, to] = [addDays(item.dueDate, -reach), addDays(item.dueDate, reach)];
@@ -131,7 +136,6 @@ function coveredAmong(
     const paid = taxesPaidBy(item.title);
     if (!paid) return { covered: [], isNamed: true };
     const named = [...paid];
-    const isDeferred = isDeferredTax(item.title);
     if (!named.length) {
       const months = monthsPaidBy(item);
       // "Ocak vergileri" are those of January once its returns are filed: one payment then pays all, though they were due days apart.
