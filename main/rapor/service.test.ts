@@ -130,10 +130,21 @@ test('a file that no program opens is saved all the same', async () => {
   );
 });
 
-test('a table’s file names its only company and its period', async () => {
-  const { core, owner, ada } = await office();
+test('a table’s file names its only company and its period, outside and inside', async () => {
+  const { core, owner, ada, bora } = await office();
   await owner.call('rapor.exportTable', { ...TABLE, companyIds: [ada], period: '2024' });
   expect(core.shell.asked.files.at(-1)?.defaultPath).toContain('ADA Krediler 2024_');
+
+  const printed = async (table: Partial<Table>) => {
+    const { format: _, ...rest } = { ...TABLE, ...table };
+    const { html } = await owner.call('rapor.preview', { tur: 'tablo', ...rest });
+    return /Kapsam: (.*?) {2}·/.exec(html.join(''))?.[1];
+  };
+  const ofAda = { companyIds: [ada], period: '2024' };
+  expect(await printed({ ...ofAda, scope: 'TRY' })).toBe('ADA · ADA · 2024 · TRY');
+  expect(await printed({ ...ofAda, scope: 'ADA · 2024 · TRY' })).toBe('ADA · 2024 · TRY');
+  expect(await printed({ companyIds: [ada, bora] })).toBeUndefined();
+  expect(await printed({ companyIds: [ada], scope: 'Tüm şirketler' })).toBe('Tüm şirketler');
 });
 
 test('the dialog starts in the folder of the report settings for as long as that exists', async () => {

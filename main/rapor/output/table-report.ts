@@ -5,10 +5,11 @@ import { withPauses } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { Db } from '../../db/connection.ts';
 import { findRunForCompany } from '../../db/stores/analiz/analysis-runs.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { everyCompanyText } from '../definitions/build-context.ts';
@@ -22,11 +23,29 @@ type Table = TableSource & { format: ReportFormat };
 
 /** A screen's table with all that its writer needs. */
 export async function buildTableReport(table: Table, ctx: HandlerContext, env: ReportEnv) {
-  // A screen names the choice of its top bar, a reader elsewhere would take it at its word.
-  const scope = table.scope?.replace('Tüm şirketler', everyCompanyText(ctx)) ?? null;
-  const document = await withPauses(tableToDocument({ ...table, scope }), setImmediate);
   const companyIds = requireCompanies(ctx, table.companyIds ?? []);
+  const scope = printedScope(ctx, table, companyIds);
+  const document = await withPauses(tableToDocument({ ...table, scope }), setImmediate);
   return { document, companyIds, ...defaultLook(env, ctx, TABLE_REPORT_CODE) };
+}
+
+const ALL_COMPANIES = 'Tüm şirketler';
+
+/** The top bar over a screen's table says whose figures these are and of when; on paper nothing else would. */
+function printedScope(ctx: HandlerContext, { title, scope, period }: Table, companyIds: readonly string[]) {
+  const [onlyId, ...others] = companyIds;
+  const company = onlyId && !others.length && !scope?.includes(ALL_COMPANIES) && getCompany(ctx.db, onlyId);
+  const isTold = (text: string) => title.includes(text) || Boolean(scope?.includes(text));
+  return (
+    [
+      company && !isTold(company.name) && companyLabel(company),
+      period && !isTold(period) && period,
+      // A screen names the choice of its top bar, a reader elsewhere would take it at its word.
+      scope?.replace(ALL_COMPANIES, everyCompanyText(ctx)),
+    ]
+      .filter(Boolean)
+      .join(' · ') || null
+  );
 }
 
 export async function produceTableReport(
