@@ -11,7 +11,10 @@ export const emptyWageForm = (period = currentMonth()) => ({
   overtime: '',
   coveredWage: '',
   cumulativeBase: '',
+  carried: '',
   disability: '0',
+  applyExemption: true,
+  sgdp: false,
   days: '',
   totalPersonnelCount: '',
   manufacturing: false,
@@ -37,7 +40,7 @@ export function wageRequestOf(
   form: WageForm,
   errors: FieldErrorMap,
 ): InputOf<typeof argeBordroUcretTesvik> | null {
-  const money = (field: 'overtime' | 'coveredWage' | 'cumulativeBase') =>
+  const money = (field: 'overtime' | 'coveredWage' | 'cumulativeBase' | 'carried') =>
     convertField(errors, field, () => moneyTextToMinor(form[field]), null);
   if (!form.personnelId) errors.personnelId = 'Personeli seçin.';
   const request = {
@@ -48,7 +51,10 @@ export function wageRequestOf(
     overtimeMinor: money('overtime'),
     coveredWageMinor: money('coveredWage'),
     cumulativeBaseMinor: money('cumulativeBase'),
+    carriedExtrasMinor: money('carried'),
     disabilityDegree: Number(form.disability),
+    applyMinimumWageExemption: form.applyExemption,
+    sgdp: form.sgdp,
     days: optionalCount(errors, 'days', form.days, 'Gün sayısı', MOST_DAYS),
     totalPersonnelCount: optionalCount(
       errors,

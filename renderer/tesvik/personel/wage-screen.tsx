@@ -18,7 +18,7 @@ import { call } from '../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
-import { bind, bindCheck, DISABILITY_OPTIONS } from '../../uyum/bordro/cerceve/fields.tsx';
+import { bind, bindCheck, DISABILITY_OPTIONS, EmployeeChecks } from '../../uyum/bordro/cerceve/fields.tsx';
 import { type FieldErrorMap, typedFieldErrors } from '../kit/convert.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 import { ArgeLinks, ArgeStaffHeader } from './frame.tsx';
@@ -138,6 +138,11 @@ function Calculator({ companyId, values, onChange }: Props) {
                 hint="Önceki ayların gelir vergisi matrahı."
                 {...bind(form, 'cumulativeBase')}
               />
+              <MoneyField
+                label="Devreden ek ödemeler"
+                hint="Önceki iki ayda prim tavanını aşan ikramiye."
+                {...bind(form, 'carried')}
+              />
               <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
               <NumberField
                 label="Gün sayısı"
@@ -163,6 +168,7 @@ function Calculator({ companyId, values, onChange }: Props) {
                   {...bind(form, field)}
                 />
               ))}
+              <EmployeeChecks form={form} />
               <CheckField label="İmalat işi" {...bindCheck(form, 'manufacturing')} />
             </div>
             <CalculatorBar busy={compute.isPending}>

@@ -15,15 +15,17 @@ const fraction = z
   .string()
   .regex(/^\d{1,2}(\.\d{1,12})?$/, 'Oranı sıfır veya daha büyük bir sayı olarak yazın.');
 
-const employee = {
+/** What of an employee changes his premiums and his tax, whoever asks for them. */
+export const taxedEmployee = {
   cumulativeBaseMinor: optionalMinor,
   /** Extra payments of the two months before that their premium ceilings left out. */
   carriedExtrasMinor: optionalMinor,
   disabilityDegree: z.int().min(0).max(3).default(0),
   applyMinimumWageExemption: z.boolean().default(true),
-  treasuryDiscount: z.enum(TREASURY_KINDS).default('yok'),
   sgdp: z.boolean().default(false),
 };
+
+const employee = { ...taxedEmployee, treasuryDiscount: z.enum(TREASURY_KINDS).default('yok') };
 
 const month = z.object({
   period: monthSchema,

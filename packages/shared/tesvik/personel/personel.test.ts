@@ -264,7 +264,10 @@ const researcher: WageInput = {
   overtime: null,
   coveredWage: null,
   cumulativeBase: D(210_000),
+  carriedExtras: null,
   disabilityDegree: 0,
+  applyMinimumWageExemption: true,
+  sgdp: false,
   days: null,
   manufacturing: false,
   noPremiumDebt: true,
@@ -301,6 +304,20 @@ test('a fully covered wage has the payroll screen’s tax, and the law takes its
   const late = incentive({ overtime: D(9_000) }).withholding;
   expect(late.withholdingIncentive.value).toEqual(tax);
   expect(amount(late.taxAfterIncentive)).toBeGreaterThan(0);
+});
+
+test.each([
+  // All at 20 %; the month's exemption is 4.211,33.
+  ['who earns more at a university', { applyMinimumWageExemption: false }, 20_400, 11_850],
+  ['a pensioner', { sgdp: true }, 22_200 - 4_211.33, 14_850],
+  ['who had a bonus above the ceiling', { carriedExtras: D(10_000) }, 20_100 - 4_211.33, 12_837.5],
+] as const)('%s has the waived tax of his own payroll', (_, values, tax, support) => {
+  const { withholding, premium } = incentive(values);
+  expect([withholding.withholdingIncentive, withholding.normalTax, premium.support].map(amount)).toEqual([
+    tax,
+    tax,
+    support,
+  ]);
 });
 
 test('two nameless people who move together share one exemption each; of three records nobody knows whose they are', () => {

@@ -36,6 +36,8 @@ const CONDITIONS = Object.keys(PREMIUM_CONDITION_LABELS).filter(isCondition);
 export interface PremiumConditions extends Record<Condition, boolean | null> {
   /** The workplace takes the general discount (05510) first. */
   generalDiscountApplies: boolean | null;
+  /** A working pensioner, for whom there is no general discount. */
+  sgdp: boolean;
 }
 
 export const ELIGIBILITIES = ['uygun', 'uygun-degil', 'bilgi-eksik'] as const;
@@ -54,6 +56,8 @@ export type PremiumSupport = Computed<z.output<typeof premiumSupportSchema>>;
 
 const ORDER =
   '05510 genel indirimi önce uygulanır; 05746 desteği, indirimden sonra kalan işveren hissesi üzerinden hesaplanır. İşsizlik sigortası primi desteğe girmez.';
+const PENSIONERS_ORDER =
+  'Emekli çalışana 05510 genel indirimi uygulanmaz; 05746 desteği, sosyal güvenlik destek priminin işveren hissesi üzerinden hesaplanır.';
 
 function validityOf(reader: ParameterReader, date: string): string {
   const { premiumShare: code } = ARGE_CODES;
@@ -85,12 +89,13 @@ export function premiumSupport(
   month: PayrollResult | null,
   excluded?: string,
 ): PremiumSupport {
-  const { period, manufacturing, generalDiscountApplies } = input;
+  const { period, manufacturing, sgdp } = input;
+  const generalDiscountApplies = sgdp ? false : input.generalDiscountApplies;
   const open = CONDITIONS.filter((key) => input[key] === null);
   const failed = CONDITIONS.filter((key) => input[key] === false);
   const named = (keys: readonly Condition[]) => keys.map((key) => PREMIUM_CONDITION_LABELS[key]).join(', ');
   const common = {
-    order: ORDER,
+    order: sgdp ? PENSIONERS_ORDER : ORDER,
     validity: validityOf(reader, periodDate(period)),
     steps: [],
     notes: [],
@@ -124,7 +129,7 @@ export function premiumSupport(
   const asOf = periodDate(period);
   const discounted = generalDiscountApplies !== false;
   const codes = [
-    PAYROLL_CODES.sgkEmployerRate,
+    sgdp ? PAYROLL_CODES.sgdpEmployerRate : PAYROLL_CODES.sgkEmployerRate,
     ARGE_CODES.premiumShare,
     manufacturing ? PAYROLL_CODES.treasuryManufacturing : PAYROLL_CODES.treasuryGeneral,
   ] as const;

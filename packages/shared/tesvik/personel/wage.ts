@@ -86,8 +86,12 @@ export interface WageInput extends PremiumConditions {
   /** When the user knows it better than the time records do. */
   coveredWage: Decimal | null;
   cumulativeBase: Decimal | null;
+  /** What the premium ceiling of the two months before left of extra payments. */
+  carriedExtras: Decimal | null;
   /** 0 for none. */
   disabilityDegree: number;
+  /** Not for who earns more elsewhere (GVK 23/18). */
+  applyMinimumWageExemption: boolean;
   days: number | null;
   manufacturing: boolean;
   /** In force in the month. */
@@ -280,8 +284,9 @@ function withholding(
     ceiling.value ? [covered, ceiling] : [covered],
   );
   const base = capped.value ?? ZERO;
-  // What the whole wage has beyond the premiums' ceiling leaves them to all its parts alike.
-  const part = payrollOf(base, { premiumBase: month.ceilingApplied ? premiumBaseOf(base, month) : null });
+  // What the whole wage has beyond the premiums' ceiling, or a bonus of earlier months adds, concerns all its parts alike.
+  const isShared = month.ceilingApplied || input.carriedExtras?.gt(0);
+  const part = payrollOf(base, { premiumBase: isShared ? premiumBaseOf(base, month) : null });
   if (!part.ok) return emptyResult(input, part.errors.join(' '), reader.summary(), part.errors);
   const noCumulative = lacksCumulative(period, cumulativeBase);
   const assumed = (known: Figure) => (noCumulative ? asEstimated(known, MISSING_CUMULATIVE_NOTE) : known);
@@ -349,7 +354,7 @@ function withholding(
 
 export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
   const reader = new ParameterReader(set);
-  const { period, gross, overtime, cumulativeBase, status } = input;
+  const { period, gross, overtime, cumulativeBase, carriedExtras, sgdp, status } = input;
   const excluded =
     (input.days === 0 && 'Gün sayısı 0 olduğu için bu ayda teşvik doğmaz.') ||
     (status?.role === 'kapsam_disi' && 'Personel bu ay kapsam dışı olarak kayıtlı; teşvik doğmaz.') ||
@@ -369,6 +374,9 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
       period,
       gross: wage,
       cumulativeBase,
+      carriedExtras,
+      sgdp,
+      applyMinimumWageExemption: input.applyMinimumWageExemption,
       // A month has one discount; the first of a person's records takes it.
       disabilityDegree: input.sharedExemption?.from.gt(0) ? 0 : input.disabilityDegree,
       days,

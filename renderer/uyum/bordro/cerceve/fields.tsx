@@ -90,11 +90,18 @@ export function PeriodField({
   );
 }
 
-export function EmployeeFields({ form }: { form: FormState<EmployeeForm> }) {
+export const EmployeeFields = ({ form }: { form: FormState<EmployeeForm> }) => (
+  <>
+    <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
+    <SelectField label="Hazine indirimi" options={TREASURY_OPTIONS} {...bind(form, 'treasury')} />
+    <EmployeeChecks form={form} />
+  </>
+);
+
+/** What few employees are; both change the tax. */
+export function EmployeeChecks({ form }: { form: FormState<Pick<EmployeeForm, 'applyExemption' | 'sgdp'>> }) {
   return (
     <>
-      <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
-      <SelectField label="Hazine indirimi" options={TREASURY_OPTIONS} {...bind(form, 'treasury')} />
       <CheckField
         label="Asgari ücret istisnası uygulansın"
         hint="Birden çok işverenden ücret alan çalışanda yalnız en yüksek ücrete uygulanır."

@@ -8,6 +8,7 @@ import { ARGE_ISSUE_SEVERITIES } from '../../../tesvik/personel/time.ts';
 import { wageIncentiveSchema } from '../../../tesvik/personel/wage.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { minorSchema, nullableMinor } from '../../amounts.ts';
+import { taxedEmployee } from '../../bordro/inputs.ts';
 import { defineProcedure } from '../../define.ts';
 import { idSchema, monthSchema, nullableText, optionalText, orNone, recordMetaSchema } from '../../fields.ts';
 import { issueAt } from '../../rules/issue-at.ts';
@@ -150,8 +151,7 @@ const incentiveFields = {
   /** Paid on top of the gross wage. */
   overtimeMinor: nullableMinor,
   coveredWageMinor: nullableMinor,
-  cumulativeBaseMinor: nullableMinor,
-  disabilityDegree: z.int().min(0).max(3).default(0),
+  ...taxedEmployee,
   days: orNone(z.int(DAYS).min(0, DAYS).max(31, DAYS)),
   totalPersonnelCount: orNone(headcount),
   manufacturing: z.boolean().default(false),
