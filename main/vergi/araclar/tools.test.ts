@@ -786,6 +786,20 @@ cases('kdvIade', [
     { items: { iadeEdilebilirKdv: 219_300 } },
   ],
   [
+    'sales at both reduced rates make one refund',
+    {
+      tur: 'indirimliOran',
+      donem: '2025',
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(10_000_000),
+      digerOranBedeliMinor: tl(4_000_000),
+      dogrudanYuklenilenMinor: tl(1_450_000),
+      indirilecekKdvMinor: tl(3_450_000),
+    },
+    // 10 points of 6.000.000 and 19 of 4.000.000; their own VAT is 640.000.
+    { items: { azamiIade: 1_360_000, iadeEdilebilirKdv: 679_300 } },
+  ],
+  [
     'month by month, where two of them carried nothing over',
     {
       tur: 'indirimliOran',

@@ -252,7 +252,7 @@ function yuklenilenKdv(h: VergiHesap, girdi: Girdi) {
 /** The transactions by the days whose rates hold for them, or what has to be entered first. */
 function oranDonemleri(
   h: VergiHesap,
-  { donem, islemBedeli, oncekiOranBedeli }: Girdi,
+  { donem, islemBedeli, oncekiOranBedeli }: Pick<Girdi, 'donem' | 'islemBedeli' | 'oncekiOranBedeli'>,
   kinds: readonly KdvOranTuru[],
 ): { bedel: Decimal; day: string }[] | string {
   const [first, last] = [`${donem}-01-01`.slice(0, 'yyyy-mm-dd'.length), kdvIadeHesapTarihi(donem)];
@@ -271,6 +271,29 @@ function oranDonemleri(
     { bedel: oncekiOranBedeli, day: first },
     { bedel: islemBedeli.minus(oncekiOranBedeli), day: last },
   ];
+}
+
+const OTEKI_ORAN: Partial<Record<KdvOranTuru, KdvOranTuru>> = {
+  indirimli10: 'indirimli1',
+  indirimli1: 'indirimli10',
+};
+
+/** A year's refund covers the sales at both reduced rates (KDV Genel Uygulama Tebliği III/B-3.1.1). */
+function oranBedelleri(h: VergiHesap, girdi: Girdi, oranTuru: KdvOranTuru, isYearly: boolean) {
+  const other = (isYearly && OTEKI_ORAN[oranTuru]) || null;
+  const diger = (other && girdi.digerOranBedeli) || ZERO;
+  if (diger.greaterThan(girdi.islemBedeli))
+    return 'Öteki indirimli orana giren kısım, toplam işlem bedelinden büyük olamaz.';
+  const partsOf = (kind: KdvOranTuru, islemBedeli: Decimal) => {
+    const parts = oranDonemleri(h, { ...girdi, islemBedeli }, isYearly ? [kind, 'genel'] : [kind]);
+    return typeof parts === 'string' ? parts : parts.map((part) => ({ ...part, oranTuru: kind }));
+  };
+  const own = partsOf(oranTuru, girdi.islemBedeli.minus(diger));
+  const others = other && diger.greaterThan(0) ? partsOf(other, diger) : [];
+  if (typeof own === 'string') return own;
+  return typeof others === 'string' || (others.length && own.length > 1)
+    ? 'KDV oranı yıl içinde değişti; iki indirimli orana giren satışların iadesi o yıl için birlikte hesaplanamaz.'
+    : [...own, ...others];
 }
 
 interface Sinir {
@@ -310,8 +333,7 @@ function iadeSiniri(
   }
   const rateKind = sinir === 'genelOran' ? 'genel' : islemOranTuru;
   if (!rateKind) return lacking('İşleme uygulanan KDV oranını seçin.');
-  const kinds = sinir === 'oranFarki' ? ([rateKind, 'genel'] as const) : ([rateKind] as const);
-  const parts = oranDonemleri(h, girdi, kinds);
+  const parts = oranBedelleri(h, girdi, rateKind, sinir === 'oranFarki');
   if (typeof parts === 'string') return lacking(parts);
   // What was bought without VAT gives none back: it comes off the price of the last days first.
   let withoutVat = (sinir !== 'oranFarki' && kdvsizAlis) || ZERO;
@@ -319,10 +341,10 @@ function iadeSiniri(
     h.uyari(
       'KDV ödemeden alınanların bedeli, işlem bedelinden büyük; üst sınır sıfırdır. Tutarları kontrol edin.',
     );
-  const rated = parts.toReversed().map(({ bedel: price, day }) => {
+  const rated = parts.toReversed().map(({ oranTuru, bedel: price, day }) => {
     const bedel = sifirAlti(price.minus(withoutVat));
     withoutVat = sifirAlti(withoutVat.minus(price));
-    const own = kdvOrani(h, rateKind, day);
+    const own = kdvOrani(h, oranTuru, day);
     const general = sinir === 'oranFarki' ? kdvOrani(h, 'genel', day) : null;
     const rate = general ? sifirAlti(fark(general.value, own.value)) : own.value;
     const azami = carpim(bedel, rate);

@@ -91,6 +91,8 @@ export const kdvIadeInputSchema = z
     donem: z.string().regex(/^\d{4}(-(0[1-9]|1[0-2]))?$/, 'Dönem YYYY-AA ya da YYYY biçiminde olmalıdır.'),
     islemBedeliMinor: minorSchema,
     islemOranTuru: orNone(kdvOranTuruSchema),
+    /** Of a year's transactions, those at the other of the two reduced rates: its refund covers them all. */
+    digerOranBedeliMinor: nullableMinor,
     /** Of the transactions, those before a change of rates within the period. */
     oncekiOranBedeliMinor: nullableMinor,
     tevkifEdilenKdvMinor: nullableMinor,

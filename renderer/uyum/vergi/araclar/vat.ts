@@ -140,6 +140,10 @@ export const kdvIade: FormOf<'kdvIade'> = {
       empty: 'Seçin',
       ...refunds(({ sinir }) => sinir === 'islemOrani' || sinir === 'oranFarki'),
     }),
+    money('digerOranBedeliMinor', 'Bunun öteki indirimli orana giren kısmı', {
+      hint: 'Yıllık iade, (I) ve (II) sayılı listelere giren bütün satışları kapsar.',
+      ...refunds(({ sinir }) => sinir === 'oranFarki'),
+    }),
     money('oncekiOranBedeliMinor', 'Bunun oran değişiminden önceki kısmı', {
       hint: 'Yalnız KDV oranı dönem içinde değiştiyse (ör. 10.07.2023).',
       ...refunds(({ sinir }) => sinir !== 'tevkifEdilen'),
