@@ -8,9 +8,8 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import { type ParameterSet, type ParameterVersion, parameterDecimal } from '#shared/parametre/versions.ts';
-import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
-import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir, type ThinCapInput } from '../../uyum/thin-cap.ts';
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 
@@ -29,14 +28,11 @@ interface StatementsOfDeclaration extends RelatedDebts {
   asOf: string;
 }
 
-/** None where the activity leaves open which of them the company pays. */
-const TAX_RATES = { evet: KV_KODLARI.finansOran, hayir: KV_KODLARI.genelOran, belirsiz: null } as const;
-
 export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclaration): BeyannameAnalysis {
   const { meta, lines, bs, is, parameters, asOf, openingLines, marks, partnerYear, earlierBalances } = input;
   const reader = new ParameterReader(parameters, asOf);
   const multiple = reader.version('ORTULU_SERMAYE_KATI');
-  const rateCode = TAX_RATES[financeByActivity(input.naceCode)];
+  const rateCode = ownRateCode(input.naceCode);
   const rate = rateCode && reader.version(rateCode);
   const minimumRate = reader.version('AKV_ORANI');
   const ortuluKatsayi = parameterDecimal(multiple);

@@ -103,6 +103,18 @@ test('a sole trader’s profit bears no corporate tax, and none is suggested', a
   expect(await owner.call('yatirim.oneri', { companyId })).toMatchObject({ suggestions: [] });
 });
 
+test('a leasing company’s profit is forecast at the rate of financial institutions, which is suggested, too', async () => {
+  const { owner } = await testAnalyses({ seeded: true });
+  const company = { code: 'EGE', name: 'Ege Leasing A.Ş.', companyType: 'AS', naceCode: '64.91.01' } as const;
+  const { id: companyId } = await owner.call('companies.create', company);
+  const manual = { ...recordOf(BASE_FIELDS, () => 0), netSales: 1000_00 };
+  const forecast = { ...FORECAST, companyId, base: 'elle', manual } as const;
+  const { years } = await owner.call('karar.forecastRun', forecast);
+  expect(years[0]?.income).toMatchObject({ profitBeforeTax: '375', tax: '112.5' });
+  const { suggestions } = await owner.call('yatirim.oneri', { companyId });
+  expect(suggestions.find(({ field }) => field === 'taxRate')?.figure.value).toBe('0.3');
+});
+
 test('a forecast without a usable base says why, and isn’t saved', async () => {
   const { owner, companyId } = await testAnalyses();
   await expect(

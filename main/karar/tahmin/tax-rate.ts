@@ -2,11 +2,9 @@ import type { KvInformation } from '#shared/karar/tahmin/result.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
-import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-
-const code = KV_KODLARI.genelOran;
 
 const NOTES = {
   yok: 'KV oranı parametre defterinde tanımlı olmadığı için vergi hesaplanmadı; net kâr vergi öncesidir.',
@@ -16,7 +14,7 @@ const NOTES = {
   dogrulanmali: 'Yasal parametre defterindeki KV oranı kullanıldı; kayıt henüz onaylanmamış (doğrulanmalı).',
 };
 
-const withoutRate = (note: string): KvInformation => ({
+const withoutRate = (code: string, note: string): KvInformation => ({
   code,
   rate: null,
   source: 'yok',
@@ -29,16 +27,17 @@ const withoutRate = (note: string): KvInformation => ({
 /** The corporate tax rate that a company pays on a day: the ledger's, else the built-in one. */
 export function resolveKv(
   db: Db,
-  { companyType }: { companyType: CompanyType },
+  { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
   date: string,
 ): KvInformation {
+  const code = ownRateCode(naceCode) ?? KV_KODLARI.genelOran;
   const exempt = corporateTaxExemption(companyType);
-  if (exempt) return withoutRate(`${exempt} Tahminde vergi hesaplanmadı; net kâr vergi öncesidir.`);
+  if (exempt) return withoutRate(code, `${exempt} Tahminde vergi hesaplanmadı; net kâr vergi öncesidir.`);
   const ledger = legalParameterSet(db);
   const own = ledger.source === 'tablo' ? resolveParameter(ledger.set, code, date) : null;
   const version = own ?? resolveParameter(DEFAULT_LEGAL_PARAMETERS, code, date);
   const rate = parameterDecimal(version);
-  if (!version || !rate) return withoutRate(NOTES.yok);
+  if (!version || !rate) return withoutRate(code, NOTES.yok);
   const status = own?.status === 'ONAYLI' ? 'onayli' : 'dogrulanmali';
   return {
     code,

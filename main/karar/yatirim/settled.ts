@@ -60,10 +60,13 @@ export function basisOfCase({ db, nowDate }: Clocked, companyId: string | null, 
     const value = offer && figureText(offer.figure);
     if (value) basis[`${offers?.periodLabel} ${label}`] = value;
   }
-  const isUntaxed = companyId && corporateTaxExemption(requireCompany(db, companyId).companyType);
+  const company = companyId ? requireCompany(db, companyId) : null;
+  const isUntaxed = company && corporateTaxExemption(company.companyType);
   for (const { label, source } of isUntaxed ? [] : taken.suggestions) {
     if (source.table !== 'legal_parameters') continue;
-    const offer = fromLedger(db, localDateIso(nowDate)).find((one) => one.label === label);
+    const offer = fromLedger(db, localDateIso(nowDate), company?.naceCode ?? null).find(
+      (one) => one.label === label,
+    );
     const value = offer && figureText(offer.figure);
     if (value) basis[label] = value;
   }

@@ -17,7 +17,7 @@ import {
   resolveParameter,
 } from '#shared/parametre/versions.ts';
 import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
-import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
@@ -113,7 +113,7 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
     : suggestions;
 }
 
-export function fromLedger(db: Db, asOf: string): Suggestion[] {
+export function fromLedger(db: Db, asOf: string, naceCode: string | null): Suggestion[] {
   const { set } = legalParameterSet(db);
   const rateOf = (code: string): Figure | null => {
     const version = resolveParameter(set, code, asOf);
@@ -136,8 +136,9 @@ export function fromLedger(db: Db, asOf: string): Suggestion[] {
           status: 'tahmini',
         })
       : null);
+  const own = rateOf(ownRateCode(naceCode) ?? KV_KODLARI.genelOran);
   return offered('Parametre defterinden', [
-    ['taxRate', 'Kurumlar vergisi oranı', general],
+    ['taxRate', 'Kurumlar vergisi oranı', own],
     ['reducedTaxRate', 'İndirimli oran (üretim kazancı)', reduced],
   ]);
 }
@@ -162,7 +163,8 @@ export function buildSuggestions(
   ctx: HandlerContext,
 ) {
   const { db, nowDate } = ctx;
-  const untaxed = corporateTaxExemption(requireCompany(db, companyId).companyType);
+  const { companyType, naceCode } = requireCompany(db, companyId);
+  const untaxed = corporateTaxExemption(companyType);
   const closed = closedAnalyses(ctx);
   const found = calistirmaCoz(db, companyId, choice);
   const read = !closed && found.ok ? found : null;
@@ -172,7 +174,7 @@ export function buildSuggestions(
     currency: 'TRY',
     suggestions: [
       ...(read ? fromStatements(read) : []),
-      ...(untaxed ? [] : fromLedger(db, localDateIso(nowDate))),
+      ...(untaxed ? [] : fromLedger(db, localDateIso(nowDate), naceCode)),
     ],
     notes: [
       read ? `Tutarlar ${read.run.periodLabel} analizinden alındı.` : unread,

@@ -3,7 +3,7 @@
 import { TCMB_AVANS_FAIZ_KODU } from '../parametre/codes.ts';
 import { MTV_TARIFELERI, mtvSatirKodlari } from '../parametre/mtv-tariffs.ts';
 import { PAYROLL_CODES } from '../parametre/payroll-codes.ts';
-import type { KurumTuru } from './corporation-kinds.ts';
+import { financeByActivity, type KurumTuru } from './corporation-kinds.ts';
 import { DAMGA_KAGITLARI } from './damga/papers.ts';
 import { FAYDALI_OMUR_LISTESI } from './degerleme/useful-lives.ts';
 import { KDV_TEVKIFAT_TURLERI, kdvTevkifatKodu } from './kdv/withholding-kinds.ts';
@@ -30,6 +30,12 @@ export const KV_TEMEL_ORAN_KODU: Readonly<Record<KurumTuru, string>> = {
   finans: KV_KODLARI.finansOran,
   yidKoi: KV_KODLARI.yidKoiOran,
 };
+
+/** Under which a corporation's own rate stands; none where its activity leaves open which it pays. */
+export const ownRateCode = (naceCode: string | null | undefined) =>
+  (({ evet: KV_KODLARI.finansOran, hayir: KV_KODLARI.genelOran, belirsiz: null }) as const)[
+    financeByActivity(naceCode)
+  ];
 
 export const GECICI_VERGI_KODLARI = {
   ...KV_KODLARI,
