@@ -592,32 +592,39 @@ test('projects share a rent invoice by their keys, and it is entered twice only 
   expect(await exempt()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('KIRA 7')] });
 });
 
-test('a project that moves to another zone keeps its exempt income of the first', async () => {
-  const { owner, companyId, projectId, accepted, happens, assess, setStatus, revenue } = await technopark();
-  const { registration, activity } = await accepted();
-  const sales = ['2025-06-30', '2025-07-15', '2025-09-01'].map((revenueDate) =>
-    revenue(1_000_00, { revenueDate }),
-  );
-  for (const sale of sales) await assess(sale.id, activity.id);
-  const left = await happens(registration, 'cikis', '2025-06-30');
-  await setStatus('kabul', left.registration);
-  const moved = await owner.call('teknokent.kabulKaydet', {
-    companyId,
-    projectId,
-    zoneName: 'ODTÜ Teknokent',
-    managerCompany: 'Teknokent A.Ş.',
-    startDate: '2025-08-01',
-    plannedEndDate: '2026-12-31',
-  });
-  const applied = await happens(moved, 'basvuru', '2025-07-01');
-  await happens(applied.registration, 'kabul', '2025-08-01');
-  const { revenues } = await owner.call('teknokent.projeler', { companyId, year: 2025 });
-  expect(revenues.rows.map(({ revenueDate, result }) => [revenueDate, result?.outcome])).toEqual([
-    ['2025-09-01', 'kapsamda'],
-    ['2025-07-15', 'kapsam_disi'],
-    ['2025-06-30', 'kapsamda'],
-  ]);
-});
+test.each([
+  '2025-08-01',
+  // The new zone says yes while the project still runs in the first.
+  '2025-06-16',
+])(
+  'a project that moves to another zone, accepted there on %s, keeps its exempt income of the first',
+  async (acceptedOn) => {
+    const { owner, companyId, projectId, accepted, happens, assess, setStatus, revenue } = await technopark();
+    const { registration, activity } = await accepted();
+    const sales = ['2025-06-30', '2025-07-15', '2025-09-01'].map((revenueDate) =>
+      revenue(1_000_00, { revenueDate }),
+    );
+    for (const sale of sales) await assess(sale.id, activity.id);
+    const left = await happens(registration, 'cikis', '2025-06-30');
+    await setStatus('kabul', left.registration);
+    const moved = await owner.call('teknokent.kabulKaydet', {
+      companyId,
+      projectId,
+      zoneName: 'ODTÜ Teknokent',
+      managerCompany: 'Teknokent A.Ş.',
+      startDate: '2025-08-01',
+      plannedEndDate: '2026-12-31',
+    });
+    const applied = await happens(moved, 'basvuru', '2025-06-02');
+    await happens(applied.registration, 'kabul', acceptedOn);
+    const { revenues } = await owner.call('teknokent.projeler', { companyId, year: 2025 });
+    expect(revenues.rows.map(({ revenueDate, result }) => [revenueDate, result?.outcome])).toEqual([
+      ['2025-09-01', 'kapsamda'],
+      ['2025-07-15', 'kapsam_disi'],
+      ['2025-06-30', 'kapsamda'],
+    ]);
+  },
+);
 
 test('what is exempt in the technopark counts for no other relief, whatever was answered', async () => {
   const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();

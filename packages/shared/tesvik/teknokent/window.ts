@@ -84,11 +84,11 @@ type Zoned = TgbDates & { status: 'aktif' | 'arsiv' };
 
 /**
  * Of a project's registrations the one that tells of a day. Who moves to another zone archives the old registration: until
- * the exit that one goes on telling, unless the new zone had accepted the project before.
+ * the exit that one goes on telling, unless the project had begun in the new zone before.
  */
 export function registrationOn<Row extends Zoned>(rows: readonly Row[], day: string): Row | undefined {
   const current = rows.find(({ status }) => status === 'aktif');
-  if (!current || (current.acceptanceDate && day >= current.acceptanceDate)) return current;
+  if (!current || (current.acceptanceDate && day >= (exemptSpan(current).from ?? ''))) return current;
   const left = rows.find(
     ({ status, acceptanceDate, exitDate }) =>
       status === 'arsiv' &&
