@@ -177,6 +177,26 @@ test('a refinanced loan is due only as far as it was paid', async () => {
   expect(debtService.months[2]?.principal).toMatchObject({ value: '40000', status: 'kismi' });
 });
 
+test('what a loan owed too late at the period’s end is told, though it was repaid and closed since', async () => {
+  const { owner, companyId, runId, core } = await testTwoYears();
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const bankId = saveWithHistory(banks, { name: 'Ziraat Bankası', shortName: 'Ziraat' }, repo).id;
+  const loan = {
+    companyId,
+    bankId,
+    productType: 'Taksitli kredi',
+    currency: 'TRY',
+    status: 'kapali',
+  } as const;
+  const productId = saveWithHistory(products, { ...loan, closedFrom: '2026-02-10' }, repo).id;
+  const due = { productId, seqNo: 1, dueDate: '2025-11-15', totalMinor: 70_000_00, paidMinor: 70_000_00 };
+  const installmentId = saveWithHistory(installments, due, repo).id;
+  const paid = { companyId, bankId, productId, installmentId, currency: 'TRY', amountMinor: 70_000_00 };
+  saveWithHistory(payments, { ...paid, paidDate: '2026-02-09' }, repo);
+  const { debtService } = await owner.call('analizGelismis.borcNakit', { runId });
+  expect(debtService.dscr.value.note).toContain('70.000,00');
+});
+
 test('no month of the income plan is free of loans while the books owe them and none is recorded', async () => {
   const { owner, companyId } = await testTwoYears();
   const { months, paymentNote } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });

@@ -82,10 +82,10 @@ function installmentsAfter(db: Db, companyIds: readonly string[]) {
     });
 }
 
-/** Of each company what its repayment plans had asked for by a day and was still unpaid on it. */
+/** Of each company what its repayment plans had asked for by a day and was still unpaid on it; of a loan closed since, what was paid later. */
 function overdueInstallments(db: Db, companyIds: readonly string[]) {
   const products = new Map(
-    listProducts(db, { companyIds, statuses: ['aktif'] }).map((product) => [product.id, product]),
+    listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map((product) => [product.id, product]),
   );
   const productIds = [...products.keys()];
   const due = listInstallments(db, { productIds });
@@ -95,7 +95,7 @@ function overdueInstallments(db: Db, companyIds: readonly string[]) {
       const product = products.get(productId);
       if (product?.companyId !== companyId || dueDate > asOf) return [];
       const later = (payments.get(id) ?? []).filter(({ paidDate }) => paidDate > asOf);
-      const open = fromMinor(totalMinor - paidMinor).plus(
+      const open = fromMinor(product.status === 'aktif' ? totalMinor - paidMinor : 0).plus(
         fromMinor(sumMinor(later.map(({ amountMinor }) => amountMinor))),
       );
       return open.greaterThan(0) ? { currency: product.currency, amount: open } : [];
