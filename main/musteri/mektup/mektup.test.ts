@@ -140,6 +140,22 @@ test('a letter that waits for its answer says so once the ledger has another bal
   expect(await outdatedAfter({ version: 2, yanit: 'mutabik_degil' })).toContain('fark kapandı');
 });
 
+test('a letter that waits for its answer says so once its reader’s tax number was corrected', async () => {
+  const { core, owner, companyId, periodId, customer, customerId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: 'C1' });
+  const scope = { companyId, periodId, yon: 'musteri', tarih: '2025-12-31' } as const;
+  const { olusan } = await owner.call('cariMutabakat.uret', { ...scope, anahtarlar: ['C1'] });
+  const said = async () => (await owner.call('cariMutabakat.liste', { companyId })).items[0]?.outdated;
+  expect(await said()).toBeNull();
+  const { id, version, title } = customer;
+  await owner.call('musteri.customerUpdate', { id, version, title, taxNo: '9876543210' });
+  expect(await said()).toContain('vergi numarası 1234567890 idi, bugün 9876543210');
+  const reply = { id: olusan[0]?.id ?? '', version: 1, yanit: 'mutabik', tarih: '2026-01-14' } as const;
+  await owner.call('cariMutabakat.yanit', reply);
+  expect(await said()).toBeNull();
+});
+
 test('a schedule sends no letter whose balance is wrong by now, and none that was put away', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(core, companyId, TEST_LEDGER);

@@ -9,19 +9,39 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { ledgerBatches } from '../../db/schema/index.ts';
 import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
+import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { customersOfCodes } from '../muavin/entries.ts';
 import { nextOpeningDoubt } from '../muavin/next-opening.ts';
 import { letterBalances } from './balances.ts';
 
+const RENEW = 'Mektubu arşive alıp yeniden hazırlayın.';
+
 /** What an answer is still worth once the books say something else. */
 function adviceOf({ replyKind, replyBalanceMinor }: ReconciliationLetterRow, today: number | null): string {
   if (replyKind === 'mutabik_degil' && replyBalanceMinor === today)
     return 'Karşı tarafın bildirdiği bakiye artık sizin kayıtlarınızda da aynı; fark kapandı.';
-  return `${replyKind ? 'Yanıt eski bakiye içindir. ' : ''}Mektubu arşive alıp yeniden hazırlayın.`;
+  return `${replyKind ? 'Yanıt eski bakiye içindir. ' : ''}${RENEW}`;
 }
 
-/** Why letters name a balance that the ledger no longer has, by their id. */
+const NOT_GIVEN = 'belirtilmedi';
+
+/** Until it is answered, a letter must name its reader as his card does. */
+function renamed(letter: ReconciliationLetterRow, customer: CustomerRow | undefined): string | null {
+  if (!customer || letter.stage === 'yanit_geldi') return null;
+  const basisOf = (unvan: string, taxNo: string | null) => ({
+    unvan,
+    'vergi numarası': taxNo?.trim() || NOT_GIVEN,
+  });
+  return outdatedBy(
+    `${letter.letterNo} mektubu`,
+    basisOf(letter.counterpartyName, letter.taxNo),
+    basisOf(customer.title, customer.taxNo),
+    RENEW,
+  );
+}
+
+/** Why letters name a balance that the ledger no longer has, or their reader as his card no longer does, by their id. */
 export async function outdatedLetters(
   db: Db,
   letters: readonly ReconciliationLetterRow[],
@@ -35,6 +55,13 @@ export async function outdatedLetters(
     const [first] = ofDay;
     if (!first) continue;
     const { companyId, accountPrefix, asOfDate: asOf, currency } = first;
+    const customers = new Map(
+      listCustomers(db, { companyIds: [companyId] }).map((customer) => [customer.id, customer]),
+    );
+    for (const letter of ofDay) {
+      const outdated = renamed(letter, customers.get(letter.customerId ?? ''));
+      if (outdated) found.set(letter.id, outdated);
+    }
     const asked = { companyId, accountPrefix, asOf, currency };
     const choice = await withPauses(muavinUntil(db, asked), setImmediate);
     if (choice.durum !== 'var') {
