@@ -318,6 +318,8 @@ test.each([
     tax,
     support,
   ]);
+  // Whether the support concerns a pensioner's other premium, only the authority says.
+  expect(premium.support.status).toBe('sgdp' in values ? 'tahmini' : 'kesin');
 });
 
 test('two nameless people who move together share one exemption each; of three records nobody knows whose they are', () => {

@@ -116,6 +116,11 @@ export function premiumSupport(
     ...(generalDiscountApplies === null
       ? ['05510 genel indiriminin uygulanıp uygulanmadığı yanıtlanmadı; uygulandığı varsayıldı.']
       : []),
+    ...(sgdp
+      ? [
+          'Kanun emekli çalışanı ayrıca anmıyor; desteğin sosyal güvenlik destek primine uygulandığını SGK’dan teyit edin.',
+        ]
+      : []),
   ];
   const eligibility = unanswered.length ? 'bilgi-eksik' : 'uygun';
   const lacking = (note: string, names?: readonly string[]) => ({
