@@ -151,6 +151,10 @@ function ledgerSide(
       ),
     ),
   ) as [number, number];
+  // Many declare their sales without the returned ones instead of deducting the VAT of those.
+  const notSold = sumOfMonth(
+    muavin.geriAlinanKdv?.filter((row) => anaKod === '391' && row.anaKod === anaKod && row.iadeMi),
+  );
   const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0), kalanMinor ?? tutarMinor];
   const withheld =
     anaKod === '391'
@@ -164,7 +168,9 @@ function ledgerSide(
     booked + deferred,
     booked - reversed,
     ...[0, withheld].flatMap((ofBuyers) =>
-      [0, undeclared].flatMap((back) => [0, returned].map((added) => booked - ofBuyers - back + added)),
+      [0, undeclared, notSold, undeclared + notSold].flatMap((back) =>
+        [0, returned].map((added) => booked - ofBuyers - back + added),
+      ),
     ),
   ].find((minor) => declared.some((each) => isSame(each, minor)));
   return para(

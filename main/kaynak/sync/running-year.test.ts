@@ -341,13 +341,19 @@ test('returned sales, a cancelled invoice and withheld VAT are no difference bet
   books.nameAccount('136.01', 'Tevkif edilen KDV');
   await books.sync();
   const { owner, companyId, periodId } = books;
-  const totals = { hesaplananMinor: 40_200_00, indirilecekMinor: 11_000_00, odenecekMinor: 29_200_00 };
-  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
-  await owner.call('beyanname.kaydet', filed);
   const asked = { companyId, periodId, tur: 'beyan_muavin' } as const;
-  await owner.call('karsilastirma.calistir', asked);
-  const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
-  expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu']);
+  for (const [hesaplananMinor, indirilecekMinor] of [
+    [40_200_00, 11_000_00],
+    // Without the returned sales, as the estimate is.
+    [39_200_00, 10_000_00],
+  ]) {
+    const totals = { hesaplananMinor, indirilecekMinor, odenecekMinor: 29_200_00 };
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
+    await owner.call('beyanname.kaydet', filed);
+    await owner.call('karsilastirma.calistir', asked);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
+    expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu']);
+  }
 });
 
 test('one voucher for a whole month may pay the VAT that the month before left on 391', async () => {
