@@ -86,6 +86,26 @@ test('two suppliers’ invoices of one number find their own credits; another co
   });
 });
 
+test('a name that the ledger spells otherwise is its supplier’s, too', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_alis',
+    HEAD,
+    '05.03.2025;A1;1111111111;Öz Makina San. Tic. A.Ş.;100;120',
+    '05.03.2025;A2;2222222222;A.B.C. Lojistik A.Ş.;100;120',
+  );
+  ledger(YEAR.baslangic, YEAR.bitis, [
+    ['2025-03-07', '320.01 ABC Lojistik', 0, 120, '11'],
+    ['2025-03-07', '320.02 ÖZ MAKİNE', 0, 120, '12'],
+  ]);
+  const request = { companyId, dosyaId, hesapOneki: '320', ...YEAR };
+  const { satirlar } = await owner.call('mutabakat.eslestir', request);
+  expect(satirlar.map(({ durum, belgeNo }) => [durum, belgeNo])).toEqual([
+    ['tam', 'A1'],
+    ['tam', 'A2'],
+  ]);
+});
+
 test('a name that the ledger shortens is its supplier’s, unless it fits a second one', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());
   const { id: dosyaId } = await list(

@@ -5,7 +5,7 @@ import { isPeriodsValuation, namesRevaluation } from '../../../belge/muavin/open
 import { namesReversal } from '../../../belge/muavin/reversal.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { isCarriedBalance } from '../../../text/carried-balance.ts';
-import { foldChars } from '../../../text/folding.ts';
+import { firmWords } from '../../../text/party-key.ts';
 import { ettnKatla, numaraKatla } from '../../efatura/merge.ts';
 import type { CounterpartyMovement } from '../../estimates/ba-bs.ts';
 import { amountOnAccount, type FaturaSatiri } from '../invoice-list.ts';
@@ -59,19 +59,12 @@ export interface Movement extends Document {
 }
 
 const NAME_WORDS = 2;
-const LEGAL_FORM = /^(a|s|as|anonim|ltd|limited|sti|sirketi|san|sanayi|tic|ticaret|ve)$/;
 
 /** Books shorten names from their end; the same name is asked for thousands of times. */
 function nameKeys(): (name: string | null) => string {
   const known = new Map<string | null, string>();
   return (name) => {
-    const key =
-      known.get(name) ??
-      foldChars(name ?? '')
-        .split(/[^a-z\d]+/)
-        .filter((word) => word && !LEGAL_FORM.test(word))
-        .slice(0, NAME_WORDS)
-        .join(' ');
+    const key = known.get(name) ?? firmWords(name).slice(0, NAME_WORDS).join(' ');
     known.set(name, key);
     return key;
   };
