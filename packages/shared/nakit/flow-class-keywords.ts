@@ -41,7 +41,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, muhsgk, issizlik sigorta, bagkur, damga, mtv, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, muhsgk, issizlik sigorta, bagkur, damga, mtv, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -57,11 +57,18 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
+    // What comes back of a deposit is no loan, though banks call it principal.
+    row(
+      'DIGER',
+      'her',
+      'vadeli hesa, vadeli mevduat, vadeli hs, vadeli tl, vadeli acil, vadeli kapa, vadeli donus, vadeli anapara, vdl, katilma hesab, katilim hesab, kur korumali, kkm',
+    ),
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, kmh, rotatif, spot kredi, anapara, leasing, finansal kiralama, faktoring, factoring',
+      'kredi, taksit, kmh, rotatif, spot kredi, anapara, leasing, finansal kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
     ),
+    row('YATIRIM', 'her', 'kira sertifika'),
     row('KIRA', 'her', 'kira'),
     row(
       'YATIRIM',
@@ -71,12 +78,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
+      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
     ),
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
+      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
     ),
   ],
   'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
@@ -98,11 +105,11 @@ export interface FlowClassEvidence {
 /**
  * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
  * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), sold currency, whose price
- * no customer pays, an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, and the VAT in a
- * price ("Kira + KDV").
+ * no customer pays, an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price
+ * ("Kira + KDV"), and the interest with which a deposit comes back.
  */
 const NAMES =
-  / kdv (?:dahil|haric|li)\w*|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|bagli ortakli|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / kdv (?:dahil|haric|li)\w*|(?<= (?:vadeli|vdl) .*anapara\w*)(?: ve)? faiz\w*|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|bagli ortakli|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
