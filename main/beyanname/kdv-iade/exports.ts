@@ -30,6 +30,7 @@ const MONTHS_APART = 12;
 const SALES = '60';
 const SALES_ABROAD = '601';
 const SALES_VAT = '391';
+const VAT_ACCOUNTS = [SALES_VAT, '191'];
 
 /** Where an export is booked: its sale, else what its customer owes, which payments lower. */
 const BOOKED_ON = [
@@ -79,7 +80,7 @@ function sumOfLines([first, ...others]: readonly BookedLine[]): BookedLine | nul
   return first ? { ...first, minor: others.reduce((sum, { minor }) => sum + minor, first.minor) } : null;
 }
 
-const isWithin = ({ tarih }: BookedLine, { baslangic, bitis }: DonemAraligi) =>
+const isWithin = ({ tarih }: Pick<BookedLine, 'tarih'>, { baslangic, bitis }: DonemAraligi) =>
   tarih >= baslangic && tarih <= bitis;
 
 function bookingOf(lines: readonly BookedLine[], days: DonemAraligi): Booking | null {
@@ -88,6 +89,28 @@ function bookingOf(lines: readonly BookedLine[], days: DonemAraligi): Booking | 
   const ofPeriod = sumOfLines(standing.filter((line) => isWithin(line, days)));
   const soldMinor = standing.reduce((sum, { minor }) => sum + Math.max(minor, 0), 0);
   return whole && { ...whole, soldMinor, ofPeriod };
+}
+
+const voucherOf = ({ batchId, txDate, documentNo }: LedgerEntryRow) =>
+  [batchId, txDate, documentNo].join(' ');
+
+/** How much of these returns was booked without VAT, as exported goods are that come back. */
+function* untaxedReturns(
+  db: Db,
+  ledger: LedgerSlice['ledger'],
+  { baslangic: from, bitis: to }: DonemAraligi,
+  returns: readonly LedgerEntryRow[],
+): Steps<number> {
+  if (!returns.length) return 0;
+  const taxed = new Set<string>();
+  for (const accountPrefix of VAT_ACCOUNTS)
+    for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }))
+      taxed.add(voucherOf(line));
+  const untaxed = returns.filter((line) => !taxed.has(voucherOf(line)));
+  return Math.max(
+    untaxed.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0),
+    0,
+  );
 }
 
 /** When the exports with these numbers were booked, and with how much. */
@@ -121,9 +144,15 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   }
   const isExported = (entry: Parameters<typeof numberOf>[0]) => lines.has(numaraKatla(numberOf(entry)));
   const returned = new Set<string>();
-  for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: DEDUCTIONS, from, to }, isExported))
-    if (!line.accountCode.startsWith(RETURNS)) add(line, line.creditMinor - line.debitMinor);
+  const otherReturns: LedgerEntryRow[] = [];
+  const isReturn = ({ accountCode }: LedgerEntryRow) => accountCode.startsWith(RETURNS);
+  const isAsked = (line: LedgerEntryRow) =>
+    isExported(line) || (isReturn(line) && isWithin({ tarih: line.txDate }, days));
+  for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: DEDUCTIONS, from, to }, isAsked))
+    if (!isReturn(line)) add(line, line.creditMinor - line.debitMinor);
+    else if (!isExported(line)) otherReturns.push(line);
     else if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
+  const returnedMinor = yield* untaxedReturns(db, ledger, days, otherReturns);
   const found = new Map<string, Booking>();
   let unnamedMinor = 0;
   for (const [number, own] of lines) {
@@ -135,7 +164,7 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   const isWhole = held && !missingDays(held, { from: days.baslangic, to: days.bitis });
   const isNamed = namedSales.size > 0 || unnamedMinor > 0;
   const isTold = isWhole && (isNamed || holdAllSales(db, partiler, days));
-  return { found, returned, unnamedMinor, isNamed, ledger: isTold ? ledger : null };
+  return { found, returned, returnedMinor, unnamedMinor, isNamed, ledger: isTold ? ledger : null };
 }
 
 /** Whether what was loaded of these days are whole books: a file of some accounts may lack the sales abroad. */
@@ -151,9 +180,6 @@ function holdAllSales(db: Db, uploads: readonly LedgerBatchDetail[], days: Donem
 
 /** Tells whether so much of an export can't have left within the period, since its whole books hold too little for it. */
 type LeavesLater = (minor: number) => boolean;
-
-const voucherOf = ({ batchId, txDate, documentNo }: LedgerEntryRow) =>
-  [batchId, txDate, documentNo].join(' ');
 
 interface KnownExports {
   known: ReadonlySet<string>;
@@ -235,6 +261,12 @@ function withBooking(
   return { ...booked, matrahMinor: ofPeriod.minor, kirilimlar };
 }
 
+interface BookedInvoices {
+  faturalar: IadeFaturasi[];
+  /** Goods that came back in the period without VAT, and without the number of their invoice. */
+  sahipsizIadeMinor: number;
+}
+
 /** The period's invoices, with each export as it was booked. */
 export function* withExportDays(
   db: Db,
@@ -242,7 +274,7 @@ export function* withExportDays(
   invoices: readonly IadeFaturasi[],
   listedBefore: readonly IadeFaturasi[],
   read: (row: NonNullable<ReturnType<typeof getEinvoice>>) => IadeFaturasi,
-): Steps<IadeFaturasi[]> {
+): Steps<BookedInvoices> {
   const { companyId, days } = asked;
   const older: { id: string; number: string }[] = [];
   const before = {
@@ -258,8 +290,8 @@ export function* withExportDays(
   }
   const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
-  if (!numbers.size) return [...invoices];
-  const { found: bookings, returned, ledger, ...told } = yield* bookingsOf(db, asked, numbers);
+  if (!numbers.size) return { faturalar: [...invoices], sahipsizIadeMinor: 0 };
+  const { found: bookings, returned, returnedMinor, ledger, ...told } = yield* bookingsOf(db, asked, numbers);
   const known = new Set([...numbers, ...invoices.map(({ belgeNo }) => numaraKatla(belgeNo))]);
   const leavesLater =
     ledger && (told.isNamed || own.length) ? yield* leavingLater(db, ledger, days, { known, ...told }) : null;
@@ -278,5 +310,6 @@ export function* withExportDays(
     return row ? read(row) : [];
   });
   const listed = listedBefore.filter(({ belgeNo }) => hasLeft(numaraKatla(belgeNo)));
-  return [...invoices, ...[...left, ...listed].filter(isExport)].map(asBooked);
+  const faturalar = [...invoices, ...[...left, ...listed].filter(isExport)].map(asBooked);
+  return { faturalar, sahipsizIadeMinor: returnedMinor };
 }

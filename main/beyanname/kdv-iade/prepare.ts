@@ -95,7 +95,7 @@ export async function paketHazirla(
     faturalariTopla(db, companyId, days),
     setImmediate,
   );
-  const faturalar =
+  const { faturalar, sahipsizIadeMinor } =
     tur === 'ihracat'
       ? await withPauses(
           withExportDays(
@@ -107,12 +107,13 @@ export async function paketHazirla(
           ),
           setImmediate,
         )
-      : ofDays;
+      : { faturalar: ofDays, sahipsizIadeMinor: 0 };
   await setImmediate();
   const file = hazirlaIadeDosyasi({
     tur,
     donem,
     faturalar,
+    sahipsizIadeMinor,
     iptaller,
     muavin,
     indirimliOranlar: indirimliOranlar(parameters, days),

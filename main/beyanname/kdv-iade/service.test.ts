@@ -342,6 +342,20 @@ test('exported goods that came back are named beside the sales', async () => {
   });
 });
 
+test('goods that came back under another number than their export’s are named, those sold at home aren’t', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-12', '601', 0, 40_000, 'X1'],
+    ['2025-03-25', '610.02', 10_000, 0, '25341200IM1'],
+    ['2025-03-25', '120.02', 0, 10_000, '25341200IM1'],
+    ['2025-03-26', '610.01', 500, 0, 'R7'],
+    ['2025-03-26', '391', 100, 0, 'R7'],
+    ['2025-03-31', '102', 5, 0],
+  ]);
+  expect((await prepare()).listeler[1]?.neden).toContain('KDV’siz yazılan 10.000,00 ₺ satış iadesi');
+});
+
 test('a reduced rate that changed within the year counts on both sides of the change', async () => {
   const { store, prepare } = await claim();
   await store(

@@ -34,6 +34,8 @@ export interface IadeDosyasiGirdisi {
   tur: KdvIadeTuru;
   donem: string;
   faturalar: readonly IadeFaturasi[];
+  /** Sales taken back without VAT of which the ledger doesn't tell the invoice. */
+  sahipsizIadeMinor: number;
   /** How many stored e-invoices are left out, since a list has them as cancelled. */
   iptaller: number;
   indirimliOranlar: ReducedRates;
@@ -140,6 +142,7 @@ export function* hazirlaIadeDosyasi({
   tur,
   donem,
   faturalar,
+  sahipsizIadeMinor,
   iptaller,
   indirimliOranlar,
   muavin,
@@ -156,6 +159,7 @@ export function* hazirlaIadeDosyasi({
     donem,
     rates: indirimliOranlar,
     differences: satis,
+    returnedMinor: sahipsizIadeMinor,
   });
   const listeler = [
     purchases,

@@ -4,7 +4,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { formatMonthOrYear } from '../../text/dates.ts';
-import { formatInteger, readDecimal } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor, readDecimal } from '../../text/display.ts';
 import type { KdvIadeTuru } from '../../vergi/kdv/refund-kinds.ts';
 import type { KdvKirilimi } from '../efatura/invoice.ts';
 import { withReturnSign } from '../efatura/lira.ts';
@@ -105,7 +105,15 @@ export function* satisListesi(
     donem,
     rates,
     differences,
-  }: { tur: KdvIadeTuru; donem: string; rates: ReducedRates; differences: readonly TutarFarki[] },
+    returnedMinor,
+  }: {
+    tur: KdvIadeTuru;
+    donem: string;
+    rates: ReducedRates;
+    differences: readonly TutarFarki[];
+    /** Taken back without VAT, of whichever invoices. */
+    returnedMinor: number;
+  },
 ): Steps<IadeListesi> {
   const rule = SATIS_SECIM_KURALLARI.value[tur];
   const kaynakOzeti = sourceSummary(sales);
@@ -130,6 +138,8 @@ export function* satisListesi(
       `${formatInteger(undated)} ihracat faturasının numarası defterde bulunamadığı için fatura tarihi esas alındı; dönemi gümrük beyannamesinin kapanma tarihi belirler.`,
     cameBack &&
       `${formatInteger(cameBack)} ihracat faturasının malından geri gelen var (610 hesabı) ve listeden düşülmedi; iadenin geri gelen mala düşen payını çıkarın (KDV Genel Uygulama Tebliği II/A-1.1.3).`,
+    returnedMinor &&
+      `Dönemde 610 hesabına KDV’siz yazılan ${formatMoneyMinor(returnedMinor)} satış iadesinin hangi faturaya ait olduğu defterden anlaşılamadı ve listeden düşülmedi; ihraç edilen mal geri geldiyse iadenin ona düşen payını çıkarın (KDV Genel Uygulama Tebliği II/A-1.1.3).`,
     others && `${formatInteger(others)} satış faturası bu iade türünün kuralına uymadığı için alınmadı.`,
     ...shortcomings(sales, rows),
     rows.some(({ iade }) => iade) && IADE_YONU_KURALI,
