@@ -224,6 +224,31 @@ test('a grant that went back in part leaves the deduction unsure until its share
   });
 });
 
+test('neither a payment that was booked in the cash plan nor an unused advance that went back is a lost grant', async () => {
+  const { owner, companyId, project, base, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const contract = { companyId, projectId, contractNo: 'S-1' } as const;
+  const file = await owner.call('tkd.dosyaKaydet', { ...contract, stage: 'yurutme' });
+  const payment = { companyId, fileId: file.id, label: 'Ödeme' } as const;
+  const moved = { state: 'gerceklesti', paidOn: '2026-01-05' } as const;
+  await owner.call('tkd.odemeKaydet', { ...payment, ...moved, kind: 'avans', amountMinor: 500_000_00 });
+  const setOff = { kind: 'avans_mahsubu', amountMinor: 400_000_00 } as const;
+  await owner.call('tkd.odemeKaydet', { ...payment, ...moved, ...setOff });
+  const due = { kind: 'donem_odemesi', amountMinor: 400_000_00, dueOn: '2026-01-09' } as const;
+  await owner.call('tkd.odemeKaydet', { ...payment, ...due });
+  await owner.call('tkd.nakitPlaninaAktar', { companyId, fileId: file.id });
+  const [item] = await owner.call('cashflowItems.list', { companyId });
+  if (!item) throw new Error('The payment is in the cash plan.');
+  const booked = { companyId, id: item.id, version: item.version, status: 'gerceklesti' } as const;
+  await owner.call('cashflowItems.setStatus', { ...booked, settledOn: '2026-01-09' });
+  const ended = { ...contract, id: file.id, version: file.version, stage: 'sonlandirildi' } as const;
+  await owner.call('tkd.dosyaKaydet', { ...ended, closedOn: '2026-01-10' });
+  await owner.call('tkd.odemeKaydet', { ...payment, ...moved, kind: 'iade', amountMinor: 100_000_00 });
+  const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId: file.id });
+  await share(supportId, await spend(1_000_000_00), 800_000_00);
+  expect(await base()).toMatchObject({ value: '200000', status: 'kesin' });
+});
+
 test('a research grant of KOSGEB asks for its project, another one doesn’t', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { projectId, spend } = await project('P-1');

@@ -23,7 +23,7 @@ const largestOf = (amounts: readonly (Decimal | null | undefined)[]): Decimal | 
   );
 
 /** What the institution pays to the tax office in the company's place is support as much as what it pays to the company. */
-const brings = ({ direction, kind }: PaymentFacts): boolean =>
+export const brings = ({ direction, kind }: Pick<PaymentFacts, 'direction' | 'kind'>): boolean =>
   direction === 'giris' || kind === 'borc_mahsubu';
 
 /** What is granted or expected while money is still to come, then what was paid; less what goes back. */

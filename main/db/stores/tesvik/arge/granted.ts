@@ -1,12 +1,19 @@
 // What the files at TÜBİTAK and KOSGEB have granted of a support, and for the expenses of which days.
-import { and, eq, gt, isNull, lte, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
+import { and, eq, gt, isNull, lte, ne, sql } from 'drizzle-orm';
 import { meets, monthSpan, type Span } from '#shared/dates/span.ts';
 import type { GrantedPart } from '#shared/tesvik/arge/base-gaps.ts';
 import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { advanceBalanceMinor, refundedMinor } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';
 import { KOS_APPROVED_STAGES, KOS_GRANT_KINDS, KOS_WITHDRAWN_STATES } from '#shared/tesvik/kosgeb/codes.ts';
 import { returnedOf, supportOfLine } from '#shared/tesvik/kosgeb/support-amount.ts';
-import { isOpenClaim, TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import {
+  isOpenClaim,
+  TKD_ENDED_STAGES,
+  TKD_FAILED_STAGES,
+  type TkdStage,
+} from '#shared/tesvik/tubitak/codes.ts';
+import { brings } from '#shared/tesvik/tubitak/support-amount.ts';
 import type { Db } from '../../../connection.ts';
 import {
   argeIndExpenseClasses,
@@ -18,12 +25,12 @@ import {
   tkdClaimLines,
   tkdClaims,
   tkdFiles,
-  tkdPayments,
   tkdPeriods,
 } from '../../../schema/index.ts';
 import { inList, within } from '../../conditions.ts';
 import { notOfPartner } from '../destek/projects.ts';
 import { listKosFiles, listKosSupportLines } from '../kosgeb/records.ts';
+import { listTkdFiles, listTkdPayments, type TkdPaymentRow } from '../tubitak/records.ts';
 import { entersDeduction } from '../uses.ts';
 
 export interface Granted extends GrantedPart {
@@ -82,24 +89,32 @@ function listGrantedClaims(db: Db, companyId: string): Granted[] {
   });
 }
 
-/** What has gone back to TÜBİTAK, of whatever days. */
-const listRefunds = (db: Db, companyId: string): Granted[] =>
-  db
-    .select({ supportId: tkdFiles.supportId, amountMinor: tkdPayments.amountMinor })
-    .from(tkdPayments)
-    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdPayments.fileId), eq(tkdFiles.status, 'aktif')))
-    .where(
-      and(
-        eq(tkdPayments.companyId, companyId),
-        eq(tkdPayments.status, 'aktif'),
-        eq(tkdPayments.kind, 'iade'),
-        ne(tkdPayments.state, 'iptal'),
-      ),
-    )
-    .all()
-    .flatMap(({ supportId, amountMinor }) =>
-      supportId && amountMinor ? { supportId, grantedMinor: -amountMinor, spans: [{}] } : [],
-    );
+interface PaidFile {
+  supportId: string;
+  stage: TkdStage;
+  payments: readonly TkdPaymentRow[];
+}
+
+/** TÜBİTAK's files with their payments; what was booked in the cash plan has moved. */
+function listPaidFiles(db: Db, companyId: string): PaidFile[] {
+  const filter = { companyIds: [companyId], statuses: ['aktif'] } as const;
+  const payments = Map.groupBy(listTkdPayments(db, filter), ({ fileId }) => fileId);
+  return (payments.size ? listTkdFiles(db, filter) : []).flatMap(({ id, supportId, stage }) => {
+    const own = payments.get(id);
+    return supportId && own ? { supportId, stage, payments: own } : [];
+  });
+}
+
+const totalOf = (payments: readonly Pick<TkdPaymentRow, 'amountMinor'>[]): number =>
+  payments.reduce((sum, { amountMinor }) => sum + (amountMinor ?? 0), 0);
+
+/** What of the granted money has gone back to TÜBİTAK, of whatever days. An advance that nobody used up was never granted. */
+const listRefunds = (paid: readonly PaidFile[]): Granted[] =>
+  paid.flatMap(({ supportId, payments }) => {
+    const refunds = payments.filter(({ kind, state }) => kind === 'iade' && state !== 'iptal');
+    const minor = totalOf(refunds) - Math.max(0, advanceBalanceMinor(payments) ?? 0);
+    return minor > 0 ? { supportId, grantedMinor: -minor, spans: [{}] } : [];
+  });
 
 /** What a support has brought or still may, by its file; its record may not know of it yet. */
 export interface GrantLeft {
@@ -138,39 +153,24 @@ export const leftOfGrants = (db: Db, companyId: string): ReadonlyMap<string, Gra
 
 /** Of TÜBİTAK's grants once something has gone back or nothing more is to come. */
 function leftOfFiles(db: Db, companyId: string): [string, GrantLeft][] {
-  const { amountMinor, direction, kind, state } = tkdPayments;
-  const sumOf = (counted: SQL) => sql<number>`coalesce(sum(CASE WHEN ${counted} THEN ${amountMinor} END), 0)`;
-  const comesIn = sql`(${direction} = 'giris' OR ${kind} = 'borc_mahsubu')`;
-  const paid = db
-    .select({
-      supportId: tkdFiles.supportId,
-      stage: tkdFiles.stage,
-      receivedMinor: sumOf(sql`${state} = 'gerceklesti' AND ${comesIn}`),
-      awaitedMinor: sumOf(sql`${state} = 'beklenen' AND ${comesIn}`),
-      refundedMinor: sumOf(sql`${state} = 'gerceklesti' AND ${kind} = 'iade'`),
-    })
-    .from(tkdPayments)
-    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdPayments.fileId), eq(tkdFiles.status, 'aktif')))
-    .where(and(eq(tkdPayments.companyId, companyId), eq(tkdPayments.status, 'aktif')))
-    .groupBy(tkdFiles.id)
-    .all()
-    .map((file) => ({
-      ...file,
-      isOver:
-        file.stage === 'sonlandirildi' ||
-        (file.stage === 'tamamlandi' && file.receivedMinor > 0 && !file.awaitedMinor),
-    }))
-    .filter(({ refundedMinor, isOver }) => refundedMinor > 0 || isOver);
+  const paid = listPaidFiles(db, companyId).flatMap(({ supportId, stage, payments }) => {
+    const incoming = payments.filter(brings);
+    const receivedMinor = totalOf(incoming.filter(({ state }) => state === 'gerceklesti'));
+    const refunded = refundedMinor(payments);
+    const isOver =
+      stage === 'sonlandirildi' ||
+      (stage === 'tamamlandi' && receivedMinor > 0 && !incoming.some(({ state }) => state === 'beklenen'));
+    return refunded > 0 || isOver ? { supportId, isOver, receivedMinor, refunded } : [];
+  });
   if (!paid.length) return [];
   const claims = listGrantedClaims(db, companyId);
-  return paid.flatMap(({ supportId, isOver, receivedMinor, refundedMinor }): [string, GrantLeft][] => {
-    if (!supportId) return [];
+  return paid.map(({ supportId, isOver, receivedMinor, refunded }) => {
     const granted = claims.reduce(
       (sum, claim) => sum + (claim.supportId === supportId ? claim.grantedMinor : 0),
       0,
     );
     const brought = isOver ? receivedMinor : Math.max(receivedMinor, granted);
-    return [[supportId, { leftMinor: Math.max(0, brought - refundedMinor), isRefunded: refundedMinor > 0 }]];
+    return [supportId, { leftMinor: Math.max(0, brought - refunded), isRefunded: refunded > 0 }];
   });
 }
 
@@ -306,38 +306,39 @@ const listGrownLines = (db: Db, companyId: string): Granted[] => {
     .select({ minor: sql`sum(${destekAllocations.resolvedMinor})` })
     .from(destekAllocations)
     .where(and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')));
-  const { id, supportId, state, paidMinor, officialAmountMinor, supportKind } = kosSupportLines;
-  const amount = sql<number>`CASE WHEN ${state} = 'odendi' THEN ${paidMinor} ELSE ${officialAmountMinor} END`;
   const grown = db
     .select({
-      id,
-      supportId,
-      paidMinor: amount,
+      id: kosSupportLines.id,
+      stage: kosFiles.stage,
       recordedMinor: destekSupports.amountMinor,
       from: kosFiles.appliedOn,
       to: kosFiles.endsOn,
     })
     .from(kosSupportLines)
     .innerJoin(kosFiles, and(eq(kosFiles.id, kosSupportLines.fileId), eq(kosFiles.status, 'aktif')))
-    .innerJoin(destekSupports, eq(destekSupports.id, supportId))
+    .innerJoin(destekSupports, eq(destekSupports.id, kosSupportLines.supportId))
     .where(
       and(
         eq(kosSupportLines.companyId, companyId),
         eq(kosSupportLines.status, 'aktif'),
         isNull(kosSupportLines.returnsLineId),
-        inList(supportKind, KOS_GRANT_KINDS),
-        notInArray(state, [...KOS_WITHDRAWN_STATES, 'iade_edilecek']),
-        or(eq(state, 'odendi'), inList(kosFiles.stage, KOS_APPROVED_STAGES)),
-        gt(amount, destekSupports.amountMinor),
+        inList(kosSupportLines.supportKind, KOS_GRANT_KINDS),
         lte(destekSupports.amountMinor, sql`(${shared})`),
       ),
     )
     .all();
   const lines = grown.length ? listKosSupportLines(db, { companyIds: [companyId] }) : [];
-  return grown.flatMap(({ recordedMinor, from, to, ...line }) => {
+  const known = new Map(lines.map((line) => [line.id, line]));
+  return grown.flatMap(({ id, stage, recordedMinor, from, to }) => {
+    const line = known.get(id);
+    if (!line?.supportId || line.state === 'iade_edilecek' || KOS_WITHDRAWN_STATES.includes(line.state))
+      return [];
+    const isPaid = line.state === 'odendi';
+    if (!isPaid && !KOS_APPROVED_STAGES.includes(stage)) return [];
+    const paidMinor = (isPaid ? line.paidMinor : line.officialAmountMinor) ?? 0;
     // The record has heard of what went back, too.
-    const grantedMinor = line.paidMinor - returnedOf(line, lines);
-    return line.supportId && grantedMinor > (recordedMinor ?? 0)
+    const grantedMinor = paidMinor - returnedOf(line, lines);
+    return grantedMinor > (recordedMinor ?? 0)
       ? { supportId: line.supportId, grantedMinor, spans: [{ from, to }] }
       : [];
   });
@@ -346,6 +347,10 @@ const listGrownLines = (db: Db, companyId: string): Granted[] => {
 /** By support. */
 export const grantedParts = (db: Db, companyId: string): ReadonlyMap<string, readonly GrantedPart[]> =>
   Map.groupBy(
-    [...listGrantedClaims(db, companyId), ...listRefunds(db, companyId), ...listGrownLines(db, companyId)],
+    [
+      ...listGrantedClaims(db, companyId),
+      ...listRefunds(listPaidFiles(db, companyId)),
+      ...listGrownLines(db, companyId),
+    ],
     ({ supportId }) => supportId,
   );
