@@ -1,5 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
+import { figure } from '#shared/money/figure.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { RATE_ORIGIN_LABELS } from '#shared/tesvik/dosya/rate.ts';
@@ -41,14 +43,19 @@ const filesSection = (states: readonly TkdState[]): ReportSection => ({
 
 function fileSections(state: TkdState): ReportSection[] {
   const claims = state.claims.filter(isActive);
+  const { rows, refundedMinor } = state.amounts;
+  const refunded = {
+    label: 'Kuruma iade edilen',
+    figure: figure(minorToDecimal(refundedMinor ?? 0), [], { unit: 'para' }),
+  };
   return [
     {
       type: 'keyValue',
       heading: `${nameOf(state)}: sekiz tutar`,
-      items: state.amounts.rows.map(({ label, figure }) => ({
+      items: [...rows, ...(refundedMinor ? [refunded] : [])].map(({ label, figure: amount }) => ({
         label,
         type: 'para',
-        value: figureCell(toFigureDto(figure)),
+        value: figureCell(toFigureDto(amount)),
       })),
     },
     ...(claims.length

@@ -355,6 +355,11 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
   await expect(
     owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 3, stage: 'basvuru' }),
   ).rejects.toThrow('sözleşme öncesine alınamaz');
+
+  const refund = { kind: 'iade', label: 'Fazla ödeme', amountMinor: 300_00 } as const;
+  await owner.call('tkd.odemeKaydet', { ...parent, ...refund, state: 'gerceklesti', paidOn: '2026-03-05' });
+  const report = await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, { sirket: companyId });
+  expect(report).toContain('Kuruma iade edilen 300,00');
 });
 
 test('a project has one active file, an archived file takes nothing, and a sent report stays sent', async () => {
