@@ -424,6 +424,7 @@ test('the ledger gives suppliers and partners; a mark survives the next import',
     const entries = [
       ['320.01', 'AÇILIŞ FİŞİ', 999_000],
       ['320.01', 'Fatura', purchaseMinor],
+      ['320.01', '1. dönem kur değerlemesi', 55_000],
       ['320.02', 'Mağaza açılış organizasyonu', 6000, '2025-06-01'],
       ['331.01', 'Devir', 13_000_000],
       ['331.01', 'KAPANIŞ FİŞİ', 77, '2025-06-01'],

@@ -1,5 +1,6 @@
-import { and, between, count, not, sql } from 'drizzle-orm';
+import { and, between, count, like, not, or, sql } from 'drizzle-orm';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { isRevaluation } from '#shared/belge/muavin/open-items.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { carriedVouchersInSteps } from '../belge/carried-vouchers.ts';
@@ -13,8 +14,16 @@ interface CounterpartyOptions {
   to: string;
 }
 
-const { accountCode, accountName, counterpartyCode, counterpartyName, debitMinor, creditMinor } =
-  ledgerEntries;
+const {
+  accountCode,
+  accountName,
+  counterpartyCode,
+  counterpartyName,
+  debitMinor,
+  creditMinor,
+  description,
+  documentNo,
+} = ledgerEntries;
 
 /** Names stand outside the index, so the entries themselves are read. */
 const ROWS_AT_ONCE = 15_000;
@@ -22,14 +31,18 @@ const ROWS_AT_ONCE = 15_000;
 const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
 const ad = sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`;
 
-/** The largest turnover first. */
+/** Spares most entries from being read one by one. */
+const MAYBE_REVALUATION = or(like(description, '%kur%'), like(description, '%de_erle%'));
+
+/** The largest turnover first. What only the exchange rate changed was neither bought nor paid. */
 export function* muavinKarsiTaraflar(db: Db, ledger: Ledger, { anaHesaplar, from, to }: CounterpartyOptions) {
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   const names = new Map<string, string>();
   const sums = yield* addedUp(
     ledgerParts(db, ledger, anaHesaplar, ROWS_AT_ONCE),
-    (part) =>
-      db
+    (part) => {
+      const counted = and(part, between(ledgerEntries.txDate, from, to), not(closing), not(opening));
+      const moved = db
         .select({
           anahtar,
           ad,
@@ -38,14 +51,28 @@ export function* muavinKarsiTaraflar(db: Db, ledger: Ledger, { anaHesaplar, from
           satir: count(),
         })
         .from(ledgerEntries)
-        .where(and(part, between(ledgerEntries.txDate, from, to), not(closing), not(opening)))
+        .where(counted)
         .groupBy(anahtar)
         .all()
         .map(({ ad, ...sum }) => {
           const code = canonicalCode(sum.anahtar);
           if (ad && ad > (names.get(code) ?? '')) names.set(code, ad);
           return sum;
-        }),
+        });
+      const revalued = db
+        .select({ anahtar, description, documentNo, debitMinor, creditMinor })
+        .from(ledgerEntries)
+        .where(and(counted, MAYBE_REVALUATION))
+        .all()
+        .filter(isRevaluation)
+        .map((entry) => ({
+          anahtar: entry.anahtar,
+          borcMinor: -entry.debitMinor,
+          alacakMinor: -entry.creditMinor,
+          satir: 0,
+        }));
+      return [...moved, ...revalued];
+    },
     // Another program's ledger may write the same code with other separators.
     (sum) => canonicalCode(sum.anahtar),
   );

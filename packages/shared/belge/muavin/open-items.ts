@@ -64,7 +64,7 @@ export const namesRevaluation = (description: string | null | undefined): boolea
 type Described = Pick<EngineEntry, 'description' | 'documentNo'>;
 
 /** At a period's end books in lira raise or lower what is owed in another currency. */
-const isRevaluation = ({ description, documentNo }: Described): boolean =>
+export const isRevaluation = ({ description, documentNo }: Described): boolean =>
   namesRevaluation(description) &&
   ![INVOICE, PAID_DIFFERENCE].some((other) => other.test(foldText(description ?? ''))) &&
   !INVOICE_NO.test(documentNo?.trim() ?? '');
