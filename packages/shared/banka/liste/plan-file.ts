@@ -26,9 +26,11 @@ import {
   besideAmounts,
   INTEREST,
   NO_PART,
+  namesSupport,
   oddInstalments,
   PRINCIPAL,
   paidOfAmounts,
+  supportIn,
 } from './plan-parts.ts';
 import { problemsOf } from './product-lines.ts';
 
@@ -179,7 +181,7 @@ function otherInstalments({ rows }: SheetData, mapping: Mapping, lines: readonly
     !fieldColumns(mapping).has(column) &&
     headerScore(cell, 'amount') >= NAMED_INSTALMENT &&
     currencyOfHeading(cellText(cell)) === currency &&
-    own.some((row) => minorIn(row, column) > minorIn(row, amount))
+    own.some((row) => minorIn(row, column) > minorIn(row, amount) + supportIn(row, rows[header] ?? []))
       ? [cellText(cell)]
       : [],
   );
@@ -221,12 +223,25 @@ export function planDoubts(sheet: SheetData, mapping: Mapping, lines: readonly P
   const others = otherInstalments(sheet, mapping, lines);
   const isWhole = /toplam|odenecek|dahil/.test(normalizeImportText(heading));
   const isPrincipal = PRINCIPAL.test(normalizeImportText(heading));
-  const besides = (sheet.rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
+  const headings = sheet.rows[mapping.header ?? -1] ?? [];
+  // The amounts are what the company pays; the whole instalments stand beside them.
+  const isOwnPart = headings.some((_, column) =>
+    lines.every(({ sourceRow, amountMinor }) => {
+      const row = sheet.rows[sourceRow - 1] ?? [];
+      const support = supportIn(row, headings);
+      return support > 0 && parseImportMoney(row[column]) === (amountMinor ?? 0) + support;
+    }),
+  );
+  const besides = headings.flatMap((cell, column) => {
     const name = normalizeImportText(cell);
+    if (isOwnPart && namesSupport(cell)) return [];
     const isRead =
       fieldColumns(mapping).has(column) || [ADDED, PRINCIPAL, INTEREST].some((known) => known.test(name));
     const isOwed = lines.some(({ sourceRow }) => parseImportMoney(sheet.rows[sourceRow - 1]?.[column]));
-    return !isRead && !isWhole && isOwed && (MAYBE_OWED.test(name) || (!isPrincipal && isUnknown(name)))
+    return !isRead &&
+      !isWhole &&
+      isOwed &&
+      (MAYBE_OWED.test(name) || namesSupport(cell) || (!isPrincipal && isUnknown(name)))
       ? [cellText(cell)]
       : [];
   });

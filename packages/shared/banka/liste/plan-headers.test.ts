@@ -47,6 +47,24 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 7500000 ', '2025-08-18 7491810 '],
   ],
   [
+    'what the company pays beside what KOSGEB does',
+    ['Taksit No', 'Vade', 'Taksit Tutarı', 'KOSGEB Desteği', 'Firma Ödemesi'],
+    [['1', '18/07/2025', '71.000,00', '12.000,00', '59.000,00']],
+    ['2025-07-18 5900000 '],
+  ],
+  [
+    'interest of which the state pays a part, beside the principal',
+    ['Taksit No', 'Vade', 'Anapara', 'Faiz', 'Faiz Desteği', 'Kaynak Kullanımı Destekleme Fonu'],
+    [['1', '18/07/2025', '50.000,00', '20.000,00', '12.000,00', '600,00']],
+    ['2025-07-18 7060000 '],
+  ],
+  [
+    'a rent with and without its VAT',
+    ['Taksit', 'Tarih', 'Kira (KDV Hariç)', 'KDV', 'Kira (KDV Dahil)'],
+    [['1', '18/07/2025', '100.000,00', '20.000,00', '120.000,00']],
+    ['2025-07-18 12000000 '],
+  ],
+  [
     'the day of payment alone',
     ['Taksit No', 'Ödeme Tarihi', 'Taksit Tutarı'],
     [['1', '18/07/2025', '75,000 TL']],

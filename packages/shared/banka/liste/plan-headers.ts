@@ -5,7 +5,7 @@ import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportDate, parseImportMoney } from './cells.ts';
 import { bestOf, headRows, type Mapping, NO_MAPPING } from './mapping.ts';
-import { ADDED, INTEREST } from './plan-parts.ts';
+import { ADDED, INTEREST, namesSupport, supportIn } from './plan-parts.ts';
 
 type PlanField = 'date' | 'amount' | 'number' | 'paid';
 
@@ -20,6 +20,8 @@ const HEADINGS: Readonly<Record<PlanField, readonly (readonly [RegExp, number])[
   amount: [
     // Where no other amount stands, the interest is added to it.
     [/^ana ?para( (tutari?|odemesi|borcu))?$/, 1],
+    // A lessor's "Kira (KDV Dahil)"
+    [/^(?=.*\bkdv dahil)(?=.*(kira|taksit|odeme|tutar))/, 9],
     [/ana ?para|faiz|kalan|bakiye|vergi|bsmv|kkdf|ucret|masraf|haric/, 0],
     [/^(taksit|odeme|geri odeme) (tutari?|miktari|bedeli)$/, 10],
     [/^(toplam (taksit|odeme)( tutari)?|(installment|payment) amount)$/, 10],
@@ -116,6 +118,23 @@ function withAdded(rows: readonly Row[], headings: readonly string[], amount: nu
 }
 const LEFT_OVER = /kalan|bakiye/;
 
+/** The column that holds what the company pays of instalments of which the state pays a part, where one does in every row. */
+function withoutSupport(rows: readonly Row[], headings: Row, amount: number): number {
+  if (!rows.some((row) => supportIn(row, headings))) return amount;
+  const own = headings.findIndex(
+    (heading, column) =>
+      !namesSupport(heading) &&
+      !LEFT_OVER.test(normalizeImportText(heading)) &&
+      rows.every((row) =>
+        isRoundedTo(
+          parseImportMoney(row[column]),
+          (parseImportMoney(row[amount]) ?? 0) - supportIn(row, headings),
+        ),
+      ),
+  );
+  return own < 0 ? amount : own;
+}
+
 function scoredRow(rows: readonly Row[], headings: readonly string[], header: number) {
   const states = new Set(
     [...headings.keys()].filter((column) =>
@@ -153,7 +172,10 @@ function scoredRow(rows: readonly Row[], headings: readonly string[], header: nu
   // A sum below them may lack some of the columns.
   const instalments = rows.slice(header + 1).filter((row) => parseImportDate(row[mapping.date]));
   return {
-    mapping: { ...mapping, amount: withAdded(instalments, headings, mapping.amount) },
+    mapping: {
+      ...mapping,
+      amount: withoutSupport(instalments, headings, withAdded(instalments, headings, mapping.amount)),
+    },
     score: date && amount && date + amount,
   };
 }

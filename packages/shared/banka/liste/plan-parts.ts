@@ -2,7 +2,7 @@
 // what of it was paid already.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
-import { cellText, type Row } from '../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportMoney } from './cells.ts';
 
 export const PRINCIPAL = /^(taksit )?ana ?para( (tutari?|odemesi|borcu))?$/;
@@ -18,6 +18,14 @@ const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
 export const ADDED =
   /^(toplam )?(kdv|bsmv|kkdf|(gider )?vergi(si|ler|leri)?|(vergi (ve )?)?fon(lar)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
+/** What the state or a fund pays of an instalment. KKDF, the "Kaynak Kullanımını Destekleme Fonu", is a tax. */
+const SUPPORT = /^(?!.*destekleme fonu).*(destek|desteg|katki|subvans)/;
+export const namesSupport = (heading: Cell): boolean => SUPPORT.test(normalizeImportText(heading));
+export const supportIn = (row: Row, headings: Row): number =>
+  headings.reduce<number>(
+    (sum, heading, column) => sum + (namesSupport(heading) ? (parseImportMoney(row[column]) ?? 0) : 0),
+    0,
+  );
 /** What stands beside a principal and is no money that is paid with it. */
 export const NO_PART =
   /kalan|bakiye|toplam|taksit|oden|odeme|tahsil|tarih|vade$|gun|oran|%|durum|sira|sayisi|\b(no|kur|kuru|ay|donem)$|^$/;
@@ -122,7 +130,7 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
   // "Kur Farkı": where nothing but the principal is named as an amount, all that stands beside it is paid with it.
   const unnamed = PRINCIPAL.test(headings[amount] ?? '')
     ? [...headings.entries()].flatMap(([column, name]) =>
-        column !== amount && ![NO_PART, PRINCIPAL, INTEREST, ADDED].some((known) => known.test(name))
+        column !== amount && ![NO_PART, PRINCIPAL, INTEREST, ADDED, SUPPORT].some((known) => known.test(name))
           ? [column]
           : [],
       )
