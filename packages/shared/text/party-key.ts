@@ -12,6 +12,7 @@ const LEGAL_FORM_WORDS = new Set([
   'sirketi',
   'san',
   'sanayi',
+  'sanayii',
   'tic',
   'ticaret',
   've',
@@ -55,6 +56,13 @@ export function firmWords(name: string | null): string[] {
   if ((name?.length ?? 0) >= NARROWEST_COLUMN && CUT_FORM_WORDS.has(words.at(-1) ?? '')) words.pop();
   return words.filter((word) => !LEGAL_FORM_WORDS.has(word)).map((word) => TRADES.get(word) ?? word);
 }
+
+/** What many trading firms have in their names, shortened or left out at times. */
+const COMMON_TRADES = new Set(['ic', 'dis', 'ithalat', 'ihracat', 'pazarlama']);
+
+/** The words of a firm's name that tell it from others. */
+export const tellingWords = (name: string): string[] =>
+  firmWords(name).filter((word) => !COMMON_TRADES.has(word));
 
 /** By it two spellings of one firm's name are the same. */
 export const partyKey = (name: string | null): string => firmWords(name).join('');

@@ -1,4 +1,4 @@
-import { foldText } from '../../text/folding.ts';
+import { tellingWords } from '../../text/party-key.ts';
 
 interface NamedCompany {
   id: string;
@@ -6,18 +6,11 @@ interface NamedCompany {
   taxNo: string | null;
 }
 
-/** What companies write in full, shortened or not at all. */
-const COMMON_WORDS =
-  /^(a|s|as|anonim|ltd|limited|sti|sirketi|san|sanayi|sanayii|tic|ticaret|ve|ic|dis|ith|ithalat|ihr|ihracat|paz|pazarlama)$/;
 /** "Firma Adı:", "Şirket:", "Unvan:" */
 const LABEL = /^((firma|sirket|mukellef|isletme) )?((adi|unvani?|ismi) )?/;
 const SHORTEST_WORD = 5;
 
-const distinctive = (text: string): string =>
-  foldText(text)
-    .split(' ')
-    .filter((word) => !COMMON_WORDS.test(word))
-    .join(' ');
+const distinctive = (text: string): string => tellingWords(text).join(' ');
 
 function names(text: string, name: string): boolean {
   if (!name.includes(' '))

@@ -22,7 +22,7 @@ const KOD_AZAMI = 12;
 const MAX_NUMBER = 9999;
 
 /** "Çınar San.Tic.A.Ş." gives "cinar san tic as": many write no space after a shortened word. */
-export const plainTitle = (unvan: string): string =>
+const plainTitle = (unvan: string): string =>
   foldChars(unvan)
     .replace(/(?<=[a-z]{2})\./g, ' ')
     .replace(/[^a-z\d\s]/g, '');

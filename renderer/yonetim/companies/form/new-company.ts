@@ -12,7 +12,8 @@ import {
   taxNumberKind,
   vergiKimlikSaglamasiGecerli,
 } from '#shared/sirket/companies/tax-number.ts';
-import { plainTitle, uretSirketKodu } from './company-code.ts';
+import { partyKey } from '#shared/text/party-key.ts';
+import { uretSirketKodu } from './company-code.ts';
 
 /** The quick form: a title, a number and a kind are enough to open a company. */
 export interface YeniSirketFormu {
@@ -53,13 +54,6 @@ export function yeniSirketGirdisi(
   return { hatalar, girdi };
 }
 
-/** A title without its legal form and punctuation, so that "Ada Ltd. Şti." meets "ADA LİMİTED ŞİRKETİ". */
-const sadeUnvan = (unvan: string) =>
-  plainTitle(unvan)
-    .replace(/\b(a ?s|anonim|limited|ltd|sirketi|sti|san|sanayii?|tic|ticaret|ve)\b/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
-
 type KnownCompany = Pick<Company, 'name' | 'code' | 'taxNo' | 'status'>;
 
 const companyNames = (companies: readonly KnownCompany[]) =>
@@ -69,9 +63,9 @@ const companyNames = (companies: readonly KnownCompany[]) =>
 
 /** Warns of a company that may be there already; the user decides. */
 export function benzerSirketUyarilari(form: YeniSirketFormu, mevcut: readonly KnownCompany[]): string[] {
-  const unvan = sadeUnvan(form.ad);
+  const unvan = partyKey(form.ad);
   const vkn = bareNumber(form.vkn);
-  const sameTitle = unvan.length < 2 ? [] : mevcut.filter(({ name }) => sadeUnvan(name) === unvan);
+  const sameTitle = unvan.length < 2 ? [] : mevcut.filter(({ name }) => partyKey(name) === unvan);
   const sameNumber = vkn ? mevcut.filter(({ taxNo }) => taxNo === vkn) : [];
   return [
     ...(sameTitle.length ? [`Aynı unvanla kayıtlı şirket var: ${companyNames(sameTitle)}.`] : []),
