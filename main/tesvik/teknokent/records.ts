@@ -17,7 +17,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { type KeyFields, validateKey } from '#shared/tesvik/teknokent/keys.ts';
 import { applyTgbEvent, factsOf } from '#shared/tesvik/teknokent/lifecycle.ts';
 import type { TgbTreatment } from '#shared/tesvik/teknokent/records.ts';
-import { plannedEndOf } from '#shared/tesvik/teknokent/window.ts';
+import { isSameZone, plannedEndOf } from '#shared/tesvik/teknokent/window.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import {
   destekExpenses,
@@ -78,6 +78,24 @@ function checkRegistrationWorkplace(
     throw fieldError('workplaceId', 'İşyeri / şube bulunamadı ya da arşivde.');
 }
 
+const HOW_TO_MOVE =
+  'Proje başka bölgeye geçtiyse bu kayda çıkış olayını ekleyip arşive alın, sonra yeni bölgenin kaydını açın.';
+
+/** A mistyped zone keeps its days; another zone with a later start is a move. */
+const movesZone = (
+  before: Row<typeof tgbRegistrations>,
+  after: { zoneName: string; startDate: string | null },
+): boolean => {
+  const began = before.startDate ?? before.acceptanceDate;
+  return Boolean(
+    before.acceptanceDate &&
+      began &&
+      after.startDate &&
+      after.startDate > began &&
+      !isSameZone(before, after),
+  );
+};
+
 export function saveRegistration(input: InputOf<typeof teknokentKabulKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, projectId, applicationRef, ...fields } = input;
   requireActiveCompany(ctx, companyId);
@@ -90,7 +108,12 @@ export function saveRegistration(input: InputOf<typeof teknokentKabulKaydet>, ct
       'projectId',
       other.stage === 'cikti'
         ? 'Bu projenin zaten bir TGB kaydı var. Proje başka bölgeye geçtiyse çıkılan bölgenin kaydını arşive alıp yenisini açın; çıkıştan önceki gelirler eski kayda göre değerlendirilir.'
-        : 'Bu projenin zaten bir TGB kaydı var. Mevcut kaydı açıp güncelleyin.',
+        : `Bu projenin zaten bir TGB kaydı var. Mevcut kaydı açıp güncelleyin. ${HOW_TO_MOVE}`,
+    );
+  if (current && movesZone(current, fields))
+    throw fieldError(
+      'zoneName',
+      `Proje “${current.zoneName}” bölgesinde kabul edilmiş; bu kayıt oradaki istisnayı ve raporları taşır. ${HOW_TO_MOVE}`,
     );
   checkRegistrationWorkplace(ctx, input, current);
   const values = { ...fields, applicationRef: applicationRef ?? current?.applicationRef ?? null };

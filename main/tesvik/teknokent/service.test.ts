@@ -593,34 +593,40 @@ test('projects share a rent invoice by their keys, and it is entered twice only 
 });
 
 test.each([
-  '2025-08-01',
+  ['2025-08-01', 'its exit', 'kapsam_disi'],
   // The new zone says yes while the project still runs in the first.
-  '2025-06-16',
-])(
-  'a project that moves to another zone, accepted there on %s, keeps its exempt income of the first',
-  async (acceptedOn) => {
+  ['2025-06-16', 'its exit', 'kapsam_disi'],
+  ['2025-08-01', 'no exit', 'kapsamda'],
+] as const)(
+  'a project that moves to another zone, accepted there on %s, keeps its exempt income of the first with %s recorded',
+  async (acceptedOn, exit, between) => {
     const { owner, companyId, projectId, accepted, happens, assess, setStatus, revenue } = await technopark();
     const { registration, activity } = await accepted();
     const sales = ['2025-06-30', '2025-07-15', '2025-09-01'].map((revenueDate) =>
       revenue(1_000_00, { revenueDate }),
     );
     for (const sale of sales) await assess(sale.id, activity.id);
-    const left = await happens(registration, 'cikis', '2025-06-30');
-    await setStatus('kabul', left.registration);
-    const moved = await owner.call('teknokent.kabulKaydet', {
+    const next = {
       companyId,
       projectId,
       zoneName: 'ODTÜ Teknokent',
       managerCompany: 'Teknokent A.Ş.',
       startDate: '2025-08-01',
       plannedEndDate: '2026-12-31',
-    });
+    };
+    const { id, version } = registration;
+    const overwritten = owner.call('teknokent.kabulKaydet', { ...next, id, version });
+    await expect(overwritten).rejects.toThrow('çıkış olayını ekleyip');
+    const left =
+      exit === 'no exit' ? registration : (await happens(registration, 'cikis', '2025-06-30')).registration;
+    await setStatus('kabul', left);
+    const moved = await owner.call('teknokent.kabulKaydet', next);
     const applied = await happens(moved, 'basvuru', '2025-06-02');
     await happens(applied.registration, 'kabul', acceptedOn);
     const { revenues } = await owner.call('teknokent.projeler', { companyId, year: 2025 });
     expect(revenues.rows.map(({ revenueDate, result }) => [revenueDate, result?.outcome])).toEqual([
       ['2025-09-01', 'kapsamda'],
-      ['2025-07-15', 'kapsam_disi'],
+      ['2025-07-15', between],
       ['2025-06-30', 'kapsamda'],
     ]);
   },

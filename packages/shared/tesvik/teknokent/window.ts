@@ -1,5 +1,7 @@
+import { addDays } from '../../dates/iso-date.ts';
 import { holdsOn, NEVER, type Span } from '../../dates/span.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { normalizeForSearch } from '../../text/folding.ts';
 
 export interface TgbDates {
   startDate: string | null;
@@ -80,23 +82,26 @@ export function waivesWageOn(dates: TgbDates, day: string): boolean | null {
   return planned && !ending && day > planned ? null : true;
 }
 
-type Zoned = TgbDates & { status: 'aktif' | 'arsiv' };
+type Zoned = TgbDates & { status: 'aktif' | 'arsiv'; zoneName: string };
+
+export const isSameZone = (one: Pick<Zoned, 'zoneName'>, other: Pick<Zoned, 'zoneName'>): boolean =>
+  normalizeForSearch(one.zoneName) === normalizeForSearch(other.zoneName);
+
+/** Until when an archived registration tells of its project. Without an exit only the move to another zone proves that it ran there. */
+function toldBy({ acceptanceDate, exitDate, zoneName }: Zoned, next: Zoned): Span {
+  const begins = exemptSpan(next).from;
+  if (!acceptanceDate || (!exitDate && isSameZone({ zoneName }, next))) return NEVER;
+  return { from: acceptanceDate, to: exitDate ?? (begins ? addDays(begins, -1) : null) };
+}
 
 /**
- * Of a project's registrations the one that tells of a day. Who moves to another zone archives the old registration: until
- * the exit that one goes on telling, unless the project had begun in the new zone before.
+ * Of a project's registrations the one that tells of a day. Who moves to another zone archives the old registration, which
+ * goes on telling of the days before, unless the project had begun in the new zone by then.
  */
 export function registrationOn<Row extends Zoned>(rows: readonly Row[], day: string): Row | undefined {
   const current = rows.find(({ status }) => status === 'aktif');
   if (!current || (current.acceptanceDate && day >= (exemptSpan(current).from ?? ''))) return current;
-  const left = rows.find(
-    ({ status, acceptanceDate, exitDate }) =>
-      status === 'arsiv' &&
-      acceptanceDate &&
-      exitDate &&
-      holdsOn({ from: acceptanceDate, to: exitDate }, day),
-  );
-  return left ?? current;
+  return rows.find((row) => row.status === 'arsiv' && holdsOn(toldBy(row, current), day)) ?? current;
 }
 
 /** Why a day lies outside the span. */
