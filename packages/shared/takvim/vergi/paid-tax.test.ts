@@ -21,6 +21,7 @@ test.each<[string, [number, string][], number, number]>([
 
 test.each([
   ['with the earlier slip', [10_665_00, '2025-11-28'], 10_000_00],
+  ['with the earlier slip, on the day of the correction,', [10_400_00, '2026-01-15'], 10_000_00],
   ['with the slip of the correction', [10_665_00, '2026-01-15'], 10_665_00],
   ['in part', [9_000_00, '2025-11-28'], 9_000_00],
 ] as const)('what was paid %s before a return was corrected', (_, [minor, on], tax) => {

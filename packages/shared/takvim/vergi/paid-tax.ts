@@ -19,14 +19,18 @@ export const sumOfPayments = (payments: readonly MadePayment[]): number =>
 
 /**
  * What was paid before a return was corrected, without the stamp duties on its earlier slip: more than it asked for then was
- * no tax. The payments are of one record, or of two that tell of the same money.
+ * no tax. The payments are of one record, or of two that tell of the same money. What was paid on the day of the correction,
+ * but less than it asks for, was for the earlier slip.
  */
 export function withoutEarlierDuties(
   payments: readonly MadePayment[],
   correctedOn: string,
   { minor: askedMinor, slipMinor, beforeMinor }: AskedTax,
 ): MadePayment[] {
-  const isEarlier = ({ on }: MadePayment) => on !== null && on < correctedOn;
+  const untilThen = payments.filter(({ on }) => on !== null && on <= correctedOn);
+  const paysCorrection = sumOfPayments(untilThen) >= askedMinor;
+  const isEarlier = ({ on }: MadePayment) =>
+    on !== null && (on < correctedOn || (on === correctedOn && !paysCorrection));
   const paid = sumOfPayments(payments.filter(isEarlier));
   // A return that was lowered and then raised had asked for more before: what exceeds the lower amount was its tax.
   const asked = Math.max(...beforeMinor.filter((minor) => minor <= paid));
