@@ -8,6 +8,7 @@ import { KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
 import type { DevredenAy } from '#shared/vergi/kdv/yearly.ts';
 import type { Db } from '../../db/connection.ts';
 import { declaredTaxes } from './declared.ts';
+import { nothingCarriedInto } from './first-month.ts';
 
 export interface YearlyCarry {
   /** What the year's tax periods carried over; December only once its return is filed. */
@@ -35,7 +36,8 @@ export function yearlyCarry(
         devreden: own.devreden,
         buIadeye: offset ? enAz(own.iadedenOnce, own.devreden.plus(offset)) : own.iadedenOnce,
       };
-    if (ay.endsWith('-12')) return [];
+    if (ay.endsWith('-12') || (companyId && nothingCarriedInto(db, companyId, `${addMonths(ay, 1)}-01`)))
+      return [];
     // Whoever files by the quarter carries nothing over within it.
     const quarterEnd = addMonths(ay, (12 - Number(ay.slice(-2))) % 3);
     const isWithinQuarter = (carriedBy(quarterEnd)?.row.periodLabel ?? quarterEnd) !== quarterEnd;

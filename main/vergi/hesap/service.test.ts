@@ -860,6 +860,34 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   expect((await now(months))[0]).toBe('0');
 });
 
+test('the yearly refund of a company that was founded in May asks for no months before', async () => {
+  const { owner } = await office();
+  const { id: companyId } = await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+  const year = { companyId, year: 2025, interimMonths: 12, startDate: '2025-05-12', endDate: '2025-12-31' };
+  await owner.call('periods.create', year);
+  const totals = { devredenMinor: tl(600_000), iadeMinor: 0 };
+  for (const periodLabel of monthRange('2025-05', '2025-12'))
+    await owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
+  const { kalemler } = await owner.call('vergiHesap.kdvIade', {
+    companyId,
+    girdi: {
+      tur: 'indirimliOran',
+      donem: '2025',
+      talepAyi: '2026-01',
+      enDusukDevredenMinor: tl(600_000),
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(7_000_000),
+      dogrudanYuklenilenMinor: tl(1_000_000),
+      genelGiderKdvMinor: 0,
+      atikKdvMinor: 0,
+      yilIcindeMahsupMinor: 0,
+      indirilecekKdvMinor: tl(600_000),
+    },
+  });
+  const refund = kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure;
+  expect([refund?.value, refund?.status]).toEqual(['169300', 'kesin']);
+});
+
 test('VAT that refunds of other kinds took within the year is no part of the yearly refund', async () => {
   const { owner, companyId } = await office();
   for (const periodLabel of monthRange('2024-01', '2024-12'))
