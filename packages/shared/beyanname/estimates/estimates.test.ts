@@ -184,6 +184,15 @@ test.each([
   expect(told(estimate, 'odenecek', 'devreden')).toBe(expected);
 });
 
+test('the first month of an exporter tells what was carried into it also where he has asked some back', () => {
+  const january = period('01-01', '01-31');
+  // The month's own turnovers: of the 100 carried into it and its excess of 40, 80 were asked back.
+  const carried = { ...line('190', 0, 40), debitBalance: D(60), creditBalance: D(0) };
+  const lines = [carried, line('191', 90, 90), line('391', 50, 50)];
+  const estimate = turetKdv(lines, january, ayinDevraldigiKdv(lines, january));
+  expect(told(estimate, 'indirilecek', 'devreden')).toBe('190 tahmini, 60 tahmini');
+});
+
 // 100 may have been carried into the quarter, whose own VAT is 240.
 test.each([
   ['netted', [line('190', 100, 100), line('191', 60, 60), line('391', 300, 300)]],

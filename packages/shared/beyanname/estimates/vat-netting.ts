@@ -145,8 +145,9 @@ export function kapanistakiDevreden(leaves: readonly ParsedMizanLine[], carried:
 }
 
 /**
- * What a month's own trial balance tells of the VAT that was carried into it: before the month is netted 190 still holds
- * it, afterwards 190 holds what is carried on, which the month's VAT alone doesn't explain. Null where it tells nothing.
+ * What a month's own trial balance tells of the VAT that was carried into it: what 190 held before its movements. Where
+ * these are its whole balance, it still holds it before the month is netted; afterwards it holds what is carried on, which the
+ * month's VAT alone doesn't explain. Null where it tells nothing.
  */
 export function ayinDevraldigiKdv(
   lines: readonly ParsedMizanLine[],
@@ -157,6 +158,8 @@ export function ayinDevraldigiKdv(
   if (turetEtiketi(period).kapsam !== 'ay' || !came?.okundu || !went?.okundu) return null;
   const told = (amount: Decimal) => carriedVat(Decimal.max(amount, ZERO), 'ayın kendi mizanı');
   const held = topla(leaves, [devredenKdv], debitNetOf).tutar;
+  const opened = held.minus(came.tutar).plus(went.tutar);
+  if (opened.gt(0)) return told(opened);
   if (!isNetted(leaves)) return told(held);
   const { calculated, deductible } = vatTurnovers(leaves);
   const own = calculated.tutar.minus(deductible.tutar);
