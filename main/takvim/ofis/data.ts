@@ -198,6 +198,10 @@ export function loadOfisData(
   const userName = new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName]));
   // What somebody has checked stays checked.
   const workerOf = workersAmong(users);
+  const clientOf = new Map(listOfisClients(db, filter).map((client) => [client.companyId, client]));
+  /** The open work of somebody who left passes to whoever the client was handed to. */
+  const heirOf = (userId: string | null, companyId: string, role: 'responsibleUserId' | 'reviewerUserId') =>
+    userId && (workerOf(userId, companyId) ?? workerOf(clientOf.get(companyId)?.[role] ?? null, companyId));
   const endOf = endsOfWork(db, companies);
   const stored = listOfisWorkItems(db, filter, range);
   const filings = listOfisFilings(db, { includeArchived, workItemIds: stored.map(({ id }) => id) });
@@ -209,13 +213,12 @@ export function loadOfisData(
       ...state,
       endedBecause: endOf({ ...work, isOwed: (state.unpaidMinor ?? 0) > 0 }) ?? state.endedBecause,
       ...(work.stage !== 'tamamlandi' && {
-        assigneeUserId: workerOf(work.assigneeUserId, work.companyId),
-        reviewerUserId: workerOf(work.reviewerUserId, work.companyId),
+        assigneeUserId: heirOf(work.assigneeUserId, work.companyId, 'responsibleUserId'),
+        reviewerUserId: heirOf(work.reviewerUserId, work.companyId, 'reviewerUserId'),
       }),
     };
   });
   // Each company is a client once; forms and lists show them in the companies' order.
-  const clientOf = new Map(listOfisClients(db, filter).map((client) => [client.companyId, client]));
   const clients = companies.flatMap(({ id }) => {
     const client = clientOf.get(id);
     if (!client) return [];

@@ -227,6 +227,12 @@ test.each([
   expect((await open(candidates)).items.map(({ assigneeUserId }) => assigneeUserId)).toEqual([null]);
   const { items } = await view();
   expect(items.map(({ issues }) => issues.some(({ code }) => code === 'sorumlu_yok'))).toEqual([true, true]);
+
+  const { version: seen } = (await owner.call('ofis.portfoy', {})).rows[0]?.client ?? client;
+  await owner.call('ofis.mukellefKaydet', { ...client, version: seen, responsibleUserId: owner.user.id });
+  const heirs = (await view()).items.map(({ work }) => work.assigneeUserId);
+  // What never was anybody's still waits for somebody.
+  expect(heirs.sort()).toEqual([null, owner.user.id].sort());
 });
 
 test('a chosen company outside the portfolio is told from an empty portfolio', async () => {
