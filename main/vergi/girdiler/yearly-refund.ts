@@ -27,6 +27,12 @@ export function yearlyCarry(
     return { devredenAylar: [], enDusukDevreden: entered };
   const carriedBy = (month: string) =>
     companyId ? declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`) : null;
+  // Whoever files by the quarter carries nothing over within it.
+  const lastMonthOf = (month: string) => {
+    const quarterEnd = addMonths(month, (12 - Number(month.slice(-2))) % 3);
+    const filed = (carriedBy(month) ?? carriedBy(quarterEnd))?.row.periodLabel ?? month;
+    return filed === month || filed === quarterEnd ? month : quarterEnd;
+  };
   const devredenAylar = monthRange(`${donem}-01`, `${donem}-12`).flatMap((ay): DevredenAy | [] => {
     const own = carriedBy(ay);
     // What refunds of other kinds took is gone; what this one took within the year is not.
@@ -38,13 +44,13 @@ export function yearlyCarry(
       };
     if (ay.endsWith('-12') || (companyId && nothingCarriedInto(db, companyId, `${addMonths(ay, 1)}-01`)))
       return [];
-    // Whoever files by the quarter carries nothing over within it.
-    const quarterEnd = addMonths(ay, (12 - Number(ay.slice(-2))) % 3);
-    const isWithinQuarter = (carriedBy(quarterEnd)?.row.periodLabel ?? quarterEnd) !== quarterEnd;
-    return isWithinQuarter ? [] : { ay, devreden: null, buIadeye: null };
+    return lastMonthOf(ay) === ay ? { ay, devreden: null, buIadeye: null } : [];
   });
-  const asked = iadeninIstendigiAy(girdi);
-  const months = asked ? monthRange(`${asked.slice(0, 'YYYY'.length)}-01`, asked) : [];
+  const askedMonth = iadeninIstendigiAy(girdi);
+  const asked = askedMonth && lastMonthOf(askedMonth);
+  const months = asked
+    ? [...new Set(monthRange(`${asked.slice(0, 'YYYY'.length)}-01`, asked).map(lastMonthOf))]
+    : [];
   // What the return itself asks for is still there to be refunded.
   const known = months.flatMap(
     (month) => carriedBy(month)?.[month === asked ? 'iadedenOnce' : 'devreden'] ?? [],

@@ -860,33 +860,46 @@ test('a yearly refund leaves out what a month of its year deducted, and isn’t 
   expect((await now(months))[0]).toBe('0');
 });
 
-test('the yearly refund of a company that was founded in May asks for no months before', async () => {
-  const { owner } = await office();
-  const { id: companyId } = await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
-  const year = { companyId, year: 2025, interimMonths: 12, startDate: '2025-05-12', endDate: '2025-12-31' };
-  await owner.call('periods.create', year);
-  const totals = { devredenMinor: tl(600_000), iadeMinor: 0 };
-  for (const periodLabel of monthRange('2025-05', '2025-12'))
-    await owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
-  const { kalemler } = await owner.call('vergiHesap.kdvIade', {
-    companyId,
-    girdi: {
-      tur: 'indirimliOran',
-      donem: '2025',
-      talepAyi: '2026-01',
-      enDusukDevredenMinor: tl(600_000),
-      islemOranTuru: 'indirimli10',
-      islemBedeliMinor: tl(7_000_000),
-      dogrudanYuklenilenMinor: tl(1_000_000),
-      genelGiderKdvMinor: 0,
-      atikKdvMinor: 0,
-      yilIcindeMahsupMinor: 0,
-      indirilecekKdvMinor: tl(600_000),
-    },
-  });
-  const refund = kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure;
-  expect([refund?.value, refund?.status]).toEqual(['169300', 'kesin']);
-});
+test.each([
+  ['was founded in May', '2025-05-12', monthRange('2025-05', '2026-03')],
+  ['files by the quarter', '2025-01-01', ['2025-Q1', '2025-Q2', '2025-Q3', '2025-Q4', '2026-Q1']],
+])(
+  'the yearly refund of a company that %s asks for no months without a return',
+  async (_, startDate, filed) => {
+    const { core, owner } = await office();
+    core.setNow('2026-04-20T09:00:00.000Z');
+    const { id: companyId } = await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+    const year = { companyId, year: 2025, interimMonths: 12, startDate, endDate: '2025-12-31' };
+    await owner.call('periods.create', year);
+    for (const periodLabel of filed) {
+      const totals = { devredenMinor: tl(periodLabel < '2026' ? 600_000 : 100_000), iadeMinor: 0 };
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind: 'kdv1',
+        periodLabel,
+        status: 'verildi',
+        totals,
+      });
+    }
+    const { kalemler } = await owner.call('vergiHesap.kdvIade', {
+      companyId,
+      girdi: {
+        tur: 'indirimliOran',
+        donem: '2025',
+        talepAyi: '2026-03',
+        islemOranTuru: 'indirimli10',
+        islemBedeliMinor: tl(7_000_000),
+        dogrudanYuklenilenMinor: tl(1_000_000),
+        genelGiderKdvMinor: 0,
+        atikKdvMinor: 0,
+        yilIcindeMahsupMinor: 0,
+        indirilecekKdvMinor: tl(600_000),
+      },
+    });
+    const refund = kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure;
+    expect([refund?.value, refund?.status]).toEqual(['100000', 'kesin']);
+  },
+);
 
 test('VAT that refunds of other kinds took within the year is no part of the yearly refund', async () => {
   const { owner, companyId } = await office();
