@@ -2,9 +2,11 @@
 import { D, type Decimal, HUNDRED } from '../money/decimal.ts';
 import { normalizeImportText, readNumber } from './list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from './sheet.ts';
+import { VAT_RATES } from './vat-rates.ts';
 
 /** "1 No.lu KDV" is that of a tax return. */
-const OF_RATE = /(?<!\d)(0|1|8|10|18|20)(?!\d| ?(no|nolu|numarali)\b)/;
+const RATE = `(0|${VAT_RATES.join('|')})`;
+const OF_RATE = new RegExp(`(?<!\\d)${RATE}(?!\\d| ?(no|nolu|numarali)\\b)`);
 const HEADER_SEARCH_ROWS = 40;
 /** A title may speak of a rate, too. */
 const FEWEST_HEADINGS = 3;
@@ -43,7 +45,7 @@ function sumOf(cells: readonly Cell[]): Cell {
 }
 
 /** "%20", "KDV %10", "1" */
-const RATE_ALONE = /^(kdv )?%? ?(0|1|8|10|18|20) ?%?( kdv)?$/;
+const RATE_ALONE = new RegExp(`^(kdv )?%? ?${RATE} ?%?( kdv)?$`);
 const isRateAlone = (cell: Cell) => RATE_ALONE.test(normalizeImportText(cell));
 const isAmount = (cell: Cell) =>
   !isRateAlone(cell) && /matrah|kdv|tutar|vergi/.test(normalizeImportText(cell));

@@ -3,6 +3,7 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { isVatOf } from '../../sheets/vat-rates.ts';
 import { parseImportMoney } from './cells.ts';
 
 export const PRINCIPAL = /^(taksit )?ana ?para( (tutari?|odemesi|borcu))?$/;
@@ -14,7 +15,6 @@ const INSURANCE = /\bsigorta/;
 /** No plan holds it, only what became of it; "Gecikme Günü" is no money. */
 const OF_DELAY = /^gecikme (?!gun|sure|tarih|durum|ay)/;
 const VAT = /^kdv( tutari?)?$/;
-const VAT_RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
 /** What is paid beside an instalment; also beside a lessor's rent. */
 export const ADDED =
   /^(toplam )?(kdv|bsmv|kkdf|(gider )?vergi(si|ler|leri)?|(vergi (ve )?)?fon(lar)?|(hayat |kredi )?sigorta(si)?|masraf|komisyon|ucret|vade farki|gecikme (faizi|zammi|cezasi))( (tutari?|primi?|bedeli))?$/;
@@ -76,9 +76,7 @@ function rateSpread(instalments: readonly Instalment[], beside: Beside): number 
 
 /** By the loan's own figures: its principal, what is left of it, or its rate; none where they don't tell. */
 function provenBeside(instalments: readonly Instalment[]): Beside | null {
-  const areVat = instalments.every(
-    ({ amount, vat }) => vat && VAT_RATES.some((rate) => isSame(vat, Math.round(amount * rate))),
-  );
+  const areVat = instalments.every(({ amount, vat }) => vat && isVatOf(vat, amount));
   if (areVat) return 'taxes';
   const fits = (check: (one: Instalment, beside: Beside, at: number) => boolean) =>
     BESIDE.find((beside) => instalments.every((one, at) => check(one, beside, at))) ?? null;

@@ -3,6 +3,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { otherDocuments } from '../../sheets/other-documents.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
+import { VAT_RATES } from '../../sheets/vat-rates.ts';
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
@@ -125,8 +126,6 @@ function* unevenVoucher(lines: readonly LedgerLine[]): Steps<LedgerLine | undefi
   const isWhole = all.every(({ debit, credit }) => debit && credit);
   return isWhole && uneven.length < all.length * (1 - NEARLY_ALL) ? uneven[0]?.first : undefined;
 }
-
-const VAT_RATES = [1, 8, 10, 18, 20];
 
 /** The heading of the VAT that an invoice list has beside its amounts, where these are what it is reckoned of. */
 function vatBeside(rows: readonly Row[], { headerRow, mapping }: RowRules): string | undefined {

@@ -6,6 +6,7 @@ import { namesTotal } from '../../sheets/list-total.ts';
 import { isOfOneRate, withRateSums } from '../../sheets/rate-columns.ts';
 import { answerIn } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { VAT_RATES } from '../../sheets/vat-rates.ts';
 import { VOID } from '../../sheets/void-rows.ts';
 import {
   BOS_ESLEME,
@@ -231,10 +232,8 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   return withBaseBeside(chosen, others, mayBeBase, sample);
 }
 
-/** Rates of VAT since there are electronic invoices. */
-const RATES = [1, 8, 10, 18, 20];
 const isAtRate = (vat: number, base: number) =>
-  RATES.some((rate) => Math.abs((base * rate) / 100 - vat) < TOLERANCE / 10);
+  VAT_RATES.some((rate) => Math.abs((base * rate) / 100 - vat) < TOLERANCE / 10);
 
 /** What is paid in the end has the VAT in it, less what was withheld. */
 const PAID = /toplam|tahsil|oden|genel|\bnet\b/;
@@ -481,7 +480,7 @@ export const isVatRate = (heading: Cell): boolean =>
 function withRate(mapping: MutabakatEslemesi, headings: Row, below: readonly Row[]): MutabakatEslemesi {
   const isWithVat = /dahil/.test(foldTurkish(headings[mapping.toplam ?? -1]));
   if (mapping.kdv !== null || (mapping.matrah === null && !isWithVat)) return mapping;
-  const isRate = (cell: Cell) => [0, ...RATES, null].includes(vatRateOf(cell));
+  const isRate = (cell: Cell) => [0, ...VAT_RATES, null].includes(vatRateOf(cell));
   const column = headings.findIndex(
     (heading, at) =>
       isVatRate(heading) && below.some((row) => vatRateOf(row[at])) && below.every((row) => isRate(row[at])),

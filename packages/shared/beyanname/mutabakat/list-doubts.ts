@@ -7,11 +7,12 @@ import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { otherDocuments } from '../../sheets/other-documents.ts';
 import { answerIn, hasFailed } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { isVatOf, vatRatesOn } from '../../sheets/vat-rates.ts';
 import { formatInteger } from '../../text/display.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { OF_TYPE } from './letter-marks.ts';
-import { dayOf, HIGHEST_VAT, isVatOf, vatRatesOn } from './read-invoice.ts';
+import { dayOf, HIGHEST_VAT } from './read-invoice.ts';
 import { onlyText, sectionOf } from './sections.ts';
 import { LEFT } from './whole-amounts.ts';
 

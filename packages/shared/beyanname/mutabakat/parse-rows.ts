@@ -2,13 +2,14 @@ import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
 import { rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
+import { isVatOf, VAT_RATES } from '../../sheets/vat-rates.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import { currencyOfAmounts, isVatRate, type MutabakatLayout } from './layout.ts';
 import { withMarksInWords } from './letter-marks.ts';
 import { isOvertaxed, listDoubts } from './list-doubts.ts';
-import { dayOf, isLira, isVatOf, readInvoice, VAT_RATES, vatRateOf } from './read-invoice.ts';
+import { dayOf, isLira, readInvoice, vatRateOf } from './read-invoice.ts';
 import {
   continuedRows,
   endsWithSum,

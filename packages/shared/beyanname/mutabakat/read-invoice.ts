@@ -6,6 +6,7 @@ import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { isVatOf, ROUNDED_MINOR } from '../../sheets/vat-rates.ts';
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
@@ -110,27 +111,11 @@ function baseWithin(total: number, vat: number | undefined, type: string): numbe
   return Math.abs(vat) <= Math.abs(base) * HIGHEST_VAT + TOLERATED_MINOR ? base : undefined;
 }
 
-/** Since there are electronic invoices, per cent. */
-export const VAT_RATES = [1, 8, 10, 18, 20];
-const [OLD_RATES, NEW_RATES] = [
-  [1, 8, 18],
-  [1, 10, 20],
-];
-/** The rates of July 2023 hold from the 10th; what was delivered before may be invoiced some days later. */
-export function vatRatesOn(day: string | null): readonly number[] {
-  if (!day || (day >= '2023-07-10' && day < '2023-08-01')) return VAT_RATES;
-  return day < '2023-07-10' ? OLD_RATES : NEW_RATES;
-}
 /** Per cent: "%20", 20 or, as spreadsheets keep it, 0.2. */
 export function vatRateOf(cell: Cell): number | null {
   const rate = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell).value?.toNumber() ?? null;
   return rate !== null && rate > 0 && rate < 1 ? Math.round(rate * 100) : rate;
 }
-/** Each of an invoice's items may have been rounded. */
-const ROUNDED_MINOR = 2;
-export const isVatOf = (vat: number, base: number, rounded = ROUNDED_MINOR): boolean =>
-  VAT_RATES.some((rate) => Math.abs((base * rate) / 100 - vat) <= rounded);
-
 /** What a list without a column for it has as VAT: its rate times the base, or what a legal rate makes of the difference. */
 function vatWithin(
   base: number | undefined,

@@ -2,8 +2,8 @@
 import { readNumber } from '../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Row, widthOf } from '../../sheets/sheet.ts';
+import { isVatOf } from '../../sheets/vat-rates.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
-import { isVatOf } from './read-invoice.ts';
 
 /** Two suppliers may use the same number. */
 export const identityOf = ({

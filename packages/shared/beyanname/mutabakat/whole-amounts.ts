@@ -4,9 +4,10 @@ import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { isOfOneRate } from '../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, widthOf } from '../../sheets/sheet.ts';
+import { vatRatesOn } from '../../sheets/vat-rates.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, PAYABLE } from './columns.ts';
 import { classifyMutabakatHeader } from './layout.ts';
-import { dayOf, HIGHEST_VAT, vatRateOf, vatRatesOn } from './read-invoice.ts';
+import { dayOf, HIGHEST_VAT, vatRateOf } from './read-invoice.ts';
 
 const COMPARED_ROWS = 200;
 /** About as many as are read within one frame. */

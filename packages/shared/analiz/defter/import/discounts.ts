@@ -2,6 +2,7 @@
 import type { Decimal } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../sheets/vat-rates.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
 import { SUMS } from './wide-columns.ts';
@@ -9,10 +10,7 @@ import { SUMS } from './wide-columns.ts';
 const DISCOUNT =
   /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|(?:iptal (?:ve )?)?iade|(?:iade (?:ve )?)?iptal)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
 /** Those of today first: 18 % of a price may be 20 % of what its discount leaves. */
-const VAT_RATES = [
-  [0.01, 0.1, 0.2],
-  [0.08, 0.18],
-];
+const RATES_IN_TURN = [VAT_RATES_OF_TODAY, VAT_RATES.filter((rate) => !VAT_RATES_OF_TODAY.includes(rate))];
 const ROUNDED = 0.03;
 
 const numberIn = (row: Row, column: number): Decimal | null => readNumber(row[column] ?? null).value;
@@ -36,7 +34,7 @@ export function discountsIn(
   if (column < 0 || amount < 0 || !found.length) return null;
   type Found = (typeof found)[number];
   const isTaxOf = (rates: readonly number[], base: Decimal, tax: Decimal | null) =>
-    tax?.gt(0) === true && rates.some((rate) => isNear(base.times(rate), tax));
+    tax?.gt(0) === true && isVatInLira(tax, base, rates, ROUNDED);
   const most = (test: (one: Found) => boolean) => found.filter(test).length * 2 > found.length;
   /** Some other column has it in each row, with the VAT or without. */
   const isPrinted = (baseOf: (one: Found) => Decimal) =>
@@ -51,7 +49,7 @@ export function discountsIn(
     );
   const less = ({ whole, off }: Found) => whole.minus(off);
   const proofs = [
-    ...VAT_RATES.flatMap((rates) => [
+    ...RATES_IN_TURN.flatMap((rates) => [
       most((one) => isTaxOf(rates, less(one), one.tax) && !isTaxOf(rates, one.whole, one.tax)),
       most((one) => isTaxOf(rates, one.whole, one.tax) && !isTaxOf(rates, less(one), one.tax)),
     ]),

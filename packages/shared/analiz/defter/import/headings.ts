@@ -5,6 +5,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { isOfAnother } from '../../../sheets/list-owners.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
 import {
@@ -71,8 +72,6 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(at, []).with(at + 1, joined) };
 }
 
-const RATES_OF_TODAY = [0.01, 0.1, 0.2];
-const RATES = [...RATES_OF_TODAY, 0.08, 0.18];
 const ROUNDED = 0.02;
 
 /** Names the amount by its VAT, or by the tax that was withheld from it, where its heading is of another trade. */
@@ -88,14 +87,12 @@ export function withProvenBase(sheet: SheetData): SheetData {
   const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());
   // 18 % of what was sold may be 20 % of what returns have left of it.
-  const [base = -1] = [RATES_OF_TODAY, RATES].flatMap((rates) =>
+  const [base = -1] = [VAT_RATES_OF_TODAY, VAT_RATES].flatMap((rates) =>
     headings.flatMap((_, column) =>
       !used.has(column) &&
       !PAID_BY.test(normalizeImportText(headings[column])) &&
       taxed.length > 0 &&
-      taxed.every((row) =>
-        rates.some((rate) => numberIn(row, column).times(rate).minus(numberIn(row, tax)).abs().lte(ROUNDED)),
-      )
+      taxed.every((row) => isVatInLira(numberIn(row, tax), numberIn(row, column), rates))
         ? [column]
         : [],
     ),
@@ -215,8 +212,7 @@ export function withVatBetween(sheet: SheetData): SheetData {
   const taxOf = (row: Row, base: number): Decimal | null => {
     const [all, net] = [whole, base].map((column) => readNumber(row[column] ?? null).value);
     const tax = net && all?.minus(net);
-    const isRate = RATES.some((rate) => tax && net.times(rate).minus(tax).abs().lte(ROUNDED));
-    return isRate && !net?.isZero() ? (tax ?? null) : null;
+    return tax && !net.isZero() && isVatInLira(tax, net) ? tax : null;
   };
   const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
   const base = headings.findIndex(
@@ -244,9 +240,7 @@ export function withProvenVat(sheet: SheetData): SheetData {
     return (
       !used.has(column) &&
       taxed.length > 0 &&
-      taxed.every((row) =>
-        RATES.some((rate) => isNear(numberIn(row, amount).times(rate), numberIn(row, column))),
-      ) &&
+      taxed.every((row) => isVatInLira(numberIn(row, column), numberIn(row, amount))) &&
       headings.some((_, whole) =>
         taxed.every((row) => isNear(numberIn(row, amount).plus(numberIn(row, column)), numberIn(row, whole))),
       )

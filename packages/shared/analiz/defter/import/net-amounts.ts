@@ -3,6 +3,7 @@ import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { readRate } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { withProvenBase } from './headings.ts';
@@ -31,9 +32,6 @@ const TO_PAY = /^(?:odenecek(?: toplam)? tutar|genel toplam)$/;
 /** Whether a row's amount has its VAT in it. */
 const IS_WITH_VAT = /\bkdv dahil (mi|durumu)\b/;
 
-const RATES = [0.01, 0.1, 0.2, 0.08, 0.18];
-const ROUNDED = 0.02;
-
 /** Of several totals the one whose VAT is that of a rate: another may stand before the discount, or without VAT. */
 function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number | null {
   const columns = (rows[headerRow] ?? []).flatMap((heading, column) =>
@@ -46,7 +44,7 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   const fits = columns.filter((column) =>
     taxed.every(({ row, tax }) => {
       const base = readNumber(row[column] ?? null).value?.minus(tax);
-      return RATES.some((rate) => base?.times(rate).minus(tax).abs().lte(ROUNDED));
+      return base !== undefined && isVatInLira(tax, base);
     }),
   );
   return taxed.length ? (fits[0] ?? null) : null;

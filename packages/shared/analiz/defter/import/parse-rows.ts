@@ -6,6 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { ownersOf } from '../../../sheets/list-owners.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
@@ -166,7 +167,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   const isVatOfIncome =
-    sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales' ? true : isVatOf(below, rules.mapping);
+    sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales'
+      ? true
+      : isVatOfIncomeIn(below, rules.mapping);
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -975,7 +978,7 @@ function totalledColumns(
 const TOLERATED_MINOR = 100;
 
 /** Whether each VAT is a rate's share of what was received in its row, or of what was spent, and none of the other. */
-function isVatOf(
+function isVatOfIncomeIn(
   rows: readonly Row[],
   { amount = -1, expenseAmount = -1, vat = -1 }: BookImportMapping,
 ): boolean | undefined {
@@ -985,28 +988,21 @@ function isVatOf(
     );
     return tax?.gt(0) && received && spent ? [{ tax, received, spent }] : [];
   });
-  const isOf = (tax: Decimal, whole: Decimal) =>
-    VAT_RATES.some((rate) => whole.times(rate).minus(tax).abs().lte(ROUNDED));
   const sides = new Set(
     taxed.map(({ tax, received, spent }) =>
-      isOf(tax, received) === isOf(tax, spent) ? undefined : isOf(tax, received),
+      isVatInLira(tax, received) === isVatInLira(tax, spent) ? undefined : isVatInLira(tax, received),
     ),
   );
   const [side] = sides;
   return sides.size === 1 ? side : undefined;
 }
-const ROUNDED = 0.02;
-
-const VAT_RATES = [0.01, 0.08, 0.1, 0.18, 0.2];
-const ROUNDED_MINOR = 2;
 
 /** Whether the VAT of most entries is that of a rate only once it is taken out of the amount. */
 function hasAmountsWithVat(entries: readonly ImportedEntry[]): boolean {
-  const fits = (base: number, vat: number) =>
-    VAT_RATES.some((rate) => Math.abs(base * rate - vat) <= ROUNDED_MINOR);
   const taxed = entries.filter(({ vatMinor }) => vatMinor);
   const included = taxed.filter(
-    ({ amountMinor, vatMinor }) => !fits(amountMinor, vatMinor) && fits(amountMinor - vatMinor, vatMinor),
+    ({ amountMinor, vatMinor }) =>
+      !isVatOf(vatMinor, amountMinor) && isVatOf(vatMinor, amountMinor - vatMinor),
   );
   return included.length * 2 > taxed.length;
 }
