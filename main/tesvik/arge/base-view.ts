@@ -23,8 +23,9 @@ import {
   type ArgeDeductionKind,
   deductionKindOf,
 } from '#shared/tesvik/arge/records.ts';
+import { IF_FINISHED } from '#shared/tesvik/destek/projects.ts';
 import { copiesNote } from '#shared/tesvik/invoice-copies.ts';
-import { formatInteger, formatPercent, formatTRY } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor, formatPercent, formatTRY } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
@@ -36,6 +37,7 @@ import {
   listResearchProjects,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { listSpendingPutAway } from '../../db/stores/tesvik/destek/put-away.ts';
 import { deductedWhileInZone } from '../uses.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { periodDto } from './dto.ts';
@@ -98,6 +100,19 @@ export function baseWarnings(summary: BaseSummary): string[] {
   ];
 }
 
+/** A finished project that was put away takes what it has spent along. */
+const putAwayWarnings = (
+  db: Db,
+  companyId: string,
+  kind: ArgeDeductionKind,
+  days: { from: string; to: string },
+): string[] =>
+  listSpendingPutAway(db, companyId, days).flatMap(({ code, minor, activityKind }) =>
+    deductionKindOf(activityKind) === kind && minor
+      ? `${code}: arşivdeki projenin dönemdeki ${formatMoneyMinor(minor)} indirime esas gideri sayılmadı. ${IF_FINISHED}`
+      : [],
+  );
+
 /** Whoever signs for the base must know of which projects only a share is in it, and which have another relief. */
 export function columnWarnings(
   db: Db,
@@ -106,15 +121,16 @@ export function columnWarnings(
   days: { from: string; to: string },
 ): string[] {
   const active = { companyIds: [companyId], statuses: ['aktif'] as const };
+  const putAway = putAwayWarnings(db, companyId, kind, days);
   const links = listResearchProjects(db, companyId).filter(
     ({ activityKind }) => deductionKindOf(activityKind) === kind,
   );
-  if (!links.length) return [];
+  if (!links.length) return putAway;
   const projectIds = links.map(({ projectId }) => projectId);
   const shares = orderShares(db, companyId, links);
   const inZone = deductedWhileInZone(db, companyId, days);
-  if (!shares.size && !inZone.size) return [];
-  return listDestekProjects(db, { ...active, projectIds }).flatMap(({ id, code }) => {
+  if (!shares.size && !inZone.size) return putAway;
+  const told = listDestekProjects(db, { ...active, projectIds }).flatMap(({ id, code }) => {
     const share = shares.get(id);
     return [
       ...(typeof share === 'object'
@@ -129,6 +145,7 @@ export function columnWarnings(
         : []),
     ];
   });
+  return [...putAway, ...told];
 }
 
 export function* buildHarcamaView(

@@ -85,6 +85,8 @@ test('an archived project and a second record of an invoice don’t pass for sur
   await owner.call('destek.durumDegistir', { ...archive, target: 'gider', id: copy, version: 1 });
   await owner.call('destek.durumDegistir', { ...archive, target: 'proje', id: first.projectId, version: 1 });
   expect(await base()).toMatchObject({ value: '300000', status: 'kesin' });
+  // Whoever only put a finished project away learns what he has lost.
+  expect((await view()).attention).toEqual([expect.stringMatching(/P-1: arşivdeki .*800\.000,00 ₺/)]);
 });
 
 test('an invoice that projects share by percentages is no copy, and they take no more than all of it', async () => {

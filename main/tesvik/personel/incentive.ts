@@ -26,6 +26,7 @@ import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/se
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { supportSpan, wasNeverSupported } from '#shared/tesvik/arge/supported-project.ts';
+import { IF_FINISHED } from '#shared/tesvik/destek/projects.ts';
 import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
 import { ARGE_STAFF_CODES } from '#shared/tesvik/personel/parameters.ts';
 import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
@@ -485,6 +486,14 @@ function unlessMoved({ pathway, workplaceId }: ArgePersonRow, workplaces: StaffM
   return ` Personel “${place.name}” işyerine bu aydan sonra geçtiyse beyan doğrudur: kaydına önceki işyerini yazın ve geçtiği günden itibaren kapsam dışı statüsü ekleyin.`;
 }
 
+/** An archived project takes the time that was worked on it along. */
+function unlessPutAway({ projects, names }: StaffMonth, own: PersonMonth | undefined): string {
+  const away = projectWork(own).find(({ projectId }) => projects.get(projectId ?? '')?.status === 'arsiv');
+  return away
+    ? ` “${names.projectName(away.projectId)}” projesi arşivde. ${IF_FINISHED} O zaman beyan doğrudur.`
+    : '';
+}
+
 /** Of the results that count, those whose person, time, centre, branch or employment says something else by now. */
 function* outdatedOf<Run extends SavedRun>(
   db: Db,
@@ -595,13 +604,16 @@ function* outdatedOf<Run extends SavedRun>(
           (yield* correctedBecause(person, run)) ??
           (yield* otherwiseByLaw(person, run)))
         : ((yield* regainedBecause(person, run)) ?? (yield* otherwiseByLaw(person, run))));
-    if (reason)
+    if (reason) {
+      const month = yield* monthOf(run.periodKey);
+      const own = month.people.find((other) => other.person.id === person.id);
       outdated.push({
         run,
         personRef: person.personRef,
         reason,
-        unless: unlessMoved(person, workplaces),
+        unless: unlessMoved(person, workplaces) || unlessPutAway(month, own),
       });
+    }
     yield;
   }
   return outdated;

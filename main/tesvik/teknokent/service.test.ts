@@ -498,7 +498,9 @@ test('a loss of the exempt activity is added back, and an archived project’s i
   const { project } = await owner.call('destek.projeAyrinti', { companyId, projectId });
   const archive = { companyId, target: 'proje', id: projectId, status: 'arsiv', reason: 'Yanlış' } as const;
   await owner.call('destek.durumDegistir', { ...archive, version: project.version });
-  expect((await read()).exemption).toMatchObject({ exemptIncome: { value: null }, revenue: { value: '0' } });
+  const { exemption, attention: lost } = await read();
+  expect(exemption).toMatchObject({ exemptIncome: { value: null }, revenue: { value: '0' } });
+  expect(lost).toContainEqual(expect.stringContaining('1.000.000,00 ₺ geliri istisnaya girmedi'));
   const { projects, attention } = await owner.call('teknokent.projeler', { companyId });
   expect([projects, attention]).toEqual([[], []]);
 });

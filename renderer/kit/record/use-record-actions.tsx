@@ -27,10 +27,21 @@ export function useRecordActions<Target extends string>(
   const form = useContractForm();
   const change = useWrite(setStatus);
   const archives = ({ row }: { row: ArchivableRecord }) => row.status === 'aktif';
-  const status = useReasonAction<{ row: ArchivableRecord; target: Target; label: string }>({
+  const status = useReasonAction<{
+    row: ArchivableRecord;
+    target: Target;
+    label: string;
+    consequence: string;
+  }>({
     title: (item) =>
       archives(item) ? `${item.label} arşive alınsın mı?` : `${item.label} yeniden etkinleştirilsin mi?`,
-    description: () => 'Kayıt silinmez; arşive alınır. Gerekçe sürüm geçmişine ve denetim izine yazılır.',
+    description: (item) =>
+      [
+        archives(item) && item.consequence,
+        'Kayıt silinmez; arşive alınır. Gerekçe sürüm geçmişine ve denetim izine yazılır.',
+      ]
+        .filter(Boolean)
+        .join(' '),
     confirmLabel: (item) => (archives(item) ? 'Arşive al' : 'Yeniden etkinleştir'),
     destructive: archives,
     success: 'Kayıt güncellendi.',
@@ -59,17 +70,18 @@ export function useRecordActions<Target extends string>(
       disabledReason: writeReason(row),
       onSelect: () => form.open(build()),
     }),
-    /** `prefix` tells apart the records of one row. */
+    /** `prefix` tells apart the records of one row; `consequence` is what else the archive takes along. */
     statusAction: <Row,>(
       row: ArchivableRecord,
       target: Target,
       label: string,
       prefix = '',
+      consequence = '',
     ): RowAction<Row> => ({
       label: `${prefix}${row.status === 'aktif' ? 'Arşive al' : 'Yeniden etkinleştir'}`,
       destructive: row.status === 'aktif',
       disabledReason: writeReason() ?? (row.status === 'aktif' ? reasonFor('delete', module) : null),
-      onSelect: () => status.ask({ row, target, label }),
+      onSelect: () => status.ask({ row, target, label, consequence }),
     }),
     dialogs: (
       <>

@@ -118,7 +118,13 @@ export function ProjelerPage() {
                       ),
                     ]
                   : []),
-                actions.statusAction(project, 'proje', project.code),
+                actions.statusAction(
+                  project,
+                  'proje',
+                  project.code,
+                  '',
+                  `Arşivdeki projenin gideri, geliri ve çalışması hiçbir indirimde, istisnada ve teşvikte sayılmaz. Biten projeyi arşive almayın, aşamasını “${PROJECT_PHASE_LABELS.tamamlandi}” yapın.`,
+                ),
               ]}
             />
           )}

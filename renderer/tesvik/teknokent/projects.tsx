@@ -84,7 +84,13 @@ export function Projects({ view, query, actions, companyId, companyReason }: Par
               ),
               actions.formAction('Onaylı faaliyet ekle', registration, () => activityForm(project)),
               actions.formAction('Fikrî hak ekle', registration, () => ipForm(project)),
-              actions.statusAction(registration, 'kabul', `${project.code} TGB kaydı`),
+              actions.statusAction(
+                registration,
+                'kabul',
+                `${project.code} TGB kaydı`,
+                '',
+                'Yeni bir bölge kaydı açılana kadar projenin geliri istisnaya girmez. Proje bittiyse arşive almayın, kapanış olayını ekleyin.',
+              ),
             ]
           : [];
       }}

@@ -14,10 +14,12 @@ import {
 import { qualifiedRatio, splitByKey } from '#shared/tesvik/teknokent/keys.ts';
 import { tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
 import { isInFirstYears, lawDayOfDays, paysIncomeTaxOn } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listDestekProjects } from '../../../db/stores/tesvik/destek/projects.ts';
+import { listIncomePutAway } from '../../../db/stores/tesvik/destek/put-away.ts';
 import { listDestekSupports } from '../../../db/stores/tesvik/destek/supports.ts';
 import {
   hasEarlierAssets,
@@ -220,6 +222,10 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
       ...(hasRepeated
         ? [`Aynı fatura birden çok kayıtta. ${TELL_PARTS_APART}, değilse kayıtlardan birini arşive alın.`]
         : []),
+      ...listIncomePutAway(db, file.companyId, days).map(
+        ({ code, minor }) =>
+          `${code}: projenin dönemdeki ${formatMoneyMinor(minor)} geliri istisnaya girmedi, çünkü proje ya da TGB kaydı arşivde. Bittiği için arşive alındıysa yeniden etkinleştirin.`,
+      ),
       ...deductedInZone(db, file.companyId, days, exemptProjects),
       ...grantsBeside(
         db,

@@ -28,6 +28,9 @@ export const ACCEPTED_PROJECT_PHASES: readonly ProjectPhase[] = [
   'yurutuluyor',
   'tamamlandi',
 ];
+/** For whoever put a project away because it was over. */
+export const IF_FINISHED = `Proje bittiği için arşive alındıysa yeniden etkinleştirip aşamasını “${PROJECT_PHASE_LABELS.tamamlandi}” yapın.`;
+
 export const isAccepted = (phase: ProjectPhase): boolean => ACCEPTED_PROJECT_PHASES.includes(phase);
 
 export const WORKPLACE_KINDS = [
