@@ -9,7 +9,10 @@ import { customersOfCodes } from './entries.ts';
 /** Tells of one code or of all why a year's last balances are doubted. */
 type Doubt = (code?: string) => string | null;
 
-/** What was booked in a year after its ledger had been loaded stands in the next year's opening alone. */
+/**
+ * What was booked in a year after its ledger had been loaded stands in the next year's opening alone; what was booked after
+ * the opening, in the old year's ledger alone.
+ */
 export function* nextOpeningDoubt(
   db: Db,
   { currency, basis, detail }: ChosenLedger,
@@ -38,7 +41,7 @@ export function* nextOpeningDoubt(
     const found = openedOtherwise(code);
     return (
       found &&
-      `Yeni yılın açılışı bu bakiyeyle uyuşmuyor (${found}). Muavin yüklendikten sonra eski yıla fiş girilmiş olabilir; eski yılın muavinini yeniden yükleyin.`
+      `Yeni yılın açılışı bu bakiyeyle uyuşmuyor (${found}). Muavin yüklendikten sonra eski yıla fiş girildiyse eski yılı yeniden yükleyin; girilmediyse eski olan açılıştır: açılış fişi varsa muhasebe programında yenileyin, sonra yeni yılı yeniden yükleyin.`
     );
   };
 }

@@ -567,7 +567,7 @@ const named = (differences: readonly Difference[]) =>
 
 const differenceNote = (differences: readonly Difference[]) =>
   differences.length
-    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${named(differences)}); bakiyeler açılışa göredir, muhasebe programında hangisinin doğru olduğunu kontrol edin.`
+    ? `Açılış bakiyesi önceki yılın muaviniyle uyuşmuyor (${named(differences)}); bakiyeler açılışa göredir. Muhasebe programında hangisinin doğru olduğunu kontrol edin; eski yıl doğruysa açılış fişini yenileyip yeni yılı yeniden yükleyin.`
     : null;
 
 const printedNote = (day: string, differences: readonly Difference[]) =>
