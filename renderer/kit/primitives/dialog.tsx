@@ -3,6 +3,7 @@ import { Dialog as DialogPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from './button.tsx';
+import { deafWhileClosing } from './closing.ts';
 import { backdrop } from './floating.ts';
 import { useReturnFocus } from './return-focus.ts';
 
@@ -55,6 +56,7 @@ export function DialogBody(props: ComponentProps<typeof DialogPrimitive.Content>
       onOpenAutoFocus={skipChosen}
       onCloseAutoFocus={useReturnFocus()}
       onInteractOutside={keepOpenForToasts}
+      {...deafWhileClosing}
       {...props}
     />
   );

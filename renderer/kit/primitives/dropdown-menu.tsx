@@ -2,6 +2,7 @@ import { CheckIcon, ChevronRightIcon, CircleIcon } from 'lucide-react';
 import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
+import { deafWhileClosing } from './closing.ts';
 import { floatingPanel, listItem } from './floating.ts';
 import { typedText } from './typed-text.ts';
 
@@ -28,6 +29,7 @@ export function DropdownMenuContent({
         sideOffset={sideOffset}
         collisionPadding={8}
         className={classes(panel, className)}
+        {...deafWhileClosing}
         {...props}
       />
     </MenuPrimitive.Portal>

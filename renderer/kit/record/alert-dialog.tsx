@@ -2,11 +2,12 @@ import { AlertDialog as AlertPrimitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from '../primitives/button.tsx';
+import { deafWhileClosing } from '../primitives/closing.ts';
 import { backdrop } from '../primitives/floating.ts';
 import { useReturnFocus } from '../primitives/return-focus.ts';
 
 function AlertBody(props: ComponentProps<typeof AlertPrimitive.Content>) {
-  return <AlertPrimitive.Content onCloseAutoFocus={useReturnFocus()} {...props} />;
+  return <AlertPrimitive.Content onCloseAutoFocus={useReturnFocus()} {...deafWhileClosing} {...props} />;
 }
 
 type ContentProps = ComponentProps<typeof AlertPrimitive.Content> & { size?: 'default' | 'sm' };

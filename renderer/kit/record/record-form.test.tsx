@@ -69,6 +69,20 @@ function LoanDrawer({ save, onClose }: LoanProps) {
 
 const press = (name: string) => user.click(screen.getByRole('button', { name }));
 
+test('a double click saves once, though the drawer takes its time to close', async () => {
+  const fading = document.createElement('style');
+  fading.textContent = '[data-state="closed"] { animation-name: vanish; }';
+  document.head.append(fading);
+  const save = vi.fn(async () => {});
+  renderInKit(<LoanDrawer save={save} />);
+  await press('Kaydet');
+  expect(save).toHaveBeenCalledOnce();
+  await press('Kaydet');
+  await user.type(screen.getByLabelText('Ad'), '{Enter}');
+  fading.remove();
+  expect(save).toHaveBeenCalledOnce();
+});
+
 test('every refusal of a save lands where the user can mend it, and the form keeps its values', async () => {
   const issue = (path: string) => ({ path, message: `${path} geçersiz.` });
   const save = vi
