@@ -25,6 +25,7 @@ import {
   withSharedEnds,
 } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
+import { returnedDeposits } from '#shared/nakit/ekstre/deposit.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
@@ -278,6 +279,7 @@ export function loadNakitData(
     payments: readonly EnginePayment[],
     matched: ReadonlyMap<string, BankMovement>,
     lira: () => readonly LiraMovement[],
+    unexplained: () => readonly UnexplainedMovement[],
   ) => {
     const isRepayment = ({ productId }: EnginePayment) => {
       const product = productById.get(productId);
@@ -293,6 +295,11 @@ export function loadNakitData(
         ...broughtByCard(collected, matched, cardAgreements, lira),
         ...discountedByBank(recordsOfMoves.cheques, matched, from, lira),
         ...repaidWithInterest(payments.filter(isRepayment), matched, lira),
+        ...returnedDeposits(
+          recordsOfMoves.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= from),
+          matched,
+          unexplained,
+        ),
       ]),
     });
   };
@@ -342,7 +349,7 @@ export function loadNakitData(
     movedMoney: toldByStatements(
       inPartsOfBank(
         withLiraPayments(
-          withSisterMoves(moneySince(oldestMove, paidSince, matchedMoves, liraMovements), {
+          withSisterMoves(moneySince(oldestMove, paidSince, matchedMoves, liraMovements, movements), {
             companies: names.companies,
             papers,
             items: cashflowWithPromises,
@@ -374,7 +381,13 @@ export function loadNakitData(
       const matched = withPaidByHand(movedByBank(db, { companyIds, from }), payments);
       const unexplained = unexplainedMovements(db, companyIds, from);
       const ofLira = unexplained.filter(({ currency }) => currency === 'TRY');
-      const earlier = moneySince(from, payments, matched, () => ofLira);
+      const earlier = moneySince(
+        from,
+        payments,
+        matched,
+        () => ofLira,
+        () => unexplained,
+      );
       return {
         unexplained,
         isMatched: (recordId: string) => matched.has(recordId),

@@ -13,6 +13,7 @@ import {
 } from '../ekstre/limits.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
 import { isExchange } from '../ekstre/own-transfers.ts';
+import { paysProduct } from './debt-names.ts';
 import type { MovedMoney } from './moved-money.ts';
 
 /** What moved on a lira account, and no record explains. */
@@ -48,6 +49,7 @@ interface OwedAbroad {
   /** Below zero when the company owed it. */
   amountMinor: bigint;
   counterparty?: string | null;
+  title?: string | undefined;
 }
 
 const namesParty = (text: string, party: string | null | undefined) =>
@@ -79,7 +81,14 @@ export function liraMovementsOf<Owed extends OwedAbroad>(
     return [...left].find((movement) => {
       const { companyId, bankId, txDate, amountMinor, text } = movement;
       if (companyId !== one.companyId || !isWorth(amountMinor, one.amountMinor, rate)) return false;
-      if (isLate) return mayBeLate(one, movement) && namesParty(text, one.counterparty);
+      // Its bank names no party of a loan or lease.
+      const isOfBank = one.bankId !== null && bankId === one.bankId;
+      if (isLate)
+        return (
+          mayBeLate(one, movement) &&
+          (namesParty(text, one.counterparty) ||
+            (isOfBank && (names.test(text) || paysProduct(text, one.title ?? ''))))
+        );
       return (
         (bankId === one.bankId || (isSold && names.test(text)) || namesParty(text, one.counterparty)) &&
         Math.abs(daysBetween(txDate, one.date) ?? Number.POSITIVE_INFINITY) <=

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { returnedDeposits } from './deposit.ts';
 import { discountedByBank } from './discount.ts';
 import { repaidWithInterest } from './repayment.ts';
 
@@ -58,3 +59,40 @@ test.each([
     expect(repaidWithInterest([payment], new Map(), () => [line]).size).toBe(count);
   },
 );
+
+test('a deposit that is noted as returned a week later came with its interest, less the tax withheld', () => {
+  const item = {
+    id: 'i',
+    companyId: 'a',
+    kind: 'tahsilat' as const,
+    source: 'manuel' as const,
+    title: 'Vadeli mevduat dönüşü',
+    counterparty: null,
+    dueDate: '2025-12-07',
+    payDay: '2025-12-08',
+    amountMinor: 3_086_000_00n,
+    currency: 'TRY',
+    probability: 'kesin' as const,
+    linkedTable: null,
+    linkedId: null,
+    status: 'gerceklesti' as const,
+    settledOn: '2025-12-15',
+    updatedAt: '',
+  };
+  const lines = [
+    [3_000_000_00, 'Vadeli hesap kapanış anapara'],
+    [105_205_48, 'Vadeli hesap faizi'],
+    [-18_410_96, 'Stopaj kesintisi'],
+    [-500_000_00, 'Giden EFT Ege Cam'],
+  ].map(([amountMinor, text], index) => ({
+    ...place,
+    id: String(index),
+    txDate: '2025-12-08',
+    amountMinor: Number(amountMinor),
+    text: String(text),
+    currency: 'TRY',
+    standsAlone: false,
+  }));
+  const found = returnedDeposits([item], new Map(), () => lines);
+  expect(found.get('i')).toMatchObject({ date: '2025-12-08', amountMinor: 3_086_794_52n });
+});

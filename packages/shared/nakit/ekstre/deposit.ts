@@ -1,0 +1,66 @@
+// A term deposit comes back with its interest, less the tax that the bank withholds: in one movement or in several.
+import { daysBetween } from '../../dates/iso-date.ts';
+import { sumMinor } from '../../money/minor.ts';
+import { foldText } from '../../text/folding.ts';
+import type { BankMovement } from '../daily/moved-money.ts';
+import type { UnexplainedMovement } from '../daily/paid-in-parts.ts';
+import type { EngineCashflowItem } from '../records/engine-records.ts';
+import { cashflowMoney } from '../records/statuses.ts';
+import {
+  MOST_LATE_INTEREST,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from './limits.ts';
+
+/** "Kredili mevduat" is an overdraft. */
+const DEPOSIT =
+  /(?<!kredili )\bmevduat|\b(vadeli (hes|hs|tl|usd|eur|doviz hes|kapa|donus|anapara)|vdl|katil(ma|im) hesa|kur korumali|kkm)/;
+const ITS_INTEREST = /\b(faiz|kar payi|stopaj|gelir vergisi|gv kesinti)/;
+
+/** What the bank moved when a deposit that was expected back came, where that was noted by hand. */
+export function returnedDeposits(
+  items: readonly EngineCashflowItem[],
+  known: ReadonlyMap<string, BankMovement>,
+  movements: () => readonly UnexplainedMovement[],
+): Map<string, BankMovement> {
+  const returned = items.filter(
+    (item) =>
+      item.kind === 'tahsilat' &&
+      cashflowMoney(item) === 'moved' &&
+      !known.has(item.id) &&
+      DEPOSIT.test(foldText(item.title)),
+  );
+  if (!returned.length) return new Map();
+  const ofDays = Map.groupBy(
+    movements().filter(({ text }) => DEPOSIT.test(foldText(text)) || ITS_INTEREST.test(foldText(text))),
+    ({ bankAccountId, txDate }) => `${bankAccountId} ${txDate}`,
+  );
+  const left = new Set(
+    [...ofDays.values()].filter((own) =>
+      own.some(({ amountMinor, text }) => amountMinor > 0 && DEPOSIT.test(foldText(text))),
+    ),
+  );
+  return new Map(
+    returned.flatMap(({ id, companyId, currency, settledOn, amountMinor: expected }) => {
+      const fits = (own: readonly UnexplainedMovement[]): boolean => {
+        const [first] = own;
+        const lateDays = daysBetween(first?.txDate ?? '', settledOn ?? '') ?? Infinity;
+        const came = Number(sumMinor(own.map(({ amountMinor }) => amountMinor)));
+        return (
+          first?.companyId === companyId &&
+          first.currency === currency &&
+          lateDays >= -STATEMENT_MATCH_TOLERANCE_DAYS.value &&
+          lateDays <= STATEMENT_MAX_TOLERANCE_DAYS.value &&
+          Math.abs(came / Number(expected) - 1) <= MOST_LATE_INTEREST.value
+        );
+      };
+      const own = [...left].find(fits);
+      const [first] = own ?? [];
+      if (!own || !first) return [];
+      left.delete(own);
+      const { txDate: date, bankId, bankAccountId } = first;
+      const amountMinor = sumMinor(own.map((movement) => movement.amountMinor));
+      return [[id, { date, bankId, bankAccountId, amountMinor, applied: false }] as const];
+    }),
+  );
+}
