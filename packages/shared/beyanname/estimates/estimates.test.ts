@@ -188,9 +188,15 @@ test('the first month of an exporter tells what was carried into it also where h
   const january = period('01-01', '01-31');
   // The month's own turnovers: of the 100 carried into it and its excess of 40, 80 were asked back.
   const carried = { ...line('190', 0, 40), debitBalance: D(60), creditBalance: D(0) };
-  const lines = [carried, line('191', 90, 90), line('391', 50, 50)];
-  const estimate = turetKdv(lines, january, ayinDevraldigiKdv(lines, january));
-  expect(told(estimate, 'indirilecek', 'devreden')).toBe('190 tahmini, 60 tahmini');
+  const estimateOf = (held: ParsedMizanLine) => {
+    const lines = [held, line('191', 90, 90), line('391', 50, 50)];
+    return turetKdv(lines, january, ayinDevraldigiKdv(lines, january));
+  };
+  expect(told(estimateOf(carried), 'indirilecek', 'devreden')).toBe('190 tahmini, 60 tahmini');
+  // Turnovers that hold the opening don't tell it apart.
+  const unknown = estimateOf(line('190', 100, 70));
+  expect(told(unknown, 'indirilecek', 'devreden')).toBe('90 tahmini, 30 tahmini');
+  expect(JSON.stringify(unknown)).toContain('devreden KDV bilinmiyor');
 });
 
 // 100 may have been carried into the quarter, whose own VAT is 240.

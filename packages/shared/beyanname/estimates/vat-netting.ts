@@ -6,6 +6,7 @@ import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone
 import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
@@ -31,6 +32,8 @@ const {
   sermaye,
   brutSatislar,
 } = TURET_HESAPLAR.value;
+
+export const YUVARLAMA = defined(1, 'Defter ile beyanname kuruş yuvarlamasından ayrılabilir.', '2026-01-01');
 
 export interface CarriedVat {
   tutar: Decimal;
@@ -163,7 +166,11 @@ export function ayinDevraldigiKdv(
   if (!isNetted(leaves)) return told(held);
   const { calculated, deductible } = vatTurnovers(leaves);
   const own = calculated.tutar.minus(deductible.tutar);
-  if (held.gt(0)) return told(held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar));
+  if (held.gt(0)) {
+    const carried = held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar);
+    // So much was asked back that nothing tells what of it had been carried into the month.
+    return carried.lt(-YUVARLAMA.value) ? null : told(carried);
+  }
   // Some move it to 191, which then holds it among the month's own: what became payable tells.
   const isWithin = linesUnder(leaves, [odenecekVergi]).some((line) => own.gt(0) && line.creditTotal?.eq(own));
   return isWithin ? null : told(Decimal.max(came.tutar, went.tutar));

@@ -1,7 +1,6 @@
 import { hasProgressPayments } from '../../analiz/long-term-work.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
-import { defined } from '../../money/defined.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
@@ -27,6 +26,7 @@ import {
   netVat,
   refusedWithin,
   vatTurnovers,
+  YUVARLAMA,
 } from './vat-netting.ts';
 
 const {
@@ -52,8 +52,6 @@ const LOWER_BOUND =
 
 const DEFERRED =
   '192 ya da 392 Diğer KDV hesabında hareket var. İhraç kaydıyla teslimlerin KDV’si beyan edilir ama ödenmez, tecil edilir (KDVK md. 11/1-c); mizan bunu ayırmadığı için bu hesaplardaki tutar düşüldü, ödenecek ve devreden KDV alt sınırdır (kısmi).';
-
-const YUVARLAMA = defined(1, 'Defter ile beyanname kuruş yuvarlamasından ayrılabilir.', '2026-01-01');
 
 const refundNote = (refunded: Decimal) =>
   `İndirilemeyen KDV’nin ${formatTRY(refunded)} tutarı dönem sonunda 190 hesabında değil; iadesi istendiği için devretmediği kabul edildi.`;
