@@ -7,6 +7,8 @@ test.each([
   [1, 'KREDİ KARTI ÖDEME', 'KREDI_ANAPARA'],
   [1, 'POS KREDİ KARTI SATIŞI', 'MUSTERI_TAHSILAT'],
   [1, 'POS KREDİSİ KULLANDIRIM', 'KREDI_ANAPARA'],
+  [-1, 'KASKO TAKSİT 3/6', 'TEDARIKCI_ODEME'],
+  [-1, 'BCH ANAPARA ÖDEME', 'KREDI_ANAPARA'],
   [-1, 'Kredi faizi', 'FAIZ'],
   [-1, 'Giden EFT Kredi Kayıt Bürosu', 'TEDARIKCI_ODEME'],
   [1, 'VADELİ HESAP KAPANIŞ ANAPARA İADESİ', 'DIGER'],

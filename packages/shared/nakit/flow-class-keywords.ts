@@ -41,7 +41,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, muhsgk, issizlik sigorta, bagkur, damga, mtv, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, damga, mtv, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -49,7 +49,8 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'maas, personel, bordro, ikramiye, kidem, ihbar tazminat, izin ucret, ucret avans, fazla mesai, huzur hakki, harcirah, net ucret, toplu ucret, aylik ucret, yevmiye odeme, isci ucret, calisan ucret, ayi ucret, ocak ucret, subat ucret, mart ucret, nisan ucret, mayis ucret, haziran ucret, temmuz ucret, agustos ucret, eylul ucret, ekim ucret, kasim ucret, aralik ucret',
     ),
-    row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme'),
+    // Insurances and schools are paid by instalments, too.
+    row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme, kasko, sigorta, police, okul taksit, kolej'),
     // What customers paid by card is no loan.
     row(
       'MUSTERI_TAHSILAT',
@@ -66,7 +67,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, kmh, rotatif, spot kredi, anapara, leasing, finansal kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
+      'kredi, taksit, kmh, bch, rotatif, spot kredi, anapara, leasing, finansal kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
     ),
     row('YATIRIM', 'her', 'kira sertifika'),
     row('KIRA', 'her', 'kira'),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { paysProduct } from './debt-names.ts';
+import { isInterestAlone, paysProduct } from './debt-names.ts';
 
 test.each([
   ['KREDİ KARTI ÖDEMESİ 5421****1234', 'Şirket kredi kartı', true],
@@ -12,4 +12,15 @@ test.each([
   ['TAKSİT GECİKME FAİZİ', 'Taksitli ticari kredi', false],
 ])('%s pays a debt of the kind %s: %s', (text, productType, isPaid) => {
   expect(paysProduct(text, productType)).toBe(isPaid);
+});
+
+test.each([
+  ['ROTATİF KREDİ FAİZİ', true],
+  ['KREDİ KAPAMA FAİZİ', true],
+  ['TAKSİT GECİKME FAİZİ', true],
+  ['KREDİ KAPAMA (FAİZ DAHİL)', false],
+  ['KREDİ GERİ ÖDEME FAİZİYLE', false],
+  ['FAİZSİZ KREDİ ÖDEMESİ', false],
+])('“%s” is interest and nothing else: %s', (text, is) => {
+  expect(isInterestAlone(text)).toBe(is);
 });

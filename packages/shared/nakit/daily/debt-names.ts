@@ -10,7 +10,6 @@ import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
 import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
-import { isInterestAlone } from '../ekstre/repayment.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
@@ -26,6 +25,16 @@ const CARD_CHARGE = /\b(aidat|ucret|faiz|komisyon|bsmv|kkdf)/;
 
 /** What a bank takes beside an instalment. */
 const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
+
+/** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
+const BACK =
+  /\b(anapara|taksit|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
+
+/** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
+export function isInterestAlone(text: string): boolean {
+  const folded = foldText(text);
+  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
+}
 
 /** Without a type it may be any credit of the bank. */
 export function paysProduct(text: string, productType: string): boolean {

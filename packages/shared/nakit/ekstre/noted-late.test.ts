@@ -38,6 +38,8 @@ test('a discounted cheque that is noted days later is the movement that names it
 test.each([
   ['2026-01-21', 101_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
   ['2026-01-21', 101_000_00, 'ROTATİF KREDİ DÖNEM FAİZİ', 0],
+  ['2026-01-21', 101_000_00, 'KREDİ KARTI ÖDEMESİ', 0],
+  ['2026-01-21', 101_000_00, 'FİNANSAL KİRALAMA ÖDEMESİ', 1],
   ['2026-01-21', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 0],
   ['2026-01-28', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
 ])(

@@ -1,6 +1,6 @@
 // A bank takes a loan's interest and taxes with what is paid back of it.
 import { daysBetween } from '../../dates/iso-date.ts';
-import { foldText } from '../../text/folding.ts';
+import { paysProduct } from '../daily/debt-names.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import type { EnginePayment } from '../records/engine-records.ts';
@@ -11,20 +11,7 @@ import {
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from './limits.ts';
 
-const NAMES_LOAN = /\b(kredi|anapara|taksit|rotatif|spot|kmh|bch)/;
-
-/** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
-const BACK =
-  /\b(anapara|taksit|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
-
-/** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
-export function isInterestAlone(text: string): boolean {
-  const folded = foldText(text);
-  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
-}
-
-const repaysLoan = ({ amountMinor, text }: LiraMovement): boolean =>
-  amountMinor < 0 && NAMES_LOAN.test(foldText(text)) && !isInterestAlone(text);
+const repaysLoan = ({ amountMinor, text }: LiraMovement): boolean => amountMinor < 0 && paysProduct(text, '');
 
 /** Many enter the day on which they noted it; then it must be nearly the same sum. */
 function isOf({ txDate, amountMinor }: LiraMovement, payment: EnginePayment, latestDays: number): boolean {
