@@ -534,6 +534,7 @@ test('vouchers tell that a loan was revalued, though its costs share an account 
 
 test.each<[what: string, amounts: Amounts, totals: string[]]>([
   ['a machine as capital', { '253': 2000, '191': 400, '501': -2400 }, ['0', '0', '0', '0']],
+  ['a machine and a fund as capital', { '253': 2000, '549': 400, '500': -2400 }, ['0', '0', '0', '0']],
   ['a machine and money as capital', { '102': 500, '253': 2000, '500': -2500 }, ['0', '0', '500', '500']],
   [
     'a partner’s loan and reserves that become capital',

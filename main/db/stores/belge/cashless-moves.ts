@@ -9,7 +9,7 @@ import { heldBooks } from './journal-opening.ts';
 
 const CAPITAL = ['500', '501', '520'];
 /** Capital may be raised out of them in the same voucher. */
-const RESERVES = ['502', '529', '540', '541', '542', '548', '570'];
+const RESERVES = ['502', '522', '523', '529', '540', '541', '542', '548', '549', '570'];
 const ACCUMULATED = ['257', '268', '278'];
 const ADVANCES = ['159', '179', '259', '269', '279'];
 const CASH = '10';
