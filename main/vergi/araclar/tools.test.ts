@@ -743,6 +743,21 @@ cases('kdvIade', [
     { items: { atikPayi: 50_000, iadeEdilebilirKdv: 50_000 }, warns: 'KDV ödemeden alınanların bedeli' },
   ],
   [
+    'and no more than the limit leaves them: the rest stays for later months',
+    {
+      ...refund,
+      tur: 'uluslararasiTasimacilik',
+      islemBedeliMinor: tl(2_000_000),
+      dogrudanYuklenilenMinor: tl(250_000),
+      genelGiderKdvMinor: 0,
+      atikKdvMinor: tl(1_000_000),
+      atikIadeCirosuMinor: tl(2_000_000),
+      atikToplamCiroMinor: tl(8_000_000),
+      atikOncekiPayMinor: 0,
+    },
+    { items: { azamiIade: 400_000, atikPayi: 150_000, yuklenilenKdv: 400_000, iadeEdilebilirKdv: 400_000 } },
+  ],
+  [
     'a maker may claim by the price',
     {
       ...refund,

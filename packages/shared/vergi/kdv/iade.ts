@@ -35,8 +35,9 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const { tur, donem, hesaplananKdv, indirilecekKdv, yol, sertifika } = girdi;
   const h = new VergiHesap('kdvIade', set, kdvIadeHesapTarihi(donem));
   const { ad, sinir, belgeler, dayanak } = KDV_IADE_TURU_TANIMLARI.value[tur];
-  const borne = yuklenilenKdv(h, girdi);
-  const limit = iadeSiniri(h, girdi, sinir, borne.value);
+  const { room, ...bounds } = iadeSiniri(h, girdi, sinir);
+  const borne = yuklenilenKdv(h, girdi, room);
+  const limit = { ...bounds, talep: talepOf(h, sinir, bounds, borne.value) };
   h.para('azamiIade', 'İade türüne göre üst sınır', limit.azami, limit.sources, {
     ...kismi(limit.girilmeyen),
     eksikNotu: limit.eksikNotu,
@@ -202,8 +203,11 @@ function atikPayi(h: VergiHesap, girdi: Girdi, shareOfPeriod: Decimal | null) {
   return { pay, girilmeyen: before };
 }
 
-/** General expenses serve all sales: the refundable ones bear their share of the turnover. */
-function yuklenilenKdv(h: VergiHesap, girdi: Girdi) {
+/**
+ * General expenses serve all sales: the refundable ones bear their share of the turnover. A fixed asset gives no more than
+ * the others leave of `room`; the rest stays for later months (KDV Genel Uygulama Tebliği IV/A3-1.2).
+ */
+function yuklenilenKdv(h: VergiHesap, girdi: Girdi, room: Decimal | null) {
   const { islemBedeli, toplamCiro } = girdi;
   const [dogrudanYuklenilen, genelGiderKdv, atikKdv] = [
     girdi.dogrudanYuklenilen ?? ZERO,
@@ -215,7 +219,13 @@ function yuklenilenKdv(h: VergiHesap, girdi: Girdi) {
     h.uyari('İşlem bedeli toplam cirodan büyük; pay %100 alındı. Toplam ciroyu kontrol edin.');
   const shareOf = (amount: Decimal) => (amount.isZero() ? ZERO : carpim(amount, share));
   const general = shareOf(genelGiderKdv);
-  const { pay: assets, girilmeyen: ofAssets } = atikPayi(h, girdi, share);
+  const { pay, girilmeyen: ofAssets } = atikPayi(h, girdi, share);
+  const left = room && sifirAlti(fark(room, dogrudanYuklenilen, general));
+  const assets = left ? enAz(pay, left) : pay;
+  if (assets && pay?.greaterThan(assets))
+    h.adim(
+      `Üst sınıra kalan ${tlMetni(assets)} olduğu için sabit kıymetlerden ${tlMetni(pay)} yerine bu kadar pay verilir; sonraki dönemlere “önceki dönemlerde iadeye verilen pay” olarak bunu yazın.`,
+    );
   const ofDirect = girdi.dogrudanYuklenilen ? [] : ['doğrudan yüklenilen KDV'];
   const ofGeneral = girdi.genelGiderKdv ? [] : ['genel giderlerin KDV’si'];
   const girilmeyen = [...ofDirect, ...ofGeneral, ...ofAssets];
@@ -297,9 +307,11 @@ function oranBedelleri(h: VergiHesap, girdi: Girdi, oranTuru: KdvOranTuru, isYea
 }
 
 interface Sinir {
-  /** What could be asked for if nothing bounded it. */
+  /** What the inputs don't decide: the VAT withheld, or that of the transactions. */
   talep: Decimal | null;
   azami: Decimal | null;
+  /** How much VAT borne counts at most. */
+  room: Decimal | null;
   /** The VAT of the transactions at their own rate. */
   islemKdvsi: Decimal | null;
   sources: Kaynaklar;
@@ -307,16 +319,27 @@ interface Sinir {
   eksikNotu?: string;
 }
 
-function iadeSiniri(
+/** What could be asked for if nothing bounded it. */
+function talepOf(
   h: VergiHesap,
-  girdi: Girdi,
   sinir: KdvIadeTuruTanimi['sinir'],
+  { talep, azami, islemKdvsi }: Omit<Sinir, 'room'>,
   borne: Decimal | null,
-): Sinir {
+): Decimal | null {
+  if (!azami || sinir === 'tevkifEdilen' || sinir === 'islemOrani') return talep;
+  if (sinir === 'genelOran') return borne;
+  const excess = sifirAlti(fark(borne, islemKdvsi));
+  h.adim(
+    `Yüklenilen ${tlMetni(borne)} − bu işlemlerde hesaplanan ${tlMetni(islemKdvsi)} = ${tlMetni(excess)}.`,
+  );
+  return excess;
+}
+
+function iadeSiniri(h: VergiHesap, girdi: Girdi, sinir: KdvIadeTuruTanimi['sinir']): Sinir {
   const { islemBedeli, islemOranTuru, tevkifEdilenKdv, kdvsizAlis } = girdi;
   const lacking = (eksikNotu: string): Sinir => {
     h.uyari(eksikNotu);
-    return { talep: null, azami: null, islemKdvsi: null, sources: [], girilmeyen: [], eksikNotu };
+    return { talep: null, azami: null, room: null, islemKdvsi: null, sources: [], girilmeyen: [], eksikNotu };
   };
   if (sinir === 'tevkifEdilen') {
     if (!tevkifEdilenKdv) return lacking('Alıcıların tevkif ettiği KDV’yi girin.');
@@ -326,6 +349,7 @@ function iadeSiniri(
     return {
       talep: tevkifEdilenKdv,
       azami: tevkifEdilenKdv,
+      room: null,
       islemKdvsi: null,
       girilmeyen: [],
       sources: [h.girdi('tevkifEdilenKdv', 'Tevkif edilen KDV', tevkifEdilenKdv)],
@@ -360,21 +384,13 @@ function iadeSiniri(
   ];
   const collected = toplam(...rated.map((part) => part.collected));
   const girilmeyen = sinir === 'oranFarki' || kdvsizAlis ? [] : ['KDV ödemeden alınanların bedeli'];
-  const common = { azami, islemKdvsi: collected, sources, girilmeyen };
-  if (sinir === 'genelOran') return { ...common, talep: borne };
-  if (sinir === 'islemOrani') {
-    h.adim(
-      'İhraç kayıtlı teslimde iade yüklenilen KDV’ye değil, hesaplanıp tahsil edilmeyen KDV’ye bağlıdır.',
-    );
-    // Whoever counts only what has left the country would take the whole tax due off a part of it (II/A-8.12).
-    h.uyari(
-      'Tutar, ayın bütün ihraç kayıtlı teslimleri içindir ve ihracat gerçekleşince istenir. Malın bir kısmı ihraç edildiyse işlem bedelini azaltmayın; çıkan iadenin o kısma düşen payını isteyin.',
-    );
-    return { ...common, talep: azami };
-  }
-  const talep = sifirAlti(fark(borne, collected));
-  h.adim(
-    `Yüklenilen ${tlMetni(borne)} − bu işlemlerde hesaplanan ${tlMetni(collected)} = ${tlMetni(talep)}.`,
+  const common = { azami, talep: null, islemKdvsi: collected, sources, girilmeyen };
+  if (sinir === 'genelOran') return { ...common, room: azami };
+  if (sinir === 'oranFarki') return { ...common, room: toplam(azami, collected) };
+  h.adim('İhraç kayıtlı teslimde iade yüklenilen KDV’ye değil, hesaplanıp tahsil edilmeyen KDV’ye bağlıdır.');
+  // Whoever counts only what has left the country would take the whole tax due off a part of it (II/A-8.12).
+  h.uyari(
+    'Tutar, ayın bütün ihraç kayıtlı teslimleri içindir ve ihracat gerçekleşince istenir. Malın bir kısmı ihraç edildiyse işlem bedelini azaltmayın; çıkan iadenin o kısma düşen payını isteyin.',
   );
-  return { ...common, talep };
+  return { ...common, talep: azami, room: null };
 }

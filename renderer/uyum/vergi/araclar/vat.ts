@@ -187,7 +187,7 @@ export const kdvIade: FormOf<'kdvIade'> = {
       money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
       money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),
       money('toplamCiroMinor', 'Dönemin toplam cirosu', { hint: 'Genel giderler ciro payıyla dağıtılır.' }),
-      money('atikKdvMinor', 'Sabit kıymetlerin (ATİK) KDV’si'),
+      money('atikKdvMinor', 'Sabit kıymetlerin (ATİK) KDV’si', { hint: 'İndirimle giderilemeyen kısmı.' }),
     ]),
     section('Sabit kıymetler kullanılmaya başlandığından bu yana', [
       money('atikIadeCirosuMinor', 'İade hakkı doğuran ciro', { hint: 'Bu dönem dahil.' }),
