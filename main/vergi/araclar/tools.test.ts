@@ -874,6 +874,11 @@ cases('kdvIade', [
     { items: { iadeEdilebilirKdv: 77_000 } },
   ],
   [
+    'a small refund waits for later ones',
+    { ...refund, tur: 'tevkifat', tevkifEdilenKdvMinor: tl(10_000) },
+    { items: { iadeEdilebilirKdv: 10_000 }, warns: 'bu dönemde değerlendirmez' },
+  ],
+  [
     'no shares without the turnover',
     { ...refund, tur: 'ihracat', toplamCiroMinor: null },
     { items: { yuklenilenKdv: null, iadeEdilebilirKdv: null }, warns: 'toplam cirosunu' },

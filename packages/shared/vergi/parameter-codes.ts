@@ -86,6 +86,7 @@ export const KDV_KODLARI = {
   yapimTevkifatSiniri: 'KDV_TEVKIFAT_YAPIM_SINIRI',
   indirimliOranIadeSiniri: 'KDV_IADE_ALT_SINIRI',
   imalatciIhracatIadesi: 'KDV_IADE_IMALATCI_IHRACAT_ORANI',
+  asgariIade: 'KDV_IADE_ASGARI_TALEP',
 } as const;
 
 export const STOPAJ_KODLARI = {
@@ -185,6 +186,7 @@ export const VERGI_PARAMETRE_KODLARI: Readonly<Record<VergiAraci, readonly strin
   kdvIade: codesOf(KDV_ORAN_KODLARI, [
     KDV_KODLARI.indirimliOranIadeSiniri,
     KDV_KODLARI.imalatciIhracatIadesi,
+    KDV_KODLARI.asgariIade,
   ]),
   amortisman: codesOf(
     DOGRUDAN_GIDER_KODU,

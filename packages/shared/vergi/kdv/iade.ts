@@ -35,8 +35,8 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const { tur, donem, hesaplananKdv, indirilecekKdv, yol, sertifika } = girdi;
   const h = new VergiHesap('kdvIade', set, kdvIadeHesapTarihi(donem));
   const { ad, sinir, belgeler, dayanak } = KDV_IADE_TURU_TANIMLARI.value[tur];
-  const { room, ...bounds } = iadeSiniri(h, girdi, sinir);
-  const borne = yuklenilenKdv(h, girdi, room);
+  const bounds = iadeSiniri(h, girdi, sinir);
+  const borne = yuklenilenKdv(h, girdi, bounds.room);
   const limit = { ...bounds, talep: talepOf(h, sinir, bounds, borne.value) };
   h.para('azamiIade', 'İade türüne göre üst sınır', limit.azami, limit.sources, {
     ...kismi(limit.girilmeyen),
@@ -122,6 +122,7 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   }
   if (isBorne) raporlaIstenecek(h, girdi, limit, isYearly ? enAz(devreden, talep) : devreden);
   if (tur === 'ihracat') imalatciYolu(h, girdi, devreden, iade);
+  if (iade?.greaterThan(0)) kucukIade(h, iade.plus(others));
 
   h.adim(
     `İade yolu: ${KDV_IADE_YOLU_ADLARI[yol]}${sertifika ? '; iade sertifikası var' : ''}. Yol ve sertifika tutarı değiştirmez; aranacak rapor ve teminatı belirler. Dayanak: ${dayanak}.`,
@@ -159,6 +160,16 @@ function raporlaIstenecek(
   if (above?.greaterThan(0))
     h.uyari(
       `Doğrudan yüklenilen KDV’nin üst sınırı aşan ${tlMetni(above)} tutarı da istenebilir; bu kısım yalnız vergi inceleme raporu sonucuna göre iade edilir.`,
+    );
+}
+
+/** A return's refunds wait until they exceed the least amount together with later ones (KDV Genel Uygulama Tebliği IV/A-1.7). */
+function kucukIade(h: VergiHesap, ofReturn: Decimal): void {
+  if (!h.p.bul(KDV_KODLARI.asgariIade)) return;
+  const least = h.p.sayi(KDV_KODLARI.asgariIade, 'Tek başına değerlendirilmeyen iade')?.value;
+  if (least && !ofReturn.greaterThan(least))
+    h.uyari(
+      `Aynı beyannamede istenen iadeler ${tlMetni(least)} tutarını aşmadıkça vergi dairesi onları bu dönemde değerlendirmez; sonraki dönemlerin iadeleriyle birlikte bu tutar aşılınca değerlendirir. İadeyi yine de beyan edin ve isteyin (KDV Genel Uygulama Tebliği IV/A-1.7).`,
     );
 }
 
@@ -323,7 +334,7 @@ interface Sinir {
 function talepOf(
   h: VergiHesap,
   sinir: KdvIadeTuruTanimi['sinir'],
-  { talep, azami, islemKdvsi }: Omit<Sinir, 'room'>,
+  { talep, azami, islemKdvsi }: Sinir,
   borne: Decimal | null,
 ): Decimal | null {
   if (!azami || sinir === 'tevkifEdilen' || sinir === 'islemOrani') return talep;

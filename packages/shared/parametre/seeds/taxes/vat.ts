@@ -91,6 +91,13 @@ export const VAT_SEEDS = category('kdv', [
     confirmed('130700', 2025),
     confirmed('164000', 2026),
   ),
+  lira(
+    'KDV_IADE_ASGARI_TALEP',
+    'Tek başına değerlendirilmeyen KDV iadesinin üst sınırı',
+    'KDVK md. 32; KDVGUT IV/A-1.7',
+    confirmed('2000', '2023-02-01', '6775 sayılı Cumhurbaşkanı Kararı'),
+    confirmed('10000', '2025-04-01', '9582 sayılı Cumhurbaşkanı Kararı'),
+  ),
   rate(
     'KDV_IADE_IMALATCI_IHRACAT_ORANI',
     'İmalatçının ihracat bedeline göre isteyebileceği KDV iadesinin oranı',
