@@ -262,6 +262,12 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'interest on a partner’s account',
+    { 131: 20, 590: -20 },
+    { 642: [20, 20, 'Ortağın cari hesap faizi'] },
+    [0, 0, 0],
+  ],
+  [
     'the VAT on interest that a partner owes',
     { 131: 1200, 391: -200, 590: -1000 },
     { 391: [0, 200], 642: [1000, 1000, 'Ortaklardan adat faizi'] },

@@ -169,6 +169,7 @@ test.each<[income: Balances, lentOn: string | null, ClosingStatus]>([
   [{ '642.02 Ortaklardan adat faizi': -600_000 }, null, 'yapilmis'],
   [{ '642.02 Ortaklardan adat faizi': -600_000 }, '2024-12-31', 'yapilmis'],
   [{ '642.02 Faiz gelirleri - ortaktan': -600_000 }, null, 'yapilmis'],
+  [{ '642.02 Şirket ortağı finansman geliri': -600_000 }, null, 'yapilmis'],
   [{ '642.02 Bağlı ortaklıklardan faiz': -5000 }, null, 'belirlenemedi'],
   [{ '642.02 Ortaklardan adat faizi': -10_000 }, null, 'belirlenemedi'],
   [{ '642.02 Ortaklardan adat faizi': -10_000 }, '2024-12-31', 'yapilmamis'],

@@ -1,5 +1,10 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
-import type { Lender } from '#shared/analiz/accounts/current-accounts.ts';
+import {
+  INTEREST,
+  type Lender,
+  OF_GROUP,
+  OF_PARTNERS_INTEREST,
+} from '#shared/analiz/accounts/current-accounts.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
@@ -40,9 +45,6 @@ const EXCHANGE = /\b(kur ?(deger )?fark|kambiyo|kur deger)/;
 const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
 const OWN_CASH =
   /^(?!.*\b(borc|alacak|cari)).*\b(banka|kasa|mevduat|nakit|dth\b|tevdiat|doviz hesab|hazir deger)/;
-const INTEREST = /\b(faiz|adat|finansman)/;
-const PARTNER = /\b(ortak(?!lik)|adat)/;
-const AFFILIATE = /\b(grup|iliskili|istirak|bagli ortaklik)/;
 /** What was spent on borrowed money stands on both while the year is being closed. */
 const FINANCE_COSTS = { booked: ['780', '797'], moved: ['660', '661'] };
 const FINANCE = Object.values(FINANCE_COSTS).flat();
@@ -62,13 +64,13 @@ const RULES = defined<readonly Rule[]>(
     { owner: 'debts', accounts: FINANCE, named: [EXCHANGE] },
     { owner: 'debts', accounts: EXCHANGE_RESULTS, named: [LOAN] },
     { owner: 'securities', accounts: EXCHANGE_RESULTS, named: [/\b(menkul|tahvil|bono|eurobond)/] },
-    { owner: 'lent', accounts: ['646'], named: [AFFILIATE] },
-    { owner: 'borrowed', accounts: ['656'], named: [AFFILIATE] },
-    { owner: 'partners', accounts: EXCHANGE_RESULTS, named: [PARTNER] },
+    { owner: 'lent', accounts: ['646'], named: [OF_GROUP] },
+    { owner: 'borrowed', accounts: ['656'], named: [OF_GROUP] },
+    { owner: 'partners', accounts: EXCHANGE_RESULTS, named: [OF_PARTNERS_INTEREST] },
     { owner: 'cash', accounts: EXCHANGE_RESULTS, named: [OWN_CASH] },
-    { owner: 'lent', accounts: ['642'], named: [AFFILIATE, INTEREST] },
-    { owner: 'borrowed', accounts: FINANCE, named: [AFFILIATE, INTEREST] },
-    { owner: 'partners', accounts: ['642', ...FINANCE], named: [PARTNER, INTEREST] },
+    { owner: 'lent', accounts: ['642'], named: [OF_GROUP, INTEREST] },
+    { owner: 'borrowed', accounts: FINANCE, named: [OF_GROUP, INTEREST] },
+    { owner: 'partners', accounts: ['642', ...FINANCE], named: [OF_PARTNERS_INTEREST, INTEREST] },
   ],
   'MSUGT Tekdüzen Hesap Planı; TMS 7 md. 14, 16, 17, 28 ve 43: satılan varlığın bedeli yatırımdır; değerleme, kur farkı ve hesaba eklenen faiz nakit hareketi değildir.',
   '1994-01-01',

@@ -1,4 +1,9 @@
-import { CURRENT_ACCOUNTS, lenderOf } from '#shared/analiz/accounts/current-accounts.ts';
+import {
+  CURRENT_ACCOUNTS,
+  INTEREST,
+  lenderOf,
+  OF_PARTNERS_INTEREST,
+} from '#shared/analiz/accounts/current-accounts.ts';
 import {
   creditSum,
   debitSum,
@@ -253,7 +258,7 @@ function withoutReceivable(lines: readonly ParsedMizanLine[]): ChecklistItem {
 
 /** "Ortaklardan alınan faiz", "Ortağın cari hesap faizi", "Faiz gelirleri (ortaklar)"; not that of subsidiaries. */
 const namesPartnerInterest = ({ accountName }: ParsedMizanLine) =>
-  /\badat|^(?=.*\bfaiz).*\b(ortak(tan|lar(dan|a|in)?)?|ortag(a|in))\b/.test(foldChars(accountName));
+  [OF_PARTNERS_INTEREST, INTEREST].every((words) => words.test(foldChars(accountName)));
 
 const RATE_MISSING = `Emsal faiz oranı (${TCMB_AVANS_FAIZ_KODU}) yasal parametre defterinde olmadığı için adat faizi hesaplanamadı.`;
 
