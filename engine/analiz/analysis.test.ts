@@ -182,6 +182,16 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [0, 0, 0],
   ],
   [
+    'what it added to a dollar account, though a supplier here is named for his imports',
+    { 10201: 20, 590: -20 },
+    {
+      10201: [20, 0, 'Banka USD'],
+      32001: [5, 5, 'Demir İthalat İhracat Ltd. Şti.'],
+      646: [20, 20, 'Kambiyo kârları'],
+    },
+    [0, 0, 0],
+  ],
+  [
     'what it added to an exporter’s dollar account, where the result’s name tells',
     { 10201: 20, 590: -20 },
     { 601: [9, 9, 'Yurt dışı satışlar'], 646: [20, 20, 'Banka kur farkı gelirleri'] },

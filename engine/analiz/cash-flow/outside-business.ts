@@ -12,6 +12,7 @@ import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/ana
 import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
+import { namesTradeAbroad } from '#shared/sirket/companies/abroad.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
@@ -198,7 +199,6 @@ const SAME_ACTIVITY: readonly (readonly CashOwner[])[] = [
   ['securities', 'lent'],
 ];
 const TRADE = ['12', '15', '32', '34'];
-const TRADE_ABROAD = /\b(ithalat|ihracat|yurt ?disi|yabanci|gmbh|inc|llc|corp|s\.?r\.?l|s\.?p\.?a|b\.?v)\b/;
 
 /**
  * Whose the exchange results are, whatever their accounts are called, where all that is held or owed in a currency is of
@@ -218,7 +218,7 @@ function exchangeOwners(
   ];
   const tradesAbroad =
     linesUnder(lines, ['601']).length > 0 ||
-    linesUnder(lines, TRADE).some(({ accountName }) => TRADE_ABROAD.test(foldChars(accountName)));
+    linesUnder(lines, TRADE).some(({ accountName }) => namesTradeAbroad(accountName));
   const [held, owed] = [ownersOn(['1', '2']), ownersOn(['3', '4'])];
   const only = (owners: typeof held) =>
     owners.length > 1

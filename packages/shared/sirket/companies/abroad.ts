@@ -17,6 +17,12 @@ export function isCompanyAbroad(accountName: string): boolean {
   return ABROAD.test(name) || hasForeignForm(name);
 }
 
+/** Whether an account of customers, suppliers or stocks tells of trade with other countries; many firms here are named for it. */
+export function namesTradeAbroad(accountName: string): boolean {
+  const name = foldChars(accountName);
+  return isCompanyAbroad(accountName) || (/\b(ithalat|ihracat)/.test(name) && !TURKISH_FORM.test(name));
+}
+
 export interface Seat {
   name?: string;
   defaultCurrency?: string;
