@@ -23,8 +23,19 @@ test.each([
   ['with the earlier slip', [10_665_00, '2025-11-28'], 10_000_00],
   ['with the earlier slip, on the day of the correction,', [10_400_00, '2026-01-15'], 10_000_00],
   ['with the slip of the correction', [10_665_00, '2026-01-15'], 10_665_00],
+  [
+    'with an earlier slip that was higher, on the day of the correction,',
+    [12_791_00, '2026-01-15'],
+    12_000_00,
+  ],
   ['in part', [9_000_00, '2025-11-28'], 9_000_00],
 ] as const)('what was paid %s before a return was corrected', (_, [minor, on], tax) => {
-  const asked = { ...ASKED, minor: 10_500_00, slipMinor: 11_291_00, beforeMinor: [9_900_00, 10_000_00] };
+  const asked = {
+    ...ASKED,
+    minor: 10_500_00,
+    slipMinor: 11_291_00,
+    atOnceMinor: 10_500_00,
+    beforeMinor: [9_900_00, 10_000_00, 12_000_00],
+  };
   expect(withoutEarlierDuties([{ minor, on }], '2026-01-15', asked)).toEqual([{ minor: tax, on }]);
 });

@@ -19,16 +19,18 @@ export const sumOfPayments = (payments: readonly MadePayment[]): number =>
 
 /**
  * What was paid before a return was corrected, without the stamp duties on its earlier slip: more than it asked for then was
- * no tax. The payments are of one record, or of two that tell of the same money. What was paid on the day of the correction,
- * but less than it asks for, was for the earlier slip.
+ * no tax. The payments are of one record, or of two that tell of the same money. What was paid on the day of the correction
+ * was for the earlier slip unless it makes the new one.
  */
 export function withoutEarlierDuties(
   payments: readonly MadePayment[],
   correctedOn: string,
-  { minor: askedMinor, slipMinor, beforeMinor }: AskedTax,
+  { minor: askedMinor, slipMinor, atOnceMinor, beforeMinor }: AskedTax,
 ): MadePayment[] {
-  const untilThen = payments.filter(({ on }) => on !== null && on <= correctedOn);
-  const paysCorrection = sumOfPayments(untilThen) >= askedMinor;
+  const untilThen = sumOfPayments(payments.filter(({ on }) => on !== null && on <= correctedOn));
+  const paysCorrection = [askedMinor, atOnceMinor].some(
+    (minor) => untilThen >= minor && untilThen <= minor + slipMinor - askedMinor,
+  );
   const isEarlier = ({ on }: MadePayment) =>
     on !== null && (on < correctedOn || (on === correctedOn && !paysCorrection));
   const paid = sumOfPayments(payments.filter(isEarlier));
