@@ -6,7 +6,7 @@ import {
   useQuery,
   useQueryClient,
 } from '@tanstack/react-query';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { call } from './call.ts';
@@ -53,14 +53,27 @@ export function useApiMutation<Name extends OperationName>(
   { invalidate, onSuccess, onError }: MutationOptions<Name> = {},
 ): UseMutationResult<OperationOutput<Name>, Error, WriteInput<Name>> {
   const cache = useQueryClient();
+  const [underWay] = useState(() => new Map<WriteInput<Name>, Promise<OperationOutput<Name>>>());
+  const begun = (input: WriteInput<Name>) =>
+    [...underWay].find(([other]) => JSON.stringify(other) === JSON.stringify(input))?.[1];
   const refresh = () => markStale(cache, gecersizKilinacaklar(name, invalidate));
   return useMutation({
-    mutationFn: (input: WriteInput<Name>) => call<Name>(name, input),
-    onSuccess: async (data, input) => {
+    // A double click's second press comes before its button is drawn anew: it means the same write, not one more.
+    onMutate: (input) => ({ isRepeated: begun(input) !== undefined }),
+    mutationFn(input: WriteInput<Name>) {
+      const repeated = begun(input);
+      if (repeated) return repeated;
+      const answer = call<Name>(name, input).finally(() => underWay.delete(input));
+      underWay.set(input, answer);
+      return answer;
+    },
+    onSuccess: async (data, input, { isRepeated }) => {
+      if (isRepeated) return;
       await refresh();
       onSuccess?.(data, input);
     },
-    onError: async (error, input) => {
+    onError: async (error, input, start) => {
+      if (start?.isRepeated) return;
       // Someone else has written: what is cached would run into the same conflict again.
       if (error instanceof ZvError && error.code === 'SURUM_CAKISMASI') await refresh();
       onError?.(error, input);

@@ -1,0 +1,30 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test, vi } from 'vitest';
+import { useApiMutation } from './hooks.ts';
+
+function Buttons({ onSaved }: { onSaved(): void }) {
+  const { mutate } = useApiMutation('tasks.create', { onSuccess: onSaved });
+  return ['Ara', 'Yaz'].map((title) => (
+    <button key={title} type="button" onClick={() => mutate({ title, dueDate: '2026-01-15' })}>
+      {title}
+    </button>
+  ));
+}
+
+test('a write that is pressed again while it is under way goes once, another one beside it goes too', async () => {
+  const answers: ((answer: object) => void)[] = [];
+  const invoke = vi.fn(() => new Promise((answer) => answers.push(answer)));
+  vi.stubGlobal('zv', { invoke, on: () => () => {} });
+  const saved = vi.fn();
+  render(<Buttons onSaved={saved} />, {
+    wrapper: ({ children }) => (
+      <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+    ),
+  });
+  for (const name of ['Ara', 'Ara', 'Yaz']) await userEvent.click(screen.getByText(name));
+  expect(invoke).toHaveBeenCalledTimes(2);
+  for (const answer of answers) answer({ ok: true, data: {} });
+  await waitFor(() => expect(saved).toHaveBeenCalledTimes(2));
+});
