@@ -1,3 +1,4 @@
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import type { MuavinToplami } from '#shared/beyanname/kdv-iade/package.ts';
 import type { DonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
@@ -7,13 +8,34 @@ import { namedMuavin } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { currentLedger, missingDays, noteLedgers } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import { ledgerEntriesInSteps, ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
+import type { Ledger } from '../../db/stores/belge/ledger-parts.ts';
 import { muavinAnaHesapToplamlariInSteps } from '../../db/stores/belge/ledger-totals.ts';
 
 const MUAVIN_YOK =
   'Bu dönem için muavin yok; 191 hesabıyla karşılaştırma yapılmadı. Muhasebe programından yevmiye aktarın ya da muavin yükleyin.';
 const lacking = (neden: string): MuavinToplami => ({ durum: 'eksik', neden });
 
-const ACCOUNTS = [TURET_HESAPLAR.value.indirilecekKdv];
+const { indirilecekKdv, devredenKdv } = TURET_HESAPLAR.value;
+const ACCOUNTS = [indirilecekKdv];
+
+/** Many move what the month before carried on from 190 to 191: no invoice of the period stands for it. */
+function* carriedInto(db: Db, ledger: Ledger, { baslangic, bitis }: DonemAraligi): Steps<number> {
+  const entries = yield* ledgerEntriesInSteps(db, ledger, { accountPrefix: devredenKdv, toDate: bitis });
+  const carried = entries.filter(({ txDate, creditMinor }) => creditMinor > 0 && txDate >= baslangic);
+  if (!carried.length) return 0;
+  const amounts = carried.map(({ creditMinor }) => creditMinor);
+  const moved = ledgerEntriesOfAmounts(db, ledger, { from: baslangic, to: bitis, amounts }).filter(
+    ({ accountCode }) => anaHesapKodu(accountCode) === indirilecekKdv,
+  );
+  return carried.reduce(
+    (sum, { txDate, creditMinor }) =>
+      moved.some((entry) => entry.txDate === txDate && entry.debitMinor === creditMinor)
+        ? sum + creditMinor
+        : sum,
+    0,
+  );
+}
 
 const labelOf = ({ kaynak, fileName, periodLabel }: LedgerBatchDetail) =>
   kaynak === 'yevmiye' ? `Programdan · ${periodLabel ?? 'dönem'}` : fileName;
@@ -62,6 +84,7 @@ export function* muavin191(
   return {
     durum: 'var',
     kaynak,
+    devirMinor: yield* carriedInto(db, ledger, days),
     borcMinor: totals.reduce((sum, { borcMinor }) => sum + borcMinor, 0),
     alacakMinor: totals.reduce((sum, { alacakMinor }) => sum + alacakMinor, 0),
     not:

@@ -396,6 +396,23 @@ test('account 191 is compared only over the whole period, each day once', async 
   });
 });
 
+test('VAT that was carried over and moved to account 191 is no difference from the invoices', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store({ no: 'A1', buys: true, lines: [[1000, 20]] });
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-01', '190', 0, 700],
+    ['2025-03-01', '191', 700, 0],
+    ['2025-03-10', '191.01', 200, 0],
+    ['2025-03-31', '191', 0, 900],
+    ['2025-03-31', '190', 900, 0],
+  ]);
+  expect((await prepare()).muavinKarsilastirma).toMatchObject({
+    durum: 'uyumlu',
+    muavin191: { value: '200' },
+    aciklama: expect.stringContaining('700,00 ₺ devreden KDV sayılmadı'),
+  });
+});
+
 test('of returned goods only the VAT that wasn’t withheld is corrected', async () => {
   const { store, list, ledger, prepare } = await claim();
   const returned = { type: 'TEVKIFATIADE', lines: [[1000, 20]], withheld: 140 } as const;

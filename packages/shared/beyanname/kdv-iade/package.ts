@@ -24,7 +24,15 @@ import { type ReducedRates, SATIS_SECIM_KURALLARI, satisListesi } from './sales.
 
 /** The movements of account 191 in the period. */
 export type MuavinToplami =
-  | { durum: 'var'; borcMinor: number; alacakMinor: number; kaynak: string; not: string | null }
+  | {
+      durum: 'var';
+      borcMinor: number;
+      alacakMinor: number;
+      /** Of the debit, what months before carried on. */
+      devirMinor: number;
+      kaynak: string;
+      not: string | null;
+    }
   | { durum: 'eksik'; neden: string };
 
 /** The package with all rows of its lists. */
@@ -70,7 +78,11 @@ function* ledgerComparison(
     const unknown = missingMoney(ledger.neden);
     return { durum: 'eksik', listeKdv, muavin191: unknown, fark: unknown, aciklama: ledger.neden };
   }
-  const fark = differenceOf(listeKdv, ledger.borcMinor);
+  const booked = ledger.borcMinor - ledger.devirMinor;
+  const fark = differenceOf(listeKdv, booked);
+  const carried =
+    ledger.devirMinor > 0 &&
+    `190’dan 191’e aktarılan ${formatMoneyMinor(ledger.devirMinor)} devreden KDV sayılmadı.`;
   const lacking = vat.filter((minor) => minor === null).length;
   const gap =
     lacking > 0 &&
@@ -84,10 +96,16 @@ function* ledgerComparison(
     durum: matters(fark) ? 'fark' : fark.value === null || lacking ? 'eksik' : 'uyumlu',
     listeKdv,
     muavin191: toFigureDto(
-      figure(minorToDecimal(ledger.borcMinor), [src('hesap', '191', ledger.kaynak)], { unit: 'para' }),
+      figure(minorToDecimal(booked), [src('hesap', '191', ledger.kaynak)], { unit: 'para' }),
     ),
     fark,
-    aciklama: [gap, fark.value === null ? listeKdv.note : verdict, `Muavin: ${ledger.kaynak}.`, ledger.not]
+    aciklama: [
+      gap,
+      fark.value === null ? listeKdv.note : verdict,
+      carried,
+      `Muavin: ${ledger.kaynak}.`,
+      ledger.not,
+    ]
       .filter(Boolean)
       .join(' '),
   };
