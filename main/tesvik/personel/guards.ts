@@ -2,7 +2,7 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ARGE_ROLE_LABELS, ARGE_TIME_CATEGORY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { overlap, rangeOf } from '#shared/tesvik/personel/segments.ts';
-import { checkDayCapacity, sliceOf, type TimeSlice } from '#shared/tesvik/personel/time.ts';
+import { checkDayCapacity, normalMinutes, sliceOf, type TimeSlice } from '#shared/tesvik/personel/time.ts';
 import { argePersonnel, destekProjects, destekWorkplaces } from '../../db/schema/index.ts';
 import type { DestekProjectRow, DestekWorkplaceRow } from '../../db/stores/tesvik/destek/projects.ts';
 import {
@@ -58,12 +58,16 @@ export function requirePerson(ctx: Reader, companyId: string, id: string, active
   return person;
 }
 
-/** What the person was on the day, as the project's time ledger shows it. */
-export function ctxRoleText({ db }: Reader, { id }: ArgePersonRow, date: string): string | null {
+function statusOn({ db }: Reader, { id }: ArgePersonRow, date: string) {
   const day = { from: date, to: date };
-  const period = listArgeStatusPeriods(db, { personnelIds: [id], statuses: ['aktif'] }).find((candidate) =>
+  return listArgeStatusPeriods(db, { personnelIds: [id], statuses: ['aktif'] }).find((candidate) =>
     overlap(rangeOf(candidate), day),
   );
+}
+
+/** What the person was on the day, as the project's time ledger shows it. */
+export function ctxRoleText(reader: Reader, person: ArgePersonRow, date: string): string | null {
+  const period = statusOn(reader, person, date);
   return period ? ARGE_ROLE_LABELS[period.role] : null;
 }
 
@@ -89,7 +93,8 @@ export function assertDayCapacity(
   );
   const times = others.map(({ category, minutes }) => ({ workDate: slice.workDate, category, minutes }));
   const known = findArgePerson(db, { companyId, personRef });
-  const refusal = checkDayCapacity([...times, sliceOf(slice)], known?.dailyNormalMinutes ?? null).find(
+  const whole = known ? normalMinutes(known, statusOn({ db }, known, slice.workDate)) : null;
+  const refusal = checkDayCapacity([...times, sliceOf(slice)], () => whole).find(
     ({ severity }) => severity === 'engel',
   );
   const recorded = others.map(

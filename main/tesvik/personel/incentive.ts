@@ -486,6 +486,9 @@ function unlessMoved({ pathway, workplaceId }: ArgePersonRow, workplaces: StaffM
   return ` Personel “${place.name}” işyerine bu aydan sonra geçtiyse beyan doğrudur: kaydına önceki işyerini yazın ve geçtiği günden itibaren kapsam dışı statüsü ekleyin.`;
 }
 
+const UNLESS_SHORTER =
+  ' Personelin günlük çalışma süresi bu aydan sonra uzadıysa beyan doğrudur: önceki süreyi o günlerin statü kaydına yazın.';
+
 /** An archived project takes the time that was worked on it along. */
 function unlessPutAway({ projects, names }: StaffMonth, own: PersonMonth | undefined): string {
   const away = projectWork(own).find(({ projectId }) => projects.get(projectId ?? '')?.status === 'arsiv');
@@ -611,7 +614,10 @@ function* outdatedOf<Run extends SavedRun>(
         run,
         personRef: person.personRef,
         reason,
-        unless: unlessMoved(person, workplaces) || unlessPutAway(month, own),
+        unless:
+          unlessMoved(person, workplaces) ||
+          unlessPutAway(month, own) ||
+          (reason.includes(`${DAYS} ${ALL_DAYS}`) ? UNLESS_SHORTER : ''),
       });
     }
     yield;

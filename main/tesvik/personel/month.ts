@@ -43,6 +43,7 @@ import {
   daysOf,
   type MonthlyTime,
   monthlyTimeOf,
+  normalMinutes,
   type ScopeProject,
   type ScopeWorkplace,
   type TimeIssue,
@@ -88,8 +89,12 @@ export interface StaffMonth {
 /** So many people's days are read within one frame. */
 const PEOPLE_AT_ONCE = 40;
 
+const statusOn = (statuses: readonly ArgeStatusPeriodRow[], date: string) =>
+  statuses.find((one) => overlap(rangeOf(one), { from: date, to: date })) ?? null;
+
 function ownIssues(
   person: ArgePersonRow,
+  statuses: readonly ArgeStatusPeriodRow[],
   records: readonly DayRecord[],
   gaps: readonly string[],
   projects: ReadonlyMap<string, ScopeProject>,
@@ -103,7 +108,7 @@ function ownIssues(
   });
   const refused = records.filter(({ approvalState }) => approvalState === 'reddedildi');
   return [
-    ...checkDayCapacity(records, person.dailyNormalMinutes),
+    ...checkDayCapacity(records, (day) => normalMinutes(person, statusOn(statuses, day))),
     ...(gaps.length && records.length ? [warning(`Statü kaydı olmayan günler: ${gaps.join(', ')}.`)] : []),
     ...(outside.length
       ? [warning(`${outside.length} süre kaydı işe giriş ve çıkış tarihlerinin dışında; tarihleri düzeltin.`)]
@@ -212,12 +217,12 @@ export function* loadStaffMonth(
         pathway: person.pathway,
         workplaceId: person.workplaceId,
         employment: employmentOf(person),
-        statusOn: (date) => statuses.find((one) => overlap(rangeOf(one), { from: date, to: date })) ?? null,
+        statusOn: (date) => statusOn(statuses, date),
         workplaces,
         projects,
         earlier: recordsOf(person.id).filter(({ workDate }) => workDate < from),
       });
-      time.issues.push(...ownIssues(person, records, gaps, projects));
+      time.issues.push(...ownIssues(person, statuses, records, gaps, projects));
       found.push({ person, status: statusInMonth(statuses, period), segments, gaps, records, time });
     }
     yield;

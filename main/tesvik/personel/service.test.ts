@@ -246,6 +246,23 @@ test('the premium workbench supports only the part of a wage that research has e
   expect(await support()).toBe('15057.69');
 });
 
+test('a student who becomes a full-time researcher keeps the incentive of the shorter days before', async () => {
+  const { owner, companyId, person, savePerson, ofPerson, status, day } = await centre();
+  const employed = { id: person.id, hireDate: '2026-03-02', exitDate: '2026-03-02' };
+  const { version } = await savePerson({ ...employed, version: person.version, dailyNormalMinutes: 240 });
+  const period = await status();
+  await day({ minutes: 240 });
+  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period: '2026-03', grossMinor: 60_000_00 });
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  expect(await told()).toEqual([]);
+  await savePerson({ ...employed, version, dailyNormalMinutes: 480 });
+  expect(await told()).toEqual([expect.stringContaining('uzadıysa beyan doğrudur')]);
+  const before = { id: period.id, version: period.version, validTo: '2026-03-31', dailyNormalMinutes: 240 };
+  await status(before);
+  expect(await told()).toEqual([]);
+  await expect(day({ minutes: 10 })).rejects.toThrow('240 dakikadır');
+});
+
 test('a month’s incentives are no whole sum while somebody who worked on a project has none', async () => {
   const { owner, companyId, savePerson, ofPerson, status, day } = await centre();
   await status();

@@ -85,7 +85,7 @@ export const personForm = (lists: Lists, companyId: string, row?: PersonRow): Co
       key: 'dailyNormalMinutes',
       label: 'Günlük normal çalışma süresi',
       kind: 'integer',
-      hint: 'Dakika; 8 saat için 480.',
+      hint: 'Dakika; 8 saat için 480. Değiştiyse öncekini o günlerin statü kaydına yazın.',
     },
     select('informatics', 'Bilişim personeli mi?', YES_NO_LABELS, {
       ...UNKNOWN,
@@ -135,6 +135,12 @@ export const statusForm = (
     }),
     { key: 'roleDocRef', label: 'Görevlendirme belgesi', kind: 'text' },
     { key: 'roleDocDate', label: 'Belge tarihi', kind: 'date' },
+    {
+      key: 'dailyNormalMinutes',
+      label: 'Bu dönemdeki günlük çalışma süresi',
+      kind: 'integer',
+      hint: 'Dakika. Personel kaydındakiyle aynıysa boş bırakın.',
+    },
     select('educationLevel', 'Eğitim', ARGE_EDUCATION_LABELS, { ...UNKNOWN, section: 'Diploma' }),
     { key: 'diplomaField', label: 'Diploma alanı', kind: 'text' },
     select('programAreaOk', 'Desteklenecek program alanlarından mı?', YES_NO_LABELS, {

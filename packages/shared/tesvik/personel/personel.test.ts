@@ -35,7 +35,7 @@ test.each([
   [[day('merkez_ici', 300), day('merkez_ici', 300)], 480, ['normal süre 600 dakikadır']],
   [[day('merkez_ici', 480, '2026-03-03'), day('merkez_ici', 480)], null, ['yalnız 24 saat sınırıyla']],
 ])('%# a day holds what a day can hold', (slices, daily, messages) => {
-  expect(checkDayCapacity(slices, daily).map(({ message }) => message)).toEqual(
+  expect(checkDayCapacity(slices, () => daily).map(({ message }) => message)).toEqual(
     messages.map((part) => expect.stringContaining(part)),
   );
 });

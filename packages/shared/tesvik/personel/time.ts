@@ -87,11 +87,19 @@ function dayIssue({ date, normal, overtime }: DayCell, dailyNormalMinutes: numbe
 
 const ALL_DAYS = ['0000-01-01', '9999-12-31'] as const;
 
+interface DailyHours {
+  dailyNormalMinutes: number | null;
+}
+
+/** A student becomes a full-time researcher: the status of a day may know its hours better than the person's record. */
+export const normalMinutes = (person: DailyHours, status: Partial<DailyHours> | null | undefined) =>
+  status?.dailyNormalMinutes ?? person.dailyNormalMinutes;
+
 export function checkDayCapacity(
   slices: readonly TimeSlice[],
-  dailyNormalMinutes: number | null,
+  normalMinutesOn: (day: string) => number | null,
 ): TimeIssue[] {
-  const issues = daysOf(slices, ...ALL_DAYS).flatMap((day) => dayIssue(day, dailyNormalMinutes) ?? []);
+  const issues = daysOf(slices, ...ALL_DAYS).flatMap((day) => dayIssue(day, normalMinutesOn(day.date)) ?? []);
   const noted = issues.findIndex(({ severity }) => severity === 'bilgi');
   return issues.filter(({ severity }, index) => severity === 'engel' || index === noted);
 }

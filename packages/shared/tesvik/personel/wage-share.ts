@@ -4,7 +4,7 @@ import { addDays, isWeekend } from '../../dates/iso-date.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { ArgeRole } from './records.ts';
 import type { StatusSegment } from './segments.ts';
-import type { CoverageRatio, TimeSlice } from './time.ts';
+import { type CoverageRatio, normalMinutes, type TimeSlice } from './time.ts';
 
 export interface WageCoverage
   extends Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes' | 'unapproved'> {
@@ -18,7 +18,7 @@ interface RecordedMonth {
   person: { dailyNormalMinutes: number | null };
   coverage: CoverageRatio;
   records: readonly TimeSlice[];
-  segments: readonly StatusSegment<{ role: ArgeRole }>[];
+  segments: readonly StatusSegment<{ role: ArgeRole; dailyNormalMinutes?: number | null }>[];
 }
 
 /** The eve of a holiday is half a day, which may stand without its free half. */
@@ -27,16 +27,15 @@ const isEve = (day: string): boolean => {
   return !isWeekend(next) && !isWorkingDay(next);
 };
 
-const shortDaysOf = ({ person: { dailyNormalMinutes: whole }, records }: RecordedMonth): number =>
-  whole === null
-    ? 0
-    : [...Map.groupBy(records, ({ workDate }) => workDate)].filter(([day, ofDay]) => {
-        const minutes = ofDay.reduce(
-          (sum, slice) => sum + (slice.category === 'fazla_calisma' ? 0 : slice.minutes),
-          0,
-        );
-        return isWorkingDay(day) && minutes < (isEve(day) ? whole / 2 : whole);
-      }).length;
+const shortDaysOf = ({ person, records, segments }: RecordedMonth): number =>
+  [...Map.groupBy(records, ({ workDate }) => workDate)].filter(([day, ofDay]) => {
+    const minutes = ofDay.reduce(
+      (sum, slice) => sum + (slice.category === 'fazla_calisma' ? 0 : slice.minutes),
+      0,
+    );
+    const whole = normalMinutes(person, segments.find(({ from, to }) => from <= day && day <= to)?.status);
+    return whole !== null && isWorkingDay(day) && minutes < (isEve(day) ? whole / 2 : whole);
+  }).length;
 
 export function wageCoverageOf(month: RecordedMonth): WageCoverage {
   const { coverage, records, segments } = month;

@@ -64,6 +64,8 @@ export const argeStatusPeriods = table(
     programAreaName: text(),
     programAreaValidFrom: text(),
     programAreaValidTo: text(),
+    /** When the person's own hours were others then. */
+    dailyNormalMinutes: integer(),
     ...recordColumns(),
   },
   (t) => [index('arge_status_periods_person_idx').on(t.personnelId, t.validFrom)],

@@ -74,6 +74,7 @@ export const argeStatuSchema = ofPerson.extend({
   programAreaName: nullableText,
   programAreaValidFrom: nullableText,
   programAreaValidTo: nullableText,
+  dailyNormalMinutes: nullableInt,
 });
 export type ArgeStatusu = z.output<typeof argeStatuSchema>;
 
@@ -186,6 +187,8 @@ export const argeBordroDurumKaydet = defineProcedure({
       programAreaName: optionalText(160),
       programAreaValidFrom: optionalDate,
       programAreaValidTo: optionalDate,
+      /** Where they differ from the person's own. */
+      dailyNormalMinutes: orNone(minutesOfDay('Günlük normal çalışma süresi')),
       note,
     })
     .superRefine(({ validFrom, validTo, programAreaValidFrom, programAreaValidTo }, issues) => {
