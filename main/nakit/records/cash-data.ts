@@ -293,7 +293,7 @@ export function loadNakitData(
       movedByBank: new Map([
         ...matched,
         ...broughtByCard(collected, matched, cardAgreements, lira),
-        ...discountedByBank(recordsOfMoves.cheques, matched, from, lira),
+        ...discountedByBank(recordsOfMoves.cheques, matched, from, lira, recordsOfMoves.cashflowItems),
         ...repaidWithInterest(payments.filter(isRepayment), matched, lira),
         ...returnedDeposits(
           recordsOfMoves.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= from),

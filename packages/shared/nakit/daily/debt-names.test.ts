@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isInterestAlone, paysProduct } from './debt-names.ts';
+import { isInterestAlone, namerOf, paysProduct } from './debt-names.ts';
 
 test.each([
   ['KREDİ KARTI ÖDEMESİ 5421****1234', 'Şirket kredi kartı', true],
@@ -23,4 +23,22 @@ test.each([
   ['FAİZSİZ KREDİ ÖDEMESİ', false],
 ])('“%s” is interest and nothing else: %s', (text, is) => {
   expect(isInterestAlone(text)).toBe(is);
+});
+
+test('a part of what was planned for a customs declaration is known by its number', () => {
+  const names = namerOf({ bankId: null, counterparty: null, title: 'Gümrük vergileri 26341200IM00012345' });
+  const movement = (text: string) => ({
+    id: '',
+    companyId: '',
+    bankId: '',
+    bankAccountId: '',
+    accountLabel: '',
+    txDate: '2025-11-20',
+    amountMinor: -1,
+    currency: 'TRY',
+    standsAlone: false,
+    text,
+  });
+  const isNamed = (text: string) => names(movement(text), false);
+  expect(['GV 26341200IM00012345', 'GV 26341200IM00012399'].map(isNamed)).toEqual([true, false]);
 });

@@ -9,7 +9,12 @@ import { paysAnyTax } from '../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
-import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
+import {
+  descriptionSimilarity,
+  keywordsOf,
+  numbersIn,
+  similarityBand,
+} from '../ekstre/matching/similarity.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
@@ -50,6 +55,9 @@ export function paysProduct(text: string, productType: string): boolean {
   );
 }
 
+/** That of a customs declaration or an invoice; a shorter one may be a branch's. */
+const LEAST_DIGITS = 6;
+
 /** Whether the text of a movement names whom, or what, the debt is for. */
 export function namerOf({
   bankId,
@@ -58,8 +66,10 @@ export function namerOf({
 }: Pick<PartlyPaid, 'bankId' | 'counterparty' | 'title'>) {
   const taxes = taxesNamedIn(title);
   const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
+  const numbers = numbersIn(title).filter(({ length }) => length >= LEAST_DIGITS);
   return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
     if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
+    if (numbers.length && numbersIn(movement.text).some((number) => numbers.includes(number))) return true;
     if (taxes.size)
       return (
         [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax)) ||

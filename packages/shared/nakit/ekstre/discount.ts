@@ -3,7 +3,7 @@ import { foldText, serialKey } from '../../text/folding.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import { chequeMoney } from '../records/cheques.ts';
-import type { EngineCheque } from '../records/engine-records.ts';
+import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { broughtTogether } from './brought-together.ts';
 import { LEAST_DISCOUNTED_SHARE, STATEMENT_MAX_TOLERANCE_DAYS } from './limits.ts';
 
@@ -16,17 +16,26 @@ const NAMES_DISCOUNT = /\b(iskonto|kirdir|kirim|fa[ck]toring)/;
 /** Passed on, mostly to a supplier, but maybe to a factoring company, which pays for it. */
 const isEndorsed = ({ status }: Pick<EngineCheque, 'status'>) => status === 'ciro_edildi';
 
+/** An invoice that was collected before its day may have been sold, too. */
+const asPaper = ({ counterparty: _, ...item }: EngineCashflowItem) => ({
+  ...item,
+  direction: item.kind === 'tahsilat' ? ('alinan' as const) : ('yazilan' as const),
+  chequeNo: '',
+  status: item.status === 'gerceklesti' ? ('tahsil_edildi' as const) : ('portfoy' as const),
+});
+
 /**
- * The movements that brought the money of papers collected before their day, where nobody has matched them. A bank takes
- * several papers at once and pays them in one sum, which can be matched with one of them alone.
+ * The movements that brought the money of papers and invoices collected before their day, where nobody has matched them. A
+ * bank takes several papers at once and pays them in one sum, which can be matched with one of them alone.
  */
 export function discountedByBank(
   papers: readonly EngineCheque[],
   known: ReadonlyMap<string, BankMovement>,
   from: string,
   lira: () => readonly LiraMovement[],
+  items: readonly EngineCashflowItem[] = [],
 ): Map<string, BankMovement> {
-  const early = papers.filter(
+  const early = [...papers, ...items.map(asPaper)].filter(
     ({ direction, currency, settledOn, dueDate, ...paper }) =>
       direction === 'alinan' &&
       currency === 'TRY' &&
@@ -38,8 +47,14 @@ export function discountedByBank(
   const lines = early.some(({ id }) => !known.has(id))
     ? lira().filter(({ amountMinor, text }) => amountMinor > 0 && NAMES_DISCOUNT.test(foldText(text)))
     : [];
+  // What came whole wasn't sold.
+  const whole = new Set(lines.length ? lira().map(({ amountMinor }) => BigInt(amountMinor)) : []);
   const numbers = new Set(papers.map(({ chequeNo }) => serialKey(chequeNo)));
-  const papersBy = Map.groupBy(early, isEndorsed);
+  const isItem = ({ chequeNo }: (typeof early)[number]) => !chequeNo;
+  const papersBy = Map.groupBy(
+    early.filter((paper) => !isItem(paper) || !whole.has(paper.amountMinor)),
+    (paper) => isEndorsed(paper) || isItem(paper),
+  );
   return broughtTogether(
     { collected: papersBy.get(false) ?? [], maybe: papersBy.get(true) },
     known,

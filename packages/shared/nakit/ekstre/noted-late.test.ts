@@ -62,25 +62,37 @@ test.each([
   },
 );
 
+const collected = {
+  id: 'i',
+  companyId: 'a',
+  kind: 'tahsilat' as const,
+  source: 'manuel' as const,
+  title: 'Vadeli mevduat dönüşü',
+  counterparty: null,
+  dueDate: '2025-12-07',
+  payDay: '2025-12-08',
+  amountMinor: 3_086_000_00n,
+  currency: 'TRY',
+  probability: 'kesin' as const,
+  linkedTable: null,
+  linkedId: null,
+  status: 'gerceklesti' as const,
+  settledOn: '2025-12-15',
+  updatedAt: '',
+};
+
+test('an invoice that is noted as collected before its day was sold to a factoring company', () => {
+  const invoice = { ...collected, title: 'Fatura 118', dueDate: '2026-02-16' };
+  const line = { ...place, id: 'm', txDate: '2025-12-10', amountMinor: 2_600_000_00 };
+  const found = (text: string) =>
+    discountedByBank([], new Map(), '2025-12-01', () => [{ ...line, text }], [invoice]).get('i')?.amountMinor;
+  expect([found('ADA FAKTORİNG A.Ş. ön ödeme'), found('Gelen EFT Ege Cam')]).toEqual([
+    2_600_000_00n,
+    undefined,
+  ]);
+});
+
 test('a deposit that is noted as returned a week later came with its interest, less the tax withheld', () => {
-  const item = {
-    id: 'i',
-    companyId: 'a',
-    kind: 'tahsilat' as const,
-    source: 'manuel' as const,
-    title: 'Vadeli mevduat dönüşü',
-    counterparty: null,
-    dueDate: '2025-12-07',
-    payDay: '2025-12-08',
-    amountMinor: 3_086_000_00n,
-    currency: 'TRY',
-    probability: 'kesin' as const,
-    linkedTable: null,
-    linkedId: null,
-    status: 'gerceklesti' as const,
-    settledOn: '2025-12-15',
-    updatedAt: '',
-  };
   const lines = [
     [3_000_000_00, 'Vadeli hesap kapanış anapara'],
     [105_205_48, 'Vadeli hesap faizi'],
@@ -95,6 +107,6 @@ test('a deposit that is noted as returned a week later came with its interest, l
     currency: 'TRY',
     standsAlone: false,
   }));
-  const found = returnedDeposits([item], new Map(), () => lines);
+  const found = returnedDeposits([collected], new Map(), () => lines);
   expect(found.get('i')).toMatchObject({ date: '2025-12-08', amountMinor: 3_086_794_52n });
 });
