@@ -3,7 +3,16 @@ import { type Figure, missing } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { farkHesapla, toleransTl } from './compare.ts';
-import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
+import {
+  defterYok,
+  type Hareket,
+  hesapYok,
+  para,
+  type TurSonucu,
+  turuKarsilastir,
+  tutarOf,
+  type Yon,
+} from './kind.ts';
 
 export const BEYAN_MUAVIN_ESLEMELERI = defined(
   [
@@ -202,6 +211,37 @@ function declaredSide(
   return para((tutarMinor ?? 0) - (devralinanMinor ?? 0), kaynak);
 }
 
+/**
+ * VAT that came back may be declared on either side, but on one of them: by how much a return asks for more than the
+ * vouchers leave, though each of its sides alone fits its account.
+ */
+function askedBeyond({ beyanlar, muavin }: BeyanMuavinGirdisi, ay: string): number {
+  const declared = (alan: BeyanTutari['alan']) =>
+    beyanlar.find((beyan) => beyan.ay === ay && beyan.alan === alan);
+  const { tutarMinor: reckoned } = declared('hesaplananMinor') ?? {};
+  const { tutarMinor: deducted, devralinanMinor: carried = 0 } = declared('indirilecekMinor') ?? {};
+  const back = muavin?.geriAlinanKdv?.filter((row) => row.ay === ay) ?? [];
+  const isKnown = typeof reckoned === 'number' && typeof deducted === 'number' && carried !== null;
+  if (!muavin || !isKnown || !back.length || muavin.iadesiBelirsizAylar?.includes(ay)) return 0;
+  const leftOn = (anaKod: string, yon: Yon) =>
+    back.reduce(
+      (left, row) => (row.anaKod === anaKod ? left - row.tutarMinor : left),
+      tutarOf(
+        muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === anaKod),
+        yon,
+      ),
+    );
+  const ofBuyers = tutarOf(
+    muavin.tevkifEdilenKdv?.find((row) => row.ay === ay),
+    'borc',
+  );
+  const left = leftOn('391', 'alacak') - leftOn('191', 'borc');
+  const [nearest = 0] = [0, ofBuyers, -leftOn(ERTELENEN_KDV, 'alacak')]
+    .flatMap((apart) => [0, carried].map((before) => reckoned - deducted + before - left + apart))
+    .sort((a, b) => Math.abs(a) - Math.abs(b));
+  return isSame(nearest, 0) ? 0 : nearest;
+}
+
 const DUTY_WITHIN =
   '360 altında damga vergisinin ayrı hesabı yok; fark damga vergisinden gelebilir, muavinden ayrılamadı.';
 const TAKEN_BACK_WITHIN =
@@ -220,16 +260,26 @@ const needsNoAccount = (
   muavin?.aylar.includes(ay) === true &&
   !muavin.hesaplar.includes(anaKod);
 
-/** Where the month's VAT agrees, nothing taxed is missing on either side: the base differs by what 600 can't tell apart. */
-function baseExplained(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari): string | undefined {
+function isReckonedVatBooked(girdi: BeyanMuavinGirdisi, ay: string): boolean {
   const vat = girdi.beyanlar.find((other) => other.ay === ay && other.alan === 'hesaplananMinor');
   const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find((row) => row.alan === 'hesaplananMinor');
-  if (alan !== 'matrahMinor' || !esleme || typeof vat?.tutarMinor !== 'number') return undefined;
+  if (!esleme || typeof vat?.tutarMinor !== 'number') return false;
   const declared = para(vat.tutarMinor, vat.kaynak);
-  return needsNoAccount(girdi, ay, esleme, declared) ||
+  return (
+    needsNoAccount(girdi, ay, esleme, declared) ||
     farkHesapla(declared, ledgerSide(girdi, vat, esleme), esleme.etiket).durum === 'uyumlu'
-    ? BASE_ELSEWHERE
-    : undefined;
+  );
+}
+
+/** Where the month's VAT agrees, nothing taxed is missing on either side: the base differs by what 600 can't tell apart. */
+const baseExplained = (girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari): string | undefined =>
+  alan === 'matrahMinor' && isReckonedVatBooked(girdi, ay) ? BASE_ELSEWHERE : undefined;
+
+/** The deduction that the vouchers leave beside the reckoned VAT, where the declared one would fit its account alone. */
+function deductionBeside(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari, sol: Figure, sag: Figure) {
+  const fits = alan === 'indirilecekMinor' && farkHesapla(sol, sag, '').durum === 'uyumlu';
+  const beyond = fits && isReckonedVatBooked(girdi, ay) ? askedBeyond(girdi, ay) : 0;
+  return beyond ? { ...sag, value: sag.value?.plus(fromMinor(beyond)) ?? null } : sag;
 }
 
 function explained(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, ledger: Figure): string | undefined {
@@ -261,7 +311,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
       const grup = `${beyanTuru}:${ay}`;
       const ledger = ledgerSide(girdi, beyan, esleme);
       const sol = declaredSide(beyan, ledger);
-      const sag = needsNoAccount(girdi, ay, esleme, sol) ? null : ledger;
+      const sag = needsNoAccount(girdi, ay, esleme, sol) ? null : deductionBeside(girdi, beyan, sol, ledger);
       return {
         anahtar: `${grup}:${alan}`,
         etiket: `${ay} · ${esleme.etiket}`,

@@ -342,17 +342,20 @@ test('returned sales, a cancelled invoice and withheld VAT are no difference bet
   await books.sync();
   const { owner, companyId, periodId } = books;
   const asked = { companyId, periodId, tur: 'beyan_muavin' } as const;
-  for (const [hesaplananMinor, indirilecekMinor] of [
-    [40_200_00, 11_000_00],
+  for (const [hesaplananMinor, indirilecekMinor, durumlar] of [
+    [40_200_00, 11_000_00, ['uyumlu', 'uyumlu']],
     // Without the returned sales, as the estimate is.
-    [39_200_00, 10_000_00],
-  ]) {
+    [39_200_00, 10_000_00, ['uyumlu', 'uyumlu']],
+    // They were booked after the return, or count twice.
+    [40_200_00, 10_000_00, ['fark', 'uyumlu']],
+    [39_200_00, 11_000_00, ['fark', 'uyumlu']],
+  ] as const) {
     const totals = { hesaplananMinor, indirilecekMinor, odenecekMinor: 29_200_00 };
     const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
     await owner.call('beyanname.kaydet', filed);
     await owner.call('karsilastirma.calistir', asked);
     const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
-    expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu']);
+    expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(durumlar);
   }
 });
 
