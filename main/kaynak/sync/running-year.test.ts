@@ -311,6 +311,20 @@ test.each<[string, boolean, Amounts[]]>([
   expect(sonuc?.satirlar.map((row) => row.durum)).toEqual([durum, durum, durum]);
 });
 
+test('what a month takes over is doubted, too, where an earlier month’s single voucher hides returned sales', async () => {
+  const books = await office('2026-03-01T09:00:00Z', OPENING);
+  const { owner, companyId, sourceId } = books;
+  const month = { year: 2026, interimMonths: 1, startDate: '2026-02-01', endDate: '2026-02-28' };
+  const { id: periodId } = await owner.call('periods.create', { companyId, ...month });
+  for (const amounts of [SOLD, RETURNED, { '153': 300_000, '191': 60_000, '320': -360_000 }, WAGES])
+    books.lines().push(...voucherLines('2026-01-31', '9', 'M', amounts));
+  books.lines().push(...voucherLines('2026-02-10', '10', 'M', SOLD));
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  await books.derived();
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  expect(estimate?.turetme?.notlar.join()).toContain('tek fişte');
+});
+
 test('VAT that is paid straight from 391 is no cancelled invoice, unlike what a buyer gets back with his money', async () => {
   const books = await office(
     '2026-03-01T09:00:00Z',

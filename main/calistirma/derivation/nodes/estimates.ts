@@ -264,10 +264,15 @@ function carriedByMonths({ db, company, period }: PeriodBooks, mizan: TrialBalan
   if (!opening) return null;
   const label = `${formatDate(eve)} sonu`;
   const held = heldOnceNetted(db, journalId, earlierLines(...span));
-  if (held) return carriedVat(held, label);
-  const months = vatByMonth(db, { startDate, endDate: eve }, mizan, journalId, earlierLines(...span));
+  if (held) return { carried: carriedVat(held, label), isDoubted: false };
+  const earlier = earlierLines(...span);
+  const months = vatByMonth(db, { startDate, endDate: eve }, mizan, journalId, earlier);
   const netted = months && aylikNetlestir(months, acilistakiKdv(opening));
-  return netted && 'devreden' in netted ? carriedVat(netted.devreden, label) : null;
+  if (!netted || !('devreden' in netted)) return null;
+  return {
+    carried: carriedVat(netted.devreden, label),
+    isDoubted: monthsHidingTakenBack(db, journalId, vatNettedWith(db, mizan), earlier).length > 0,
+  };
 }
 
 export const vatNode = estimateNode({
@@ -294,9 +299,9 @@ export const vatNode = estimateNode({
       journalId &&
       offSales &&
       monthsHidingTakenBack(books.db, journalId, vatNettedWith(books.db, mizan)).length > 0;
-    const withCarried = (carried: CarriedVat | null) => {
+    const withCarried = (carried: CarriedVat | null, isCarryDoubted = false) => {
       const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales);
-      const result = isDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
+      const result = isDoubted || isCarryDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
       return mayBeginWithBalances(books.db, mizan)
         ? withDoubt(result, SALES_OF_EARLIER_MONTHS, OF_SALES)
         : result;
@@ -304,7 +309,7 @@ export const vatNode = estimateNode({
     const filed = filedCarry(books);
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
     const netted = journalId ? carriedByMonths(books, mizan, journalId) : null;
-    if (netted) return withCarried(netted);
+    if (netted) return withCarried(netted.carried, netted.isDoubted);
     const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksEquity);
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
