@@ -17,7 +17,8 @@ import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { filedReturns, returnNameOf, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
+import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { formerTaxes, listCalendarWork, listOfisObligations } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,

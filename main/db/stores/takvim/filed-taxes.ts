@@ -10,9 +10,8 @@ import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
-import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
+import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import {
   type AskedTax,
   type MadePayment,
@@ -35,6 +34,14 @@ import {
 import { listCompanies } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../sirket/periods.ts';
+import {
+  type Deadline,
+  instalmentOf,
+  otherReturn,
+  type ReturnName,
+  returnNameOf,
+  withDeadlinesBeside,
+} from './asked-deadlines.ts';
 import { accrualsBefore, type knownToOwe, listSentCalendarReturns } from './office.ts';
 import {
   companiesByDeadlines,
@@ -45,15 +52,6 @@ import {
 } from './tax-calendar.ts';
 import { type HandPayment, type OwnDeadlines, paymentsByHand } from './tax-payments.ts';
 
-export interface ReturnName {
-  kind: DeclarationKind;
-  periodLabel: string;
-  /** Two corporate returns may bear one year's name, that of a short fiscal year and that of the next one. */
-  ofLastYear?: boolean;
-  /** Of a return without a kind of its own. */
-  otherTax?: string | null;
-}
-
 /** "Mahsup fişi", "KDV iadesinden mahsuben". */
 const OFFSET = /\bmahsu[pb]/;
 
@@ -63,32 +61,9 @@ const sumOf = (items: readonly CashflowItemRow[]) =>
 const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
   `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;
 
-/** These are declared under "Diğer", where only few record them: their rows don't wait for a return. */
-const DECLARED_AS_OTHER: readonly string[] = [TAKVIM_VERGI_TURLERI.damga, TAKVIM_VERGI_TURLERI.gelir];
-
-type NamedRow = Pick<TaxCalendarRow, 'taxType' | 'title' | 'periodLabel'>;
-
-const otherReturn = ({ taxType, periodLabel }: NamedRow): ReturnName | null =>
-  DECLARED_AS_OTHER.includes(taxType) ? { kind: 'diger', periodLabel, otherTax: otherTaxIn(taxType) } : null;
-
-/** The return for which a row asks; none for one that is only a payment. */
-export const returnNameOf = (row: NamedRow): ReturnName | null =>
-  calendarPeriod(row) ?? (row.title.includes('Beyan') ? otherReturn(row) : null);
-
-/** A year's income tax is paid in two equal parts, in March and July (GVK md. 117). */
-function instalmentOf({ taxType, title }: TaxCalendarRow): 1 | 2 | null {
-  if (taxType !== TAKVIM_VERGI_TURLERI.gelir) return null;
-  if (title.includes('2. taksit')) return 2;
-  return title.includes('1. taksit') ? 1 : null;
-}
 const partOf = (minor: number, instalment: 1 | 2 | null): number =>
   instalment ? Math[instalment === 1 ? 'ceil' : 'floor'](minor / 2) : minor;
 
-/** The provisional period for which a row asks. */
-function provisionalOf(row: TaxCalendarRow | undefined): string[] {
-  const name = row && returnNameOf(row);
-  return name?.kind === 'gecici' ? [name.periodLabel] : [];
-}
 const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
 
 /** The fiscal year in which a provisional period lies, which may begin in July. */
@@ -112,6 +87,25 @@ const annualReturnsOf = (periodLabel: string): ReturnName[] => [
   { kind: 'kurumlar', periodLabel },
   { kind: 'diger', periodLabel, otherTax: otherTaxIn(TAKVIM_VERGI_TURLERI.gelir) },
 ];
+
+interface UnpaidQuarter {
+  quarter: string;
+  minor: number;
+  /** Something is recorded of its payment: the annual return took off what has no record as paid. */
+  isTold: boolean;
+}
+
+/** Those whose tax comes closest to what the annual return has left unpaid. */
+function leftByAnnualReturn(unpaid: readonly UnpaidQuarter[], leftMinor: number): readonly UnpaidQuarter[] {
+  const sets: UnpaidQuarter[][] = [[]];
+  for (const one of unpaid) sets.push(...sets.map((set) => [...set, one]));
+  const sumOfSet = (set: readonly UnpaidQuarter[]) => set.reduce((sum, { minor }) => sum + minor, 0);
+  const target = Math.min(leftMinor, sumOfSet(unpaid));
+  const gapOf = (set: readonly UnpaidQuarter[]) => Math.abs(sumOfSet(set) - target);
+  const untoldIn = (set: readonly UnpaidQuarter[]) => set.filter(({ isTold }) => !isTold).length;
+  const [left = []] = sets.sort((one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other));
+  return left;
+}
 
 interface FiledReturn {
   id: string;
@@ -197,8 +191,6 @@ export interface TaxPayment {
   isLinked: boolean;
 }
 
-export type Deadline = Pick<TaxDeadlineRow, 'id' | 'dueDate' | 'ofShortYear'>;
-
 export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
   kindOf(deadline: Deadline): DeclarationKind | null;
@@ -265,47 +257,10 @@ function taxPayments(
 
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
 export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: readonly string[]): TaxRecords {
-  const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
-  const repeats = repeatedDeadlines([...calendar.values()]);
-  /** Of all rows that tell of a deadline. */
-  const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
-  const instalmentIn = ({ id }: Deadline) =>
-    rowIdsOf(id)
-      .flatMap((rowId) => calendar.get(rowId) ?? [])
-      .map(instalmentOf)
-      .find(Boolean) ?? null;
-  const isFirstOf = (second: Deadline) => {
-    const years = new Set(rowIdsOf(second.id).map((id) => calendar.get(id)?.periodLabel));
-    return (first: Deadline) =>
-      instalmentIn(first) === 1 && rowIdsOf(first.id).some((id) => years.has(calendar.get(id)?.periodLabel));
-  };
-  /** Of each second instalment the first one, with which the whole year may have been paid. */
-  const known: readonly Deadline[] = [...asked, ...calendar.values()];
-  const firstsOf = (deadlines: readonly Deadline[]) =>
-    deadlines
-      .filter((deadline) => instalmentIn(deadline) === 2)
-      .map((second) => [second, known.find(isFirstOf(second))] as const);
-  const firsts = new Map(firstsOf(asked));
-  const quartersOf = (deadline: Deadline) =>
-    rowIdsOf(deadline.id).flatMap((id) => provisionalOf(calendar.get(id)));
-  const askedQuarters = new Set(asked.flatMap(quartersOf));
-  /** A fiscal year may begin or end in the calendar year beside the quarter's. */
-  const askedYears = new Set(
-    [...askedQuarters].flatMap((quarter) =>
-      [-1, 0, 1].map((years) => String(Number(yearOf(quarter)) + years)),
-    ),
+  const { calendar, rowIdsOf, instalmentIn, firstsOf, firsts, quartersOf, deadlines } = withDeadlinesBeside(
+    db,
+    asked,
   );
-  /** The other provisional periods of a year: only together they tell what its annual return left unpaid. */
-  const siblings = new Map<string, Deadline>(
-    [...calendar.values()].flatMap((row) =>
-      provisionalOf(row).flatMap((quarter) =>
-        askedYears.has(yearOf(quarter)) && !askedQuarters.has(quarter) ? [[quarter, row] as const] : [],
-      ),
-    ),
-  );
-  const deadlines = [
-    ...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? []), ...siblings.values()]),
-  ];
   const payments = taxPayments(
     db,
     deadlines,
@@ -684,17 +639,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       const minor = one && unpaidOf(companyId, one);
       return minor ? { quarter, minor, isTold: isPaymentTold(companyId, one) } : [];
     });
-    const sumOfSet = (set: typeof unpaid) => set.reduce((sum, { minor }) => sum + minor, 0);
-    const target = Math.min(leftMinor, sumOfSet(unpaid));
-    const sets: (typeof unpaid)[] = [[]];
-    for (const one of unpaid) sets.push(...sets.map((set) => [...set, one]));
-    const gapOf = (set: typeof unpaid) => Math.abs(sumOfSet(set) - target);
-    // The return took off what has no record of its payment as paid.
-    const untoldIn = (set: typeof unpaid) => set.filter(({ isTold }) => !isTold).length;
-    const [left = []] = sets.sort(
-      (one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other),
-    );
-    return left.some(({ quarter }) => quarter === own);
+    return leftByAnnualReturn(unpaid, leftMinor).some(({ quarter }) => quarter === own);
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {

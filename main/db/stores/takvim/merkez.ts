@@ -16,7 +16,8 @@ import * as tables from '../../schema/index.ts';
 import { listFiledReturns } from '../beyanname/declarations.ts';
 import { notOfArchivedPeriod } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { type ReturnName, returnNameOf, taxRecords } from './filed-taxes.ts';
+import { type ReturnName, returnNameOf } from './asked-deadlines.ts';
+import { taxRecords } from './filed-taxes.ts';
 import { listSentCalendarReturns } from './office.ts';
 import { getTaxCalendarRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
