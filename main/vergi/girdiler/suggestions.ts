@@ -893,7 +893,8 @@ function* transferFiyatOnerileri({ db, scope }: Reader, asked: Asked): Steps<Fou
 function kdvIadeOnerileri(db: Db, companyId: string, period: string | null): Found {
   if (!period) return {};
   const donem = period.includes('-') ? period : `${period}-12`;
-  const filed = declaredTaxes.get().kdv(db, companyId, donem);
+  const filedFor = (label: string) => declaredTaxes.get().kdv(db, companyId, label);
+  const filed = filedFor(donem) ?? (donem === period ? null : filedFor(`${period}-Q4`));
   if (filed)
     return fields(
       [
