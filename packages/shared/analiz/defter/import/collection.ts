@@ -73,6 +73,27 @@ export function collectionReader(
   };
 }
 
+/** How this program's own table of entries exports them: "Gelir (tahsil edilmedi)". */
+const WITH_STATE = /^(.+?) \((?:(iptal)|(tahsil edilmedi)|(\d\d\.\d\d\.\d{4}) günü tahsil edildi)\)$/;
+
+/** Gives what stands in brackets behind the kind of an entry columns of its own. */
+export function withStatesApart(sheet: SheetData): SheetData {
+  const { headerRow = 0, mapping } = detectBookImportLayout(sheet.rows) ?? {};
+  const { kind = -1 } = mapping ?? {};
+  const stateOf = (row: Row) => WITH_STATE.exec(cellText(row[kind]));
+  if (!sheet.rows.some(stateOf)) return sheet;
+  const widened = withColumns(sheet, headerRow, [
+    { heading: 'İptal edildi', cellOf: (row) => (stateOf(row)?.[2] ? 'evet' : null) },
+    { heading: 'Tahsil edildi', cellOf: (row) => (stateOf(row)?.[3] ? 'hayır' : 'evet') },
+    { heading: 'Tahsil tarihi', cellOf: (row) => stateOf(row)?.[4] ?? null },
+  ]);
+  const rows = widened.rows.map((row) => {
+    const [, named] = stateOf(row) ?? [];
+    return named ? row.with(kind, named) : row;
+  });
+  return { ...widened, rows };
+}
+
 const PAID =
   /^(?:odenen|odeme|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;
 const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;

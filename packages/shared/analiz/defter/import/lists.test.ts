@@ -2126,3 +2126,24 @@ test.each<[string, string, string[]]>([
     named.map((text) => expect.stringContaining(text)),
   );
 });
+
+test('the program’s own exported entries come back as they were: owed, received later or cancelled', () => {
+  const { entries } = read(
+    'Tarih;Tür;Açıklama;Tutar;KDV;Belge no\n05.03.2025;Gelir;A;100,00;20,00;1\n06.03.2025;Gelir (tahsil edilmedi);B;200,00;40,00;2\n07.03.2025;Gelir (05.04.2025 günü tahsil edildi);C;300,00;60,00;3\n08.03.2025;Gelir (iptal);D;400,00;80,00;4\n09.03.2025;Gider;Kira;50,00;10,00;5',
+    'gelir',
+    'serbest_meslek',
+  );
+  expect(
+    entries.map(({ kind, amountMinor, collected, collectedOn }) => [
+      kind,
+      amountMinor,
+      collected,
+      collectedOn,
+    ]),
+  ).toEqual([
+    ['gelir', 10_000, true, null],
+    ['gelir', 20_000, false, null],
+    ['gelir', 30_000, true, '2025-04-05'],
+    ['gider', 5_000, true, null],
+  ]);
+});

@@ -3,7 +3,7 @@ import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { SheetData } from '../../../sheets/sheet.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
-import { withPaidSums } from './collection.ts';
+import { withPaidSums, withStatesApart } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withLiraAmounts } from './foreign-amounts.ts';
@@ -46,6 +46,7 @@ export function prepareBookSheets(
 ): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withHeadingsOnce,
+    withStatesApart,
     withSumNamed,
     withLiraAmounts,
     withoutLiraNamed,
