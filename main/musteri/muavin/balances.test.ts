@@ -777,3 +777,24 @@ test.each([
   );
   expect(rows?.[0]).toEqual(['120.02.001', '10', '2025-01-01', status]);
 });
+
+test('euro balances after a month in which one customer alone moved in euros', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const months = [
+    [
+      `01.01.2025;1;${CELIK};Açılış;70,00;;EUR`,
+      `01.01.2025;1;${DEMIR};Açılış;20,00;;EUR`,
+      `31.03.2025;2;${BORA};Satış;5,00;;TL`,
+    ],
+    [`01.04.2025;3;${BORA};Satış;6,00;;TL`, `30.04.2025;4;${CELIK};Satış;1,00;;EUR`],
+  ];
+  for (const lines of months)
+    for (const currency of ['EUR', 'TRY'])
+      await importLedger(core, companyId, [`${HEAD};Döviz`, ...lines], { currency });
+  const asked = { companyId, periodId, direction: 'alacak', asOf: '2025-04-30', para: 'EUR' } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report?.rows.map(({ balance }) => [balance.value, balance.status])).toEqual([
+    ['71', 'kesin'],
+    ['20', 'kesin'],
+  ]);
+});

@@ -7,7 +7,7 @@ import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { commonSpan } from '#shared/dates/span.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { ledgerEntries } from '../../schema/index.ts';
+import { ledgerBatches, ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
@@ -103,7 +103,15 @@ export function holdsBothSides(db: Db, ledger: LoadedLedger): boolean {
   );
 }
 
-/** Whether a file tells of a single counterparty. */
+/** A file that names several currencies is read once for each of them. */
+function readingsOf(db: Db, batchId: string): string[] {
+  const { id, fileId } = ledgerBatches;
+  const file = db.select({ fileId }).from(ledgerBatches).where(eq(id, batchId)).get()?.fileId;
+  const readings = file ? db.select({ id }).from(ledgerBatches).where(eq(fileId, file)).all() : [];
+  return readings.length ? readings.map((reading) => reading.id) : [batchId];
+}
+
+/** Whether a file tells of a single counterparty. In one of its currencies a month may have moved no other. */
 export function isCard(db: Db, batchId: string): boolean {
   const { counterpartyName, accountName } = ledgerEntries;
   const who = sql<string>`coalesce(nullif(${counterparty}, ''), nullif(trim(${counterpartyName}), ''),
@@ -111,7 +119,8 @@ export function isCard(db: Db, batchId: string): boolean {
   const ofBatch = eq(ledgerEntries.batchId, batchId);
   const first = db.select({ accountCode }).from(ledgerEntries).where(ofBatch).limit(1).get();
   if (!first || !isCari(canonicalCode(first.accountCode))) return false;
-  return db.selectDistinct({ who }).from(ledgerEntries).where(ofBatch).limit(2).all().length < 2;
+  const ofFile = inList(ledgerEntries.batchId, readingsOf(db, batchId));
+  return db.selectDistinct({ who }).from(ledgerEntries).where(ofFile).limit(2).all().length < 2;
 }
 
 export const parentOf = (code: string): string => {
