@@ -19,6 +19,7 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { isMemoKkeg } from '#shared/vergi/memo-kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -245,6 +246,25 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
 
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
   lines.filter(({ kod }) => kod.startsWith(prefix));
+
+/** Where to look for what may not be deducted. */
+export const KKEG_ACCOUNTS = [...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg, '9'];
+
+/** What may not be deducted, by main accounts; the other memo account of each pair only evens it out. */
+export function notDeductibleIn(
+  lines: readonly MizanSatiri[],
+): { account: string; lines: MizanSatiri[]; total: Decimal }[] {
+  const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const own = lines.filter(
+    ({ kod, ad }) => kkeg.some((account) => kod.startsWith(account)) || isMemoKkeg(kod, ad),
+  );
+  return Array.from(
+    Map.groupBy(own, ({ kod }) => kod.slice(0, 3)),
+    ([account, of]) => ({ account, lines: of, total: topla(of.map(({ net }) => net)) }),
+  )
+    .filter(({ total }) => total.gt(0))
+    .sort((a, b) => a.account.localeCompare(b.account));
+}
 
 /** Notes in another currency aren't discounted at the central bank's rate (VUK md. 280). */
 export const liraNotes = (lines: readonly MizanSatiri[]): MizanSatiri[] =>

@@ -15,7 +15,6 @@ import {
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import {
   type BookedYear,
   exemptFirst,
@@ -44,9 +43,9 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import {
   analizDegerleri,
   closedProfitInSteps,
-  linesUnder,
+  KKEG_ACCOUNTS,
   mizanSatirlariInSteps,
-  VERGI_ONERI_HESAPLARI,
+  notDeductibleIn,
 } from './analysis.ts';
 
 type Found = Partial<VergiOnerileri>;
@@ -222,10 +221,8 @@ const isOnePerson = (type: CompanyType): boolean =>
 
 /** Memo accounts repeat what 689 holds. */
 function* notDeductible(db: Db, companyId: string, periodId: string): Steps<Decimal> {
-  const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const read = yield* mizanSatirlariInSteps(db, companyId, kkeg, { periodId });
-  const on = (prefix: string) => topla(linesUnder(read?.satirlar ?? [], prefix).map(({ net }) => net));
-  return Decimal.max(ZERO, ...kkeg.map(on));
+  const read = yield* mizanSatirlariInSteps(db, companyId, KKEG_ACCOUNTS, { periodId });
+  return Decimal.max(ZERO, ...notDeductibleIn(read?.satirlar ?? []).map(({ total }) => total));
 }
 
 type Result = Omit<BookedYear, 'year' | 'part'>;

@@ -55,11 +55,13 @@ import {
   calistirmaNedeni,
   closedProfitInSteps,
   finishedWorkInSteps,
+  KKEG_ACCOUNTS,
   linesUnder,
   liraNotes,
   type MizanSatiri,
   type MizanSatirlari,
   mizanSatirlariInSteps,
+  notDeductibleIn,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
 import {
@@ -90,17 +92,14 @@ type Candidate = readonly [key: string, label: string, figure: Figure | null];
 
 export const DONEM_KARI = 'Vergi öncesi dönem kârı';
 const FINANSMAN_GIDERI = 'Finansman gideri';
-const kkegHesabi = (prefix: string) => `${prefix} hesabı (KKEG adayı)`;
+const KKEG_ADAYI = 'hesabı (KKEG adayı)';
 
 /** What closing the year takes out of the trial balance, though nobody has changed it. */
 export const isGoneWithClosing = (label: string): boolean =>
-  [
-    DONEM_KARI,
-    FINANSMAN_GIDERI,
-    ISTIRAK_KAZANCLARI,
-    YURT_DISI_ISTIRAKLER,
-    ...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map(kkegHesabi),
-  ].some((beginning) => label.startsWith(beginning));
+  label.includes(KKEG_ADAYI) ||
+  [DONEM_KARI, FINANSMAN_GIDERI, ISTIRAK_KAZANCLARI, YURT_DISI_ISTIRAKLER].some((beginning) =>
+    label.startsWith(beginning),
+  );
 const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 const ISTIRAK_KAZANCLARI = 'İştirak kazançları istisnası (640, 641)';
 const YURT_DISI_ISTIRAKLER = 'Yurt dışı iştirak kazançları istisnası (640, 641)';
@@ -270,8 +269,8 @@ function fromAnalysis(
 
 /** The run is that of the chosen period, which need not be the whole year of the form. */
 function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
-  const { kkeg, donemKari } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...donemKari, ...kkeg], asked);
+  const { donemKari } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...donemKari, ...KKEG_ACCOUNTS], asked);
   const lines = read?.satirlar ?? [];
   const closed = yield* closedProfitInSteps(db, asked.companyId, asked);
   return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
@@ -343,10 +342,10 @@ function withFormerFees(db: Db, { companyId, yil, periodId }: Asked, found: Foun
 const unlessClosed = (balance: Figure | null): Figure | null => (balance?.value?.isZero() ? null : balance);
 
 const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[] =>
-  VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg.map((prefix) => [
-    `kkeg${prefix}`,
-    `${kkegHesabi(prefix)}${ofPeriod}`,
-    unlessClosed(toplamFigure(lines, prefix, 1)),
+  notDeductibleIn(lines).map(({ account, lines: own }) => [
+    `kkeg${account}`,
+    `${account} ${KKEG_ADAYI}${ofPeriod}`,
+    toplamFigure(own, account, 1),
   ]);
 
 /** What the records take off the year's earnings and those of the minimum tax alike. */
@@ -622,12 +621,12 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
 
 function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const { db, formDay } = ctx;
-  const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const { donemKari, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
   const read = yield* mizanSatirlariInSteps(
     db,
     companyId,
-    [...donemKari, ...kkeg, vergiKarsiligi, ...DIVIDEND_ACCOUNTS.value],
+    [...donemKari, ...KKEG_ACCOUNTS, vergiKarsiligi, ...DIVIDEND_ACCOUNTS.value],
     asked,
   );
   const years = companyYears(db, companyId);

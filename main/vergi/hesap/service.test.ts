@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { eq } from 'drizzle-orm';
+import { eq, inArray } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { monthRange } from '#shared/dates/months.ts';
@@ -9,7 +9,13 @@ import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { analysisRuns, companies, incentiveCertificates, taxCalculations } from '../../db/schema/index.ts';
+import {
+  analysisRuns,
+  companies,
+  incentiveCertificates,
+  taxCalculations,
+  trialBalanceLines,
+} from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
@@ -300,6 +306,32 @@ test.each([
   const girdi = { yil: 2025, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
   const sonuc = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
   expect(kalemOf(sonuc, 'odenecek')?.value).toBe('15');
+});
+
+test('what may not be deducted is found on whichever memo account is named for it, and is no loss of its year', async () => {
+  const { core, owner, run } = await testAnalyses({ seeded: true });
+  const firm = { code: 'EGE', name: 'Ege', companyType: 'SAHIS', bookType: 'bilanco' } as const;
+  const { id: companyId } = await owner.call('companies.create', firm);
+  const loss = [
+    ['102', '300'],
+    ['500', '', '400'],
+    ['600', '', '100'],
+    ['770', '200'],
+    ['900', '30'],
+    ['901', '', '30'],
+  ] as const;
+  await run(2024, loss, 12, companyId);
+  core.database.db
+    .update(trialBalanceLines)
+    .set({ accountName: 'Kanunen Kabul Edilmeyen Giderler' })
+    .where(inArray(trialBalanceLines.accountCode, ['900', '901']))
+    .run();
+  const offered = async (arac: 'gelir' | 'geciciVergi', yil: number) =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac, yil })).alanlar.map(
+      ({ key, figure }) => `${key} ${figure.value}`,
+    );
+  expect(await offered('geciciVergi', 2024)).toContain('kkeg900 30');
+  expect(await offered('gelir', 2025)).toEqual(['gecmisYilZararlari 70']);
 });
 
 test('a book client is offered its quarter, its provisional tax and last year’s loss, a company that of its returns', async () => {

@@ -3,6 +3,7 @@
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { Decimal } from '#shared/money/decimal.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { isMemoKkeg } from '#shared/vergi/memo-kkeg.ts';
 import type { ScanLine } from '../context.ts';
 import {
   applied,
@@ -15,7 +16,6 @@ import {
   hasBalance,
   hit,
   isDebit,
-  isNamed,
   isOf,
   LINKS,
   label,
@@ -40,8 +40,7 @@ const HESAPRISK_GIDER_YOGUNLASMA_ESIGI = ownMethod('0.6');
 const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
 const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
 
-const isMemoKkeg = (line: ScanLine) =>
-  line.klass === '9' && isNamed(line, /kanunen kabul edilmeyen|\bk\W?k\W?e\W?g\b/);
+const isMemo = ({ code, name }: ScanLine) => isMemoKkeg(code, name);
 
 export const KKEG_YOGUNLUGU: HesapRiskRule = {
   code: 'KKEG_YOGUNLUGU',
@@ -66,11 +65,11 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   ],
   documents: ['KKEG dökümü', 'Kurumlar vergisi beyannamesi KKEG satırı', 'Ceza ve gecikme zammı belgeleri'],
   related: [LINKS.declaration, LINKS.income],
-  scope: (line) => (line.mainCode === '689' || isMemoKkeg(line)) && line.net.gt(0),
+  scope: (line) => (line.mainCode === '689' || isMemo(line)) && line.net.gt(0),
   evaluate({ totals: { expenseTotal } }, lines) {
     if (!expenseTotal) return notComputable(MISSING_EXPENSE);
     const booked = sumDebit(lines.filter(({ mainCode }) => mainCode === '689'));
-    const memo = sumDebit(lines.filter(isMemoKkeg));
+    const memo = sumDebit(lines.filter(isMemo));
     const amount = Decimal.max(booked, memo);
     const ratio = ratioOf(amount, expenseTotal);
     if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
