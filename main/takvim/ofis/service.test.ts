@@ -661,6 +661,39 @@ test('what was paid too much of a first half, before a correction lowered the ta
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([3_600_00]);
 });
 
+test('one payment in July for the second half and what a correction added to the first pays both', async () => {
+  const { owner, companyId } = await soleTrader();
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
+  const works = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+  const declare = (filedAt: string, odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'diger',
+      periodLabel: '2025',
+      note: 'Gelir vergisi',
+      status: 'verildi',
+      filedAt,
+      totals: { odenecekMinor },
+    });
+  const pay = (index: number, paidOn: string, paidMinor: number) => {
+    const sent = { companyId, workItemId: works[index]?.id ?? '', sentOn: '2026-03-25', officialRef: 'T-1' };
+    const paid = {
+      state: 'odendi',
+      paidOn,
+      paidMinor,
+      accrualMinor: paidMinor,
+      evidenceRef: 'Dekont',
+    } as const;
+    return owner.call('ofis.beyanKaydet', { ...sent, ...paid });
+  };
+  await declare('2026-03-25', 10_000_00);
+  await pay(0, '2026-03-31', 5_000_00);
+  await declare('2026-05-12', 12_000_00);
+  await pay(1, '2026-07-20', 7_000_00);
+  const { summary, items } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
+  expect([summary.pendingTax.value, ...items.map(({ openMinor }) => openMinor)]).toEqual(['0', 0, 0]);
+});
+
 test('an income tax whose halves the client and the office pay is owed half by half', async () => {
   const { owner, companyId } = await soleTrader();
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });

@@ -269,6 +269,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   );
   const ofPayers = payments.own.flatMap((own) => own.deadlines);
   for (const [second, first] of firstsOf(ofPayers)) firsts.set(second, first);
+  const seconds = new Map(
+    [...firsts].flatMap(([second, first]) =>
+      first ? rowIdsOf(first.id).map((id) => [id, second] as const) : [],
+    ),
+  );
   const namesBy = (nameOf: (row: TaxCalendarRow) => ReturnName | null) =>
     new Map(
       [...deadlines, ...ofPayers, ...[...firsts.values()].flatMap((first) => first ?? [])].map((deadline) => [
@@ -586,8 +591,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return paidOfTax(ofTax(others), alone, asked);
   }
 
-  /** What was paid for a deadline, in the cash plan and in all. */
-  function paidFor(companyId: string, deadline: Deadline, payments = paymentsFor(companyId, deadline)) {
+  /** What was paid for a deadline, in the cash plan and in all, before both instalments are looked at together. */
+  function paidAlone(companyId: string, deadline: Deadline, payments = paymentsFor(companyId, deadline)) {
     const made = [
       ...payments.filter(isMade).map(({ item, minor }) => ({ minor, on: item.settledOn })),
       { minor: paidAheadOf(companyId, deadline), on: null },
@@ -601,12 +606,29 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return { inPlan, inOffice, paidMinor: paid.minor, isOneOfTwo: paid.isOneOfTwo };
   }
 
+  /** What was paid for a deadline, in the cash plan and in all. */
+  function paidFor(companyId: string, deadline: Deadline, payments?: ReturnType<typeof paymentsFor>) {
+    const paid = paidAlone(companyId, deadline, payments);
+    const second = seconds.get(deadline.id);
+    const restMinor = second ? restPaidWith(companyId, second) : -restPaidWith(companyId, deadline);
+    return { ...paid, paidMinor: paid.paidMinor + restMinor };
+  }
+
+  /** What a correction has added to the first instalment, where it was paid together with the whole second one. */
+  function restPaidWith(companyId: string, second: Deadline): number {
+    const first = firsts.get(second);
+    const [before, asked] = [first && toPayOf(companyId, first), toPayOf(companyId, second)];
+    if (!first || !before || !asked) return 0;
+    const restMinor = before - paidAlone(companyId, first).paidMinor;
+    return restMinor > 0 && paidAlone(companyId, second).paidMinor >= asked + restMinor ? restMinor : 0;
+  }
+
   /** What was paid with the first instalment beyond that one. */
   function paidAheadOf(companyId: string, deadline: Deadline): number {
     const first = firsts.get(deadline);
     const asked = first && askedOf(companyId, deadline);
     if (!asked) return 0;
-    const { paidMinor } = paidFor(companyId, first);
+    const { paidMinor } = paidAlone(companyId, first);
     return asked.aheadOf(paidMinor, askedBefore(companyId, first).includes(paidMinor));
   }
 
