@@ -61,6 +61,21 @@ test.each([
   expect(paidInParts([tax], [movement])).toHaveLength(count);
 });
 
+test('a commission is paid with the tax on it that the bank takes by itself', () => {
+  const debt = { ...place, date: '2025-11-20', amountMinor: -150_000_00n, isUncounted: false };
+  const taken = [
+    [-142_857_14, 'TEM.MEK. KOMİSYONU'],
+    [-7_142_86, 'BSMV'],
+  ].map(([amountMinor, text]) => ({
+    ...unexplained,
+    txDate: '2025-11-20',
+    amountMinor: Number(amountMinor),
+    text: String(text),
+  }));
+  const [paid] = paidInParts([{ ...debt, title: 'Mektup komisyonu' }], taken);
+  expect(paid?.movements).toHaveLength(2);
+});
+
 test('a part payment belongs to the invoice that its text names, not to an older one of the same customer', () => {
   const movement = {
     ...unexplained,

@@ -93,6 +93,25 @@ function repaysPartOf(debts: readonly PartlyPaid[]) {
 
 const isRound = ({ amountMinor }: UnexplainedMovement): boolean => amountMinor % ROUND_MINOR.value === 0;
 
+/** A bank's commission and the tax on it, which it takes by itself on the same day. */
+function withItsTax(
+  amountMinor: bigint,
+  near: readonly UnexplainedMovement[],
+): readonly UnexplainedMovement[] {
+  for (const tax of near) {
+    if (!/\bbsmv\b/.test(foldText(tax.text))) continue;
+    const charge = near.find(
+      (one) =>
+        one !== tax &&
+        one.txDate === tax.txDate &&
+        one.bankAccountId === tax.bankAccountId &&
+        BigInt(one.amountMinor) + BigInt(tax.amountMinor) === amountMinor,
+    );
+    if (charge) return [charge, tax];
+  }
+  return [];
+}
+
 /** Those that are the amount to the kuruş: one, or the fewest that add up to it. */
 function justTheAmount(
   amountMinor: bigint,
@@ -109,6 +128,8 @@ function justTheAmount(
   };
   const named = addUp(near.filter((one) => isNamed(one, false)));
   if (named.length) return named;
+  const charged = withItsTax(amountMinor, near);
+  if (charged.length) return charged;
   // Odd sums that just fit together are no chance while they are two.
   const unnamed = addUp(near.filter((one) => namesNobody(one) && !isRound(one)));
   return unnamed.length === 2 ? unnamed : [];

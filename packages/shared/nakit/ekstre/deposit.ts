@@ -41,7 +41,7 @@ export function returnedDeposits(
     ),
   );
   return new Map(
-    returned.flatMap(({ id, companyId, currency, settledOn, amountMinor: expected }) => {
+    returned.flatMap(({ id, companyId, currency, dueDate, settledOn, amountMinor: expected }) => {
       const fits = (own: readonly UnexplainedMovement[]): boolean => {
         const [first] = own;
         const lateDays = daysBetween(first?.txDate ?? '', settledOn ?? '') ?? Infinity;
@@ -49,6 +49,8 @@ export function returnedDeposits(
         return (
           first?.companyId === companyId &&
           first.currency === currency &&
+          // What came before its day was an earlier deposit's.
+          (daysBetween(dueDate, first.txDate) ?? -Infinity) >= -STATEMENT_MATCH_TOLERANCE_DAYS.value &&
           lateDays >= -STATEMENT_MATCH_TOLERANCE_DAYS.value &&
           lateDays <= STATEMENT_MAX_TOLERANCE_DAYS.value &&
           Math.abs(came / Number(expected) - 1) <= MOST_LATE_INTEREST.value

@@ -107,6 +107,8 @@ test('a deposit that is noted as returned a week later came with its interest, l
     currency: 'TRY',
     standsAlone: false,
   }));
-  const found = returnedDeposits([collected], new Map(), () => lines);
+  const later = { ...collected, id: 'l', dueDate: '2025-12-14' };
+  const found = returnedDeposits([later, collected], new Map(), () => lines);
+  expect(found.size).toBe(1);
   expect(found.get('i')).toMatchObject({ date: '2025-12-08', amountMinor: 3_086_794_52n });
 });
