@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { z } from 'zod';
 import { indirimliKvInputSchema } from './indirimli-kv-input.ts';
+import { kdvIadeInputSchema } from './kdv/inputs.ts';
 import { tesvikInputSchema } from './tesvik-input.ts';
 
 const issuesOf = (schema: z.ZodType, value: unknown) =>
@@ -62,3 +63,11 @@ test('a reduced tax calculation names its period and each certificate once', () 
     ['belgeler.0.ilkDonemYili', 'Yıl 2000 veya sonrası olmalıdır.'],
   ]);
 });
+
+test.each(['genel', 'istisna'])(
+  'no yearly VAT refund is reckoned at a rate that is none of the reduced ones (%s)',
+  (islemOranTuru) => {
+    const refund = { tur: 'indirimliOran', donem: '2025', islemBedeliMinor: 1, islemOranTuru };
+    expect(issuesOf(kdvIadeInputSchema, refund).map(([path]) => path)).toEqual(['islemOranTuru']);
+  },
+);

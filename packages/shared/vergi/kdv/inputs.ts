@@ -129,8 +129,14 @@ export const kdvIadeInputSchema = z
     yol: kindSchema(KDV_IADE_YOLU_ADLARI).default('mahsuben'),
     sertifika: flag,
   })
-  .superRefine(({ tur, donem, talepAyi, aylar }, issues) => {
+  .superRefine(({ tur, donem, talepAyi, aylar, islemOranTuru }, issues) => {
     const yearly = KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil';
+    if (yearly && (islemOranTuru === 'genel' || islemOranTuru === 'istisna'))
+      issueAt(
+        issues,
+        ['islemOranTuru'],
+        'Bu iade indirimli oranlar içindir; (I) ya da (II) sayılı listeyi seçin.',
+      );
     if (yearly === donem.includes('-'))
       issueAt(
         issues,
