@@ -394,3 +394,15 @@ test('a plan in euros is refused for a loan in lira', async () => {
   const input = { ...file, productId: installment('2026-02-01', 5_00).productId, productVersion: 1 };
   await expect(owner.call('bankImport.planApply', input)).rejects.toThrow('ürünün para birimi TRY');
 });
+
+test.each([
+  ['a column', ['Banka;Rapor tarihi;Nakit Limit', 'Ziraat;20.11.2025;1.000']],
+  ['a title', ['RAPOR TARİHİ: 20.11.2025', 'Banka;Nakit Limit', 'Ziraat;1.000']],
+])('%s tells that a limit list is of another day than it is saved for', async (_, list) => {
+  const { owner, pick } = await importing();
+  const input = { ...(await pick('limit', list)), defaultCurrency: 'TRY' };
+  const warningsOn = async (day: string) =>
+    (await owner.call('bankImport.limitPreview', { ...input, asOf: day })).warnings;
+  expect(await warningsOn(asOf)).toEqual([expect.stringContaining('Ziraat (20.11.2025)')]);
+  expect(await warningsOn('2025-11-20')).toEqual([]);
+});

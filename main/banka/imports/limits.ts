@@ -3,6 +3,7 @@ import {
   extractLimitLines,
   limitAction,
   limitLineErrors,
+  otherReportDays,
   outdatedAmounts,
   pastLimits,
 } from '#shared/banka/liste/limit-list.ts';
@@ -87,6 +88,7 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   const lacking = [...records.values()].filter(
     (record) => !used.has(scopeOf(record)) && record.reportDate <= asOf,
   );
+  const taken = lines.filter(({ excluded }) => !excluded);
   const count = (wanted: LimitAction) => lines.filter(({ action }) => action === wanted).length;
   return {
     file,
@@ -98,10 +100,8 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     // One bank's own list says nothing of the others, and a name that isn't recognised may be any.
     warnings: [
       ...read.warnings,
-      ...pastLimits(
-        lines.filter(({ excluded }) => !excluded),
-        asOf,
-      ),
+      ...pastLimits(taken, asOf),
+      ...otherReportDays(taken, asOf),
       ...(lines.every(({ bankId }) => bankId) && new Set(lines.map(({ bankId }) => bankId)).size > 1
         ? lackingLimits(lacking, new Map(banks.map(({ id, name }) => [id, name])))
         : []),

@@ -4,6 +4,7 @@ import { namesTotal } from '../../sheets/list-total.ts';
 import { rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { toTurkishLower } from '../../text/folding.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
 import { LIMIT_IMPORT_MAX_LINES } from './limits.ts';
@@ -127,6 +128,8 @@ export interface LimitLine {
   ended: string;
   /** Its last day, as the list has it; empty where it says none. */
   lastDay: string;
+  /** Of which day its amounts are, as the list has it; empty where it says none. */
+  reportDay: string;
 }
 
 /** No bank is called so. */
@@ -212,10 +215,16 @@ export function extractLimitLines(
     const column = states.find((at) => ['void', 'done'].includes(rowState(row[at]) ?? ''));
     return column === undefined ? '' : cellText(row[column]);
   };
-  const term = (sheet.rows[mapping.header ?? -1] ?? []).findIndex((heading) =>
-    TERM_HEADING.test(normalizeImportText(heading)),
-  );
-  const lastDayIn = (row: Row) => parseImportDate(row[term]);
+  const dayUnder = (heading: RegExp) => {
+    const column = (sheet.rows[mapping.header ?? -1] ?? []).findIndex((cell) =>
+      heading.test(normalizeImportText(cell)),
+    );
+    return (row: Row) => parseImportDate(row[column]);
+  };
+  const [lastDayIn, ownReportDay] = [dayUnder(TERM_HEADING), dayUnder(REPORT_HEADING)];
+  const title = toTurkishLower(titlesOf(sheet, mapping.header).join(' '));
+  const titleDay = parseImportDate(REPORT_TITLE.exec(title)?.[1] ?? null);
+  const reportDayIn = (row: Row) => ownReportDay(row) || titleDay;
   let bankAbove = '';
   const lines: LimitLine[] = [];
   let totalsSkipped = 0;
@@ -270,6 +279,7 @@ export function extractLimitLines(
       unreadable,
       ended: endedIn(row),
       lastDay: lastDayIn(row),
+      reportDay: reportDayIn(row),
     });
     for (const [named, columns] of further) {
       const owned = Array.from(columns, ([key, column]) => [
@@ -288,6 +298,7 @@ export function extractLimitLines(
         unreadable: [],
         ended: endedIn(row),
         lastDay: lastDayIn(row),
+        reportDay: reportDayIn(row),
       });
     }
     assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);
@@ -322,6 +333,20 @@ export function pastLimits(lines: readonly LimitLine[], asOf: string): string[] 
   return past.length
     ? [
         `Dosyaya göre vadesi geçmiş limitler var: ${past.map(({ bank, lastDay }) => `${bank} (${formatDateTR(lastDay)})`).join(', ')}. Yenilenmedilerse kullanılabilir limitte sayılmamaları için limitlerini düzeltin.`,
+      ]
+    : [];
+}
+
+const REPORT_HEADING = /^(?:(?:limit|findeks|risk) )?rapor(?:u|unun)? tarihi$/;
+
+const REPORT_TITLE = /rapor(?:u|unun)? tarihi\W*(\d[\d./-]+\d)/;
+
+/** An old report that is saved as one of today would replace newer amounts, and nobody would be told of its age. */
+export function otherReportDays(lines: readonly LimitLine[], asOf: string): string[] {
+  const others = lines.filter(({ reportDay }) => reportDay !== '' && reportDay !== asOf);
+  return others.length
+    ? [
+        `Dosyaya göre bu limitlerin rapor tarihi başka: ${others.map(({ bank, reportDay }) => `${bank} (${formatDateTR(reportDay)})`).join(', ')}. Hepsi ${formatDateTR(asOf)} tarihli rapor olarak kaydedilir; eşleme adımında rapor tarihini düzeltin, başka günün satırlarını çıkarıp ayrı yükleyin.`,
       ]
     : [];
 }
