@@ -3,6 +3,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
+import { ownerOf } from './account-lines.ts';
 import { accountOfRow } from './account-rows.ts';
 import { letterOfBalance } from './balance-letter.ts';
 import { balanceColumn, balanceOf } from './proof.ts';
@@ -223,7 +224,7 @@ export function* unprintedOpenings(
 ): Steps<ReadonlyMap<LedgerLine, LedgerLine>> {
   const accounts = new Map<string, Step[]>();
   yield* forEachInSteps(lines, (line) => {
-    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    const key = ownerOf(line);
     const step = { line, net: Number(line.debitMinor - line.creditMinor), ...printed(line) };
     const steps = accounts.get(key);
     if (steps) steps.push(step);

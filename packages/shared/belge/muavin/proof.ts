@@ -6,6 +6,7 @@ import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
+import { ownerOf } from './account-lines.ts';
 import { letterOfBalance } from './balance-letter.ts';
 import { LIST_ACCOUNT_CODE } from './layout.ts';
 import type { LedgerLine, ParsedLedger, RowRules } from './rows.ts';
@@ -37,9 +38,7 @@ export function isBalanceList(
   { headerRow, mapping }: Pick<RowRules, 'headerRow' | 'mapping'>,
   lines: readonly LedgerLine[],
 ): boolean {
-  const owners = new Set(
-    lines.map(({ accountCode, counterpartyCode }) => `${accountCode} ${counterpartyCode}`),
-  );
+  const owners = new Set(lines.map(ownerOf));
   if (lines.length < 2 || owners.size < lines.length) return false;
   const hasBothSides = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor !== 0n && creditMinor !== 0n;
   return (
@@ -51,9 +50,7 @@ export function isBalanceList(
 /** Balances of one day, without a word beside them, and not as a year's opening: each account's only line. */
 function mayBeBalances(lines: readonly LedgerLine[]): boolean {
   const [first] = lines;
-  const owners = new Set(
-    lines.map(({ accountCode, counterpartyCode }) => `${accountCode} ${counterpartyCode}`),
-  );
+  const owners = new Set(lines.map(ownerOf));
   const net = lines.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0n);
   return (
     first !== undefined &&
@@ -251,7 +248,7 @@ function* roundedBy(
     const [net, balance] = [Math.abs(Number(line.debitMinor - line.creditMinor)), balanceIn(line) ?? 0];
     areWhole &&= balance % TOLERATED_MINOR === 0;
     isExact &&= net % TOLERATED_MINOR === 0;
-    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    const key = ownerOf(line);
     goesOn ||= !begun.has(key) && Math.abs(balance - net) > TOLERATED_MINOR;
     begun.add(key);
   });
@@ -275,11 +272,7 @@ function* proveBalances(
     return [from + net, from - net].some((sum) => Math.abs(Math.abs(sum) - to) <= tolerated);
   };
   /** Of the account or its counterparty, and of the list as it stands: a statement has one balance for all. */
-  const chains = [
-    (line: LedgerLine) => `${line.accountCode} ${line.counterpartyCode}`,
-    (line: LedgerLine) => line.accountCode,
-    () => '',
-  ].flatMap((keyOf, at) =>
+  const chains = [ownerOf, (line: LedgerLine) => line.accountCode, () => ''].flatMap((keyOf, at) =>
     // The ledger may begin with its oldest line or with its newest.
     [true, false].map((isOldestFirst) => ({
       keyOf,

@@ -1,6 +1,7 @@
 // Some ledgers and journals print a main account's movement above those of its sub-accounts. Each amount would count
 // twice; only sums tell such a line from an account that merely has a shorter code.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { linesByOwner } from './account-lines.ts';
 import type { LedgerLine } from './rows.ts';
 
 const FEWEST_GROUPS = 3;
@@ -100,13 +101,7 @@ export function* accountTotals(lines: readonly LedgerLine[]): Steps<ReadonlySet<
 
 /** Each account's first or last line, where it has no document and all of them hold the sums of the others. */
 export function* accountSummaries(lines: readonly LedgerLine[]): Steps<ReadonlySet<LedgerLine>> {
-  const accounts = new Map<string, LedgerLine[]>();
-  yield* forEachInSteps(lines, (line) => {
-    const key = `${line.accountCode} ${line.counterpartyCode}`;
-    const account = accounts.get(key);
-    if (account) account.push(line);
-    else accounts.set(key, [line]);
-  });
+  const accounts = yield* linesByOwner(lines);
   const own = [...accounts.values()];
   if (own.length < 2 || !own.some(({ length }) => length > 2)) return new Set();
   for (const end of [0, -1]) {

@@ -1,6 +1,7 @@
 // Among an account's movements, and below them, stand lines that only say how it stands: carried balances, sums, parts
 // of what is open. Each would count its money once more; the account's own figures tell them from movements.
-import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import type { Steps } from '../../data/steps.ts';
+import { linesByOwner } from './account-lines.ts';
 import type { LedgerLine } from './rows.ts';
 
 /** "Bir önceki dönem", "Ocak sonu bakiyesi", "Sonraki aya devir": nothing but what an account stands at. */
@@ -42,13 +43,7 @@ export function* standingLines(lines: readonly LedgerLine[], source: LineSource)
   const found = new Set<LedgerLine>();
   const unclear: LedgerLine[] = [];
   // A list by days has each account's lines among those of others.
-  const accounts = new Map<string, LedgerLine[]>();
-  yield* forEachInSteps(lines, (line) => {
-    const key = `${line.accountCode} ${line.counterpartyCode}`;
-    const account = accounts.get(key);
-    if (account) account.push(line);
-    else accounts.set(key, [line]);
-  });
+  const accounts = yield* linesByOwner(lines);
   let worked = 0;
   for (const account of accounts.values()) {
     worked += account.length;

@@ -5,6 +5,7 @@ import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
+import { ownerOf } from './account-lines.ts';
 import type { LedgerLine } from './rows.ts';
 
 /** "Son Bakiye: 800,00", "Önceki dönem bakiyesi"; what is due or may be owed is another figure. */
@@ -66,7 +67,7 @@ export function* totalBalanceDoubt(
   let [all, last, doubt] = [0, '', null as string | null];
   for (const line of lines) {
     if (line.rowNo > headerRow + 1) continue;
-    const key = `${line.accountCode} ${line.counterpartyCode}`;
+    const key = ownerOf(line);
     nets.set(key, (nets.get(key) ?? 0) + netOf(line));
     all += netOf(line);
   }
@@ -74,7 +75,7 @@ export function* totalBalanceDoubt(
     if (at <= headerRow || doubt) return;
     const line = ofRow.get(at + 1);
     if (line) {
-      last = `${line.accountCode} ${line.counterpartyCode}`;
+      last = ownerOf(line);
       nets.set(last, (nets.get(last) ?? 0) + netOf(line));
       all += netOf(line);
     } else if (last && row.some(isTotalLabel)) {

@@ -10,6 +10,7 @@ import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
 import {
   BOOK_IMPORT_DETECTION,
+  datedHeadingsOf,
   detectBookImportLayout,
   layoutOf,
   matchColumn,
@@ -157,9 +158,7 @@ const PAPER = /^(?:fatura|fis|evrak|makbuz|alindi)$/;
 /** "Fatura" over money is what bills came to, not their numbers. */
 export function withBillsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const isByMonth = headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
   const column = headings.findIndex((cell) => PAPER.test(normalizeImportText(cell)));

@@ -210,6 +210,12 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   return { headerRow, mapping, matchedCount: used.size };
 }
 
+/** The first row of several headings that name a day; −1 without one. */
+export const datedHeadingsOf = (rows: readonly Row[]): number =>
+  rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+
 /** The row of headings: the one that names the most fields, the upper one of equals. */
 export function detectBookImportLayout(rows: readonly Row[]): BookImportLayout | null {
   let best: BookImportLayout | null = null;

@@ -15,6 +15,7 @@ import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import {
   BOOK_IMPORT_DETECTION,
+  datedHeadingsOf,
   detectBookImportLayout,
   EARNED,
   isTillList,
@@ -1136,9 +1137,7 @@ const SETTLED = /\b(?:oden\w*|odeme|alinan|tahsil\w*|stopaj\w*|kesinti\w*|alacak
 /** Names what a row comes to where nothing else is its amount, or adds it where a list tells how it was paid alone. */
 export function withPaymentsSummed(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const { amount, expenseAmount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
   if ([amount, expenseAmount, vat, vatRate].some((column) => column !== undefined)) return sheet;
