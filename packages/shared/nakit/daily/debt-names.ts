@@ -6,7 +6,7 @@ import {
   LC_PRODUCT_TYPE,
 } from '../../banka/kredi/product-types.ts';
 import { paysAnyTax } from '../../parametre/payment-title.ts';
-import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
 import {
@@ -70,6 +70,8 @@ export function namerOf({
   return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
     if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
     if (numbers.length && numbersIn(movement.text).some((number) => numbers.includes(number))) return true;
+    // An instalment of restructured VAT pays nothing of this month's.
+    if (taxes.size && isDeferredTax(movement.text) && !isDeferredTax(title)) return false;
     if (taxes.size)
       return (
         [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax)) ||

@@ -53,6 +53,7 @@ test.each([
   ['its stamp duty', 'KDV Şubat 2026', 10_791_00, 'GİB TAHSİLAT KDV', 1],
   ['the stamp duties of the wages', 'Muhtasar', 15_900_00, 'GİB MUHSGK', 1],
   ['another tax', 'KDV Şubat 2026', 10_791_00, 'GİB TAHSİLAT MTV', 0],
+  ['an instalment of one that was restructured', 'KDV Şubat 2026', 9_000_00, 'GİB 7440 SK TAKSİT KDV', 0],
   ['a surcharge far above it', 'KDV Şubat 2026', 20_000_00, 'GİB TAHSİLAT KDV', 0],
   ['nothing else, though its name is missing', 'KDV Şubat 2026', 10_000_00, 'GİB VERGİ TAHSİLATI', 1],
 ])('a tax is paid with %s', (_, title, paid, text, count) => {
