@@ -692,6 +692,8 @@ test('one payment in July for the second half and what a correction added to the
   await pay(1, '2026-07-20', 7_000_00);
   const { summary, items } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
   expect([summary.pendingTax.value, ...items.map(({ openMinor }) => openMinor)]).toEqual(['0', 0, 0]);
+  const march = await owner.call('uyum.takvim', { companyId, taxType: 'Gelir vergisi', month: 3 });
+  expect(march.items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
 });
 
 test('an income tax whose halves the client and the office pay is owed half by half', async () => {

@@ -44,8 +44,8 @@ function provisionalOf(row: TaxCalendarRow | undefined): string[] {
 export type Deadline = Pick<TaxDeadlineRow, 'id' | 'dueDate' | 'ofShortYear'>;
 
 /**
- * The calendar's rows about some deadlines, with the first instalment beside a second one, and the other provisional periods of
- * a year: what was paid of one tax is told by them together.
+ * The calendar's rows about some deadlines, with the other instalment beside each one, and the other provisional periods of a
+ * year: what was paid of one tax is told by them together.
  */
 export function withDeadlinesBeside(db: Db, asked: readonly Deadline[]) {
   const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
@@ -68,7 +68,10 @@ export function withDeadlinesBeside(db: Db, asked: readonly Deadline[]) {
     deadlines
       .filter((deadline) => instalmentIn(deadline) === 2)
       .map((second) => [second, known.find(isFirstOf(second))] as const);
-  const firsts = new Map(firstsOf(asked));
+  const seconds = asked
+    .filter((deadline) => instalmentIn(deadline) === 1)
+    .flatMap((first) => known.find((one) => instalmentIn(one) === 2 && isFirstOf(one)(first)) ?? []);
+  const firsts = new Map(firstsOf([...asked, ...seconds]));
   const quartersOf = (deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => provisionalOf(calendar.get(id)));
   const askedQuarters = new Set(asked.flatMap(quartersOf));
@@ -87,7 +90,12 @@ export function withDeadlinesBeside(db: Db, asked: readonly Deadline[]) {
     ),
   );
   const deadlines = [
-    ...new Set([...asked, ...[...firsts.values()].flatMap((first) => first ?? []), ...siblings.values()]),
+    ...new Set([
+      ...asked,
+      ...seconds,
+      ...[...firsts.values()].flatMap((first) => first ?? []),
+      ...siblings.values(),
+    ]),
   ];
   return { calendar, rowIdsOf, instalmentIn, firstsOf, firsts, quartersOf, deadlines };
 }
