@@ -1,5 +1,6 @@
 import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
+import { isTaxPayment } from '../parametre/payment-title.ts';
 import { foldText } from '../text/folding.ts';
 import { directionOf, type FlowClassSource, type MoneyDirection } from './ekstre/vocabulary.ts';
 
@@ -41,7 +42,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, damga, mtv, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, cevre temizlik, turizm pay, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -127,9 +128,11 @@ export function keywordRule(
     if (rule.direction !== 'her' && rule.direction !== direction) continue;
     if (!rule.pattern.test(words)) continue;
     const keyword = rule.keywords.find((one) => words.includes(` ${one}`));
+    // "Kurumlar 1. taksit", "GV 2. taksit"
+    const isTax = rule.flowClass === 'KREDI_ANAPARA' && isTaxPayment({ title: description, counterparty });
     if (keyword)
       return {
-        flowClass: rule.flowClass,
+        flowClass: isTax ? 'VERGI_SGK' : rule.flowClass,
         source: 'anahtar',
         basis: `Açıklamada "${keyword}" sözcüğü geçiyor.`,
       };
