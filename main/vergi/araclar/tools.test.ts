@@ -713,6 +713,20 @@ cases('kdvIade', [
     { items: { iadeEdilebilirKdv: 705_000 }, warns: 'işlem bedelini azaltmayın' },
   ],
   [
+    'deliveries for export at two rates, which share what is deferred',
+    {
+      tur: 'ihracKayitli',
+      donem: '2026-05',
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(2_000_000),
+      digerOranTuru: 'genel',
+      digerOranBedeliMinor: tl(1_000_000),
+      hesaplananKdvMinor: tl(300_000),
+      indirilecekKdvMinor: tl(200_000),
+    },
+    { items: { azamiIade: 300_000, iadeEdilebilirKdv: 200_000 } },
+  ],
+  [
     'what was bought without VAT gives none back',
     {
       ...refund,

@@ -299,12 +299,16 @@ const OTEKI_ORAN: Partial<Record<KdvOranTuru, KdvOranTuru>> = {
   indirimli1: 'indirimli10',
 };
 
-/** A year's refund covers the sales at both reduced rates (KDV Genel Uygulama Tebliği III/B-3.1.1). */
+/**
+ * A year's refund covers the sales at both reduced rates (KDV Genel Uygulama Tebliği III/B-3.1.1), that of deliveries for
+ * export all of the month's: together they share what is deferred.
+ */
 function oranBedelleri(h: VergiHesap, girdi: Girdi, oranTuru: KdvOranTuru, isYearly: boolean) {
-  const other = (isYearly && OTEKI_ORAN[oranTuru]) || null;
-  const diger = (other && girdi.digerOranBedeli) || ZERO;
+  const other = isYearly ? OTEKI_ORAN[oranTuru] : girdi.digerOranTuru;
+  const diger = girdi.digerOranBedeli ?? ZERO;
+  if (!other && diger.greaterThan(0)) return 'Öteki KDV oranına giren kısmın oranını seçin.';
   if (diger.greaterThan(girdi.islemBedeli))
-    return 'Öteki indirimli orana giren kısım, toplam işlem bedelinden büyük olamaz.';
+    return 'Öteki KDV oranına giren kısım, toplam işlem bedelinden büyük olamaz.';
   const partsOf = (kind: KdvOranTuru, islemBedeli: Decimal) => {
     const parts = oranDonemleri(h, { ...girdi, islemBedeli }, isYearly ? [kind, 'genel'] : [kind]);
     return typeof parts === 'string' ? parts : parts.map((part) => ({ ...part, oranTuru: kind }));
@@ -313,7 +317,7 @@ function oranBedelleri(h: VergiHesap, girdi: Girdi, oranTuru: KdvOranTuru, isYea
   const others = other && diger.greaterThan(0) ? partsOf(other, diger) : [];
   if (typeof own === 'string') return own;
   return typeof others === 'string' || (others.length && own.length > 1)
-    ? 'KDV oranı yıl içinde değişti; iki indirimli orana giren satışların iadesi o yıl için birlikte hesaplanamaz.'
+    ? 'KDV oranı dönem içinde değişti; iki ayrı orana giren satışların iadesi o dönem için birlikte hesaplanamaz.'
     : [...own, ...others];
 }
 
@@ -368,7 +372,8 @@ function iadeSiniri(h: VergiHesap, girdi: Girdi, sinir: KdvIadeTuruTanimi['sinir
   }
   const rateKind = sinir === 'genelOran' ? 'genel' : islemOranTuru;
   if (!rateKind) return lacking('İşleme uygulanan KDV oranını seçin.');
-  const parts = oranBedelleri(h, girdi, rateKind, sinir === 'oranFarki');
+  const ofOneRate = sinir === 'genelOran' ? { ...girdi, digerOranBedeli: null } : girdi;
+  const parts = oranBedelleri(h, ofOneRate, rateKind, sinir === 'oranFarki');
   if (typeof parts === 'string') return lacking(parts);
   // What was bought without VAT gives none back: it comes off the price of the last days first.
   let withoutVat = (sinir !== 'oranFarki' && kdvsizAlis) || ZERO;

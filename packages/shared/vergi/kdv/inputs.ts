@@ -91,8 +91,9 @@ export const kdvIadeInputSchema = z
     donem: z.string().regex(/^\d{4}(-(0[1-9]|1[0-2]))?$/, 'Dönem YYYY-AA ya da YYYY biçiminde olmalıdır.'),
     islemBedeliMinor: minorSchema,
     islemOranTuru: orNone(kdvOranTuruSchema),
-    /** Of a year's transactions, those at the other of the two reduced rates: its refund covers them all. */
+    /** Of the transactions, those at another rate: one refund covers them all. Of a year's it is the other reduced one. */
     digerOranBedeliMinor: nullableMinor,
+    digerOranTuru: orNone(kdvOranTuruSchema),
     /** Of the transactions, those before a change of rates within the period. */
     oncekiOranBedeliMinor: nullableMinor,
     tevkifEdilenKdvMinor: nullableMinor,

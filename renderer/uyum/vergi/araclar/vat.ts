@@ -140,9 +140,13 @@ export const kdvIade: FormOf<'kdvIade'> = {
       empty: 'Seçin',
       ...refunds(({ sinir }) => sinir === 'islemOrani' || sinir === 'oranFarki'),
     }),
-    money('digerOranBedeliMinor', 'Bunun öteki indirimli orana giren kısmı', {
-      hint: 'Yıllık iade, (I) ve (II) sayılı listelere giren bütün satışları kapsar.',
-      ...refunds(({ sinir }) => sinir === 'oranFarki'),
+    money('digerOranBedeliMinor', 'Bunun öteki KDV oranına giren kısmı', {
+      hint: 'Satışların hepsi aynı oranda değilse; iade hepsi için birlikte hesaplanır.',
+      ...refunds(({ sinir }) => sinir === 'islemOrani' || sinir === 'oranFarki'),
+    }),
+    choice('digerOranTuru', 'O kısmın KDV oranı', KDV_ORAN_ADLARI, {
+      empty: 'Seçin',
+      ...refunds(({ sinir }) => sinir === 'islemOrani'),
     }),
     money('oncekiOranBedeliMinor', 'Bunun oran değişiminden önceki kısmı', {
       hint: 'Yalnız KDV oranı dönem içinde değiştiyse (ör. 10.07.2023).',
