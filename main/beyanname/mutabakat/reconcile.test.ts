@@ -319,8 +319,9 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
       ...booked('2025-10-24', 1_743_000, 'X1'),
       ...booked('2025-12-05', 590_000, 'X2'),
       ...booked('2025-12-22', 580_000, 'X4'),
-      // Half of it was paid in advance.
-      ['2025-12-27', '340 Avanslar', 29_000, 0, 'X5'],
+      // Half of it was paid in advance, and the pound fell since.
+      ['2025-12-27', '340 Avanslar', 30_000, 0, 'X5'],
+      ['2025-12-27', '646 Kambiyo Kârları', 0, 1000, 'X5'],
       ['2025-12-27', '120.02 John Doe', 29_500, 0, 'X5'],
       ['2025-12-27', '601.01 Yurt Dışı Satışlar', 0, 58_500, 'X5'],
     ],

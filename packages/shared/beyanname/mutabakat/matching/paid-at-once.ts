@@ -100,6 +100,9 @@ export function* untoldByVat(
   return untold;
 }
 
+/** What the exchange rate did to an advance in another currency is no part of the invoice. */
+const [GAINS, LOSSES] = ['646', '656'] as const;
+
 /**
  * Of these a voucher with the number and the whole amount tells the same, on whichever accounts: a part may have been paid
  * in advance.
@@ -108,22 +111,30 @@ export function* totalsByNumber(
   lines: readonly LedgerLine[],
   invoices: ReadonlyMap<string, Invoice>,
 ): Steps<Map<string, Booking & { minor: number }>> {
-  const vouchers = new Map<string, Booking & { number: string; debit: number; credit: number }>();
+  const vouchers = new Map<
+    string,
+    Booking & { number: string } & Record<'debit' | 'credit' | 'bought' | 'sold', number>
+  >();
   yield* forEachInSteps(lines, (line) => {
-    const { id, txDate: tarih, debitMinor, creditMinor } = line;
+    const { id, txDate: tarih, accountCode, debitMinor, creditMinor } = line;
     const number = numaraKatla(numberOf(line));
     const key = `${number}|${tarih}`;
-    const voucher = vouchers.get(key) ?? { number, tarih, entryIds: [], debit: 0, credit: 0 };
+    const sums = { debit: 0, credit: 0, bought: 0, sold: 0 };
+    const voucher = vouchers.get(key) ?? { number, tarih, entryIds: [], ...sums };
     voucher.debit += debitMinor;
     voucher.credit += creditMinor;
+    if (!accountCode.startsWith(LOSSES)) voucher.bought += debitMinor;
+    if (!accountCode.startsWith(GAINS)) voucher.sold += creditMinor;
     voucher.entryIds.push(id);
     vouchers.set(key, voucher);
   });
   const whole = new Map<string, Booking & { minor: number }>();
-  yield* forEachInSteps(vouchers.values(), ({ number, tarih, entryIds, debit, credit }) => {
+  yield* forEachInSteps(vouchers.values(), ({ number, tarih, entryIds, debit, credit, bought, sold }) => {
     const { minor = 0, isExport = false } = invoices.get(number) ?? {};
-    const isWhole = debit === Math.abs(minor) || (isExport && isOneExport(minor, debit));
-    if (debit === credit && isWhole) whole.set(number, { tarih, entryIds, minor: isExport ? debit : minor });
+    const exported = sold || credit;
+    const isWhole = isExport ? isOneExport(minor, exported) : [bought, sold].includes(Math.abs(minor));
+    if (debit === credit && isWhole)
+      whole.set(number, { tarih, entryIds, minor: isExport ? exported : minor });
   });
   return whole;
 }
