@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { ABOUT_LOANS } from './entered-twice.ts';
 
 test.each([
+  ['finansal kiralama odemesi', true],
   ['garanti kredi taksidi', true],
   ['kredi karti odemesi', true],
   ['rotatif kapama', true],

@@ -129,7 +129,7 @@ const paperIssues = ({ cheques = [], companyId }: Expected): Issue[] =>
 
 /** Taxes, insurances and schools are paid by instalments, too. */
 export const ABOUT_LOANS =
-  /^(?!.*(?:vergi|\b(?:mtv|kdv|gv|sgk|ssk|bag-?kur|sigorta|kasko|police|okul|kolej|yapilandir|kredi (?:kayit|garanti fonu)))).*\b(?:kredi|taksi[dt]|banka|rotatif|kmh|bch|leasing)/;
+  /^(?!.*(?:vergi|\b(?:mtv|kdv|gv|sgk|ssk|bag-?kur|sigorta|kasko|police|okul|kolej|yapilandir|kredi (?:kayit|garanti fonu)))).*\b(?:kredi|taksi[dt]|banka|rotatif|kmh|bch|leasing|finansal kiralama)/;
 export const isAboutLoans = (item: EngineCashflowItem): boolean =>
   item.kind === 'odeme' && ABOUT_LOANS.test(normalizeForSearch(cashflowTitle(item)));
 
