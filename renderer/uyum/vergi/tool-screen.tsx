@@ -128,7 +128,7 @@ function Calculator({
   const sonuc = outcome?.sonuc;
   const result = useResultInView<HTMLElement>(sonuc);
 
-  const { istek, saved } = outcome ?? {};
+  const { istek, saved, periodId = null } = outcome ?? {};
   const claim = outcome && arac === 'kdvIade' ? readForm(arac, outcome.values).istek : undefined;
   const unsaved = saved ? null : 'Önce hesabı kaydedin.';
   const periodLabel = istek && sonuc ? periodLabelOf(istek, sonuc.asOf) : saved?.periodLabel;
@@ -228,7 +228,7 @@ function Calculator({
         <SaveDrawer
           open
           onOpenChange={setSaving}
-          baglam={baglam}
+          baglam={{ ...baglam, periodId }}
           hesap={istek}
           suggestedTitle={form.subject?.(istek.girdi) ?? `${VERGI_ARAC_TANIMLARI[arac].ad} — ${periodLabel}`}
           onSaved={state.markSaved}

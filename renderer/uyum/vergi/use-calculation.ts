@@ -17,6 +17,8 @@ interface Outcome {
   values: Values;
   sonuc: VergiSonucDto;
   istek?: VergiHesapIstegi;
+  /** For which period it was worked out: the top bar may show another by the time it is saved. */
+  periodId: string | null;
   saved?: TaxCalculation;
 }
 
@@ -90,7 +92,7 @@ export function useCalculation(
     if (!saved && !kept) begin(formValues(arac, blank));
   }
   const [outcome, setOutcome] = useState<Outcome | null>(
-    saved?.result ? { values: start, sonuc: saved.result, saved } : null,
+    saved?.result ? { values: start, sonuc: saved.result, periodId, saved } : null,
   );
   const [refused, setRefused] = useState<{ errors: FieldErrorMap; message: string } | null>(null);
   const [busy, setBusy] = useState(false);
@@ -105,7 +107,7 @@ export function useCalculation(
     setBusy(true);
     try {
       const sonuc = await call(VERGI_HESAP_UCLARI[arac], { ...istek, companyId, periodId });
-      setOutcome({ values, sonuc, istek });
+      setOutcome({ values, sonuc, istek, periodId });
       setRefused(null);
       return {};
     } catch (error) {
