@@ -447,6 +447,20 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a note that is renewed with interest keeps the age of its debt',
+    [
+      [
+        `10.01.2025;5;${CELIK};Satış;900,00;`,
+        `12.01.2025;6;${CELIK};Senet alındı;;900,00`,
+        '12.01.2025;6;121.01.001;Çelik Yapı;Senet alındı;900,00;',
+        '30.11.2025;7;121.01.001;Çelik Yapı;Yeni senet;960,00;',
+        '30.11.2025;7;121.01.001;Çelik Yapı;Yenilenen senet;;900,00',
+      ],
+    ],
+    '2025-12-31',
+    [['121.01.001', '960', '2025-01-10']],
+  ],
+  [
     'neither a provision for a doubtful claim nor a deposit settles any of it',
     [
       [

@@ -13,6 +13,9 @@ export const CARI_ANA_HESAPLAR = [
   '421',
 ];
 
+/** Notes: what one voucher gives and takes on such an account is renewed, and neither paid nor owed anew. */
+export const SENET_ANA_HESAPLAR = ['121', '221', '321', '421'];
+
 /** What settles no claim and no debt: rediscounts and provisions change its worth alone, deposits only secure it. */
 export const BORC_KAPATMAYAN_HESAPLAR = [
   '122',

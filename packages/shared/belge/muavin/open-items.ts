@@ -4,6 +4,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
+import { SENET_ANA_HESAPLAR } from './cari-accounts.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, wholeNet } from './entry.ts';
 
 /** What is left of an entry; all of one counterparty stand on the same side. */
@@ -113,17 +114,24 @@ export function openItemsOf({ entries }: Pick<Party, 'entries'>): OpenItem[] {
 const documentOf = ({ txDate, documentNo }: EngineEntry) =>
   documentNo?.trim() ? `${txDate} ${documentNo.trim()}` : null;
 
-/** What one voucher moved between accounts, in place of both sides what is left of them. */
+/** Between several accounts, or from an old note to the one that renews it. */
+const mayMove = (entries: readonly EngineEntry[]): boolean => {
+  const accounts = new Set(entries.map(({ accountCode }) => accountCode));
+  return (
+    accounts.size > 1 || Array.from(accounts, anaHesapKodu).some((one) => SENET_ANA_HESAPLAR.includes(one))
+  );
+};
+
+/** What one voucher moved between accounts or notes, in place of both sides what is left of them. */
 function withoutMoved(ofVoucher: readonly EngineEntry[]): readonly EngineEntry[] {
-  const accounts = new Set(ofVoucher.map(({ accountCode }) => accountCode));
   const nets = ofVoucher.map(entryNet);
-  if (accounts.size < 2 || !nets.some((net) => net > 0n) || !nets.some((net) => net < 0n)) return ofVoucher;
+  if (!mayMove(ofVoucher) || !nets.some((net) => net > 0n) || !nets.some((net) => net < 0n)) return ofVoucher;
   const net = sumMinor(nets);
   const larger = ofVoucher.find((entry) => net && entryNet(entry) > 0n === net > 0n);
   return larger ? [withNet(larger, net)] : [];
 }
 
-/** Without what is only moved between accounts of one counterparty: it opens and settles nothing. */
+/** Without what is only moved between accounts or notes of one counterparty: it opens and settles nothing. */
 function withoutMoves(entries: readonly EngineEntry[]): EngineEntry[] {
   const byDocument = Map.groupBy(entries, documentOf);
   const left = [...byDocument].flatMap(([document, of]) => (document ? withoutMoved(of) : of));
@@ -204,14 +212,13 @@ export function* partiesOf(
     const balances = keys.map((key) => ({ key, net: sumMinor((byKey.get(key) ?? []).map(entryNet)) }));
     const [{ key } = { key: '' }] = balances.toSorted((a, b) => Number(sizeOf(b.net) - sizeOf(a.net)));
     const own = keys.flatMap((one) => byKey.get(one) ?? []).sort(inOrder);
-    const isMoved = !apart && new Set(own.map(({ accountCode }) => accountCode)).size > 1;
     const named = (byKey.get(key) ?? []).find(nameOf) ?? own.find(nameOf);
     parties.push({
       key,
       keys,
       name: named ? nameOf(named) : key,
       balance: sumMinor(balances.map(({ net }) => net)),
-      entries: isMoved ? withoutMoves(own).sort(inOrder) : own,
+      entries: !apart && mayMove(own) ? withoutMoves(own).sort(inOrder) : own,
       all: own,
     });
     read += own.length;
