@@ -117,6 +117,26 @@ test('exempt income bears no provisional tax in the return that is estimated fro
   expect(await estimated()).toEqual([100_00]);
 });
 
+test('what was exempt in the fiscal year before bears on no quarter of one that is named by its end', async () => {
+  const { core, owner, companyId, accepted, assess, revenue } = await technopark({ turetme: true });
+  const { activity } = await accepted();
+  await assess(revenue(600_00, { revenueDate: '2025-02-01' }).id, activity.id);
+  const before = { year: 2025, interimMonths: 12, startDate: '2024-07-01', endDate: '2025-06-30' };
+  await owner.call('periods.create', { companyId, ...before });
+  const quarter = { year: 2026, interimMonths: 3, startDate: '2025-07-01', endDate: '2025-09-30' };
+  const { id: periodId } = await owner.call('periods.create', { companyId, ...quarter });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-03-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: 'Çeyrek', ...days });
+  const rows = [
+    { accountCode: '102', debit: '1000' },
+    { accountCode: '600', credit: '1000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  await turetmeKuyruguOf(core.database.db)?.bosta();
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+  expect(estimate?.totals.hesaplananMinor).toBe(250_00);
+});
+
 test('a period’s exempt income and its tax effect follow from the decisions about its lines', async () => {
   const { core, owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

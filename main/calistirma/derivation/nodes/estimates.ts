@@ -337,8 +337,8 @@ function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
 function reliefsOf({ db, company, period }: PeriodBooks): Decimal {
   const years = companyYears(db, company.id);
   if ('neden' in geciciDonemi(period, years, legalParameterSet(db).set)) return ZERO;
-  const year = Number(years.fiscalYearOf(period).startDate.slice(0, 4));
-  return atOnce(quarterReliefs(db, { companyId: company.id, periodId: period.id }, year, period.endDate));
+  const place = { companyId: company.id, periodId: period.id };
+  return atOnce(quarterReliefs(db, place, period.year, period.endDate));
 }
 
 function kvIzi(books: PeriodBooks): string {
