@@ -177,7 +177,8 @@ function settle(
     const named = { companyId, id, version, reason, settledOn: line.txDate };
     if (restMinor) {
       const part = settlePart({ ...named, amountMinor: paidMinor }, ctx);
-      const matchNote = 'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor.';
+      const matchNote =
+        'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor. Kalan iskonto ya da banka masrafıysa o kalemi iptal edin.';
       return { appliedRefId: null, matchedId: part.id, matchNote };
     }
     if (table === 'cashflow_items') setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
