@@ -38,7 +38,7 @@ import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { withheldByVouchers } from '../../db/stores/belge/withheld-tax.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
-import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
@@ -654,7 +654,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       ? quarters.find(({ endDate }) => endDate === days.endDate)
       : undefined;
   const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
-  const year = yil ?? Number(fiscalYear?.startDate.slice(0, 4));
+  const year = yil ?? (read && getFiscalPeriod(db, read.run.periodId)?.year) ?? Number.NaN;
   const book = fiscalYear ? null : yield* defterCeyregi(db, asked, entered, formDay);
   // By the day on which a quarter's tax is declared the books hold weeks of the next one.
   const quarter = last ?? (fiscalYear && quarters.findLast(({ endDate }) => endDate < days.endDate));
