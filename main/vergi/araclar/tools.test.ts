@@ -727,6 +727,19 @@ cases('kdvIade', [
     { items: { azamiIade: 300_000, iadeEdilebilirKdv: 200_000 } },
   ],
   [
+    'VAT that nobody paid isn’t carried over where its refund leaves some out',
+    {
+      tur: 'ihracKayitli',
+      donem: '2026-02',
+      islemOranTuru: 'indirimli10',
+      islemBedeliMinor: tl(200_000),
+      kdvsizAlisMinor: tl(100_000),
+      hesaplananKdvMinor: tl(20_000),
+      indirilecekKdvMinor: tl(50_000),
+    },
+    { items: { iadeEdilebilirKdv: 10_000, iadeSonrasiDevreden: 30_000 } },
+  ],
+  [
     'what was bought without VAT gives none back',
     {
       ...refund,

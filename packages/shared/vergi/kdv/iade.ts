@@ -117,7 +117,9 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   h.para('iadeEdilebilirKdv', 'İade edilebilir KDV', iade, sources, result);
   // What a yearly one leaves to carry over tells the return of its month.
   if (!isYearly) {
-    const left = sifirAlti(fark(excess, toplam(others, iade)));
+    // Nothing of the uncollected VAT is carried over, not even what its refund leaves out.
+    const taken = sharesCarry ? toplam(others, iade) : others;
+    const left = sifirAlti(fark(indirilecekKdv.minus(hesaplananKdv), taken));
     h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', left, sources, result);
   }
   if (isBorne) raporlaIstenecek(h, girdi, limit, isYearly ? enAz(devreden, talep) : devreden);
