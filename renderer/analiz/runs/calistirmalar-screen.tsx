@@ -8,7 +8,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { SelectionBar } from '#kit/selection/bulk-bar.tsx';
 import { selectionColumn } from '#kit/selection/selection-column.tsx';
-import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-store.ts';
+import { SelectionStore, useTicked } from '#kit/selection/selection-store.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
@@ -153,14 +153,14 @@ interface CompareProps {
 }
 
 function CompareBar({ store, visibleIds, onCompare }: CompareProps) {
-  useSelectionVersion(store);
-  const [later, earlier, ...others] = visibleIds.filter((id) => store.has(id));
+  const ticked = useTicked(store, visibleIds);
+  const [later, earlier, ...others] = ticked;
   const pair = later && earlier && !others.length ? { later, earlier } : null;
   return (
     <SelectionBar
       label="Çalıştırmaları karşılaştırma"
-      status={`${store.size} çalıştırma seçili`}
-      shown={store.size > 0}
+      status={`${ticked.length} çalıştırma seçili`}
+      shown={ticked.length > 0}
     >
       <ActionButton
         size="sm"

@@ -1,9 +1,9 @@
 import type { LucideIcon } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { formatInteger } from '#shared/text/display.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Button } from '../primitives/button.tsx';
-import { type SelectionStore, useSelectionVersion } from './selection-store.ts';
+import { type SelectionStore, useTicked } from './selection-store.ts';
 
 /** `sil` deletes for good, `geri` takes out of the archive. */
 export type BulkKind = 'arsivle' | 'geri' | 'sil';
@@ -18,6 +18,7 @@ export interface BulkBarAction {
 
 interface Props {
   store: SelectionStore;
+  /** What a filter hides is let go: nobody acts on rows that he can't see. */
   visibleIds: readonly string[];
   /** What a row is: "şirket". */
   noun: string;
@@ -28,9 +29,7 @@ interface Props {
 
 /** What can be done with the ticked rows of a table. */
 export function BulkBar({ store, visibleIds, noun, actions, extraSelection }: Props) {
-  useSelectionVersion(store);
-  useEffect(() => store.retain(visibleIds), [store, visibleIds]);
-  const { size } = store;
+  const size = useTicked(store, visibleIds).length;
   const extra = extraSelection && (
     <Button
       variant="ghost"

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 
 /** The ticked rows of one table. They live outside it, so that a tick redraws a box and not the table. */
 export class SelectionStore {
@@ -42,7 +42,7 @@ export class SelectionStore {
     if (this.size) this.setMany(this.toArray(), false);
   }
 
-  /** Drops what a filter hides or what has left the list: nobody acts on rows that he can't see. */
+  /** Drops all other ids. */
   retain(visibleIds: readonly string[]): void {
     const visible = new Set(visibleIds);
     const gone = this.toArray().filter((id) => !visible.has(id));
@@ -61,3 +61,12 @@ export const useSelectionVersion = (store: SelectionStore): number =>
 
 export const useSelected = (store: SelectionStore, id: string): boolean =>
   useSyncExternalStore(store.subscribe, () => store.has(id));
+
+/** The ticked ones of these rows, in their order. What isn't among them any more is let go; while they load, nothing is. */
+export function useTicked(store: SelectionStore, ids: readonly string[] | undefined): string[] {
+  useSelectionVersion(store);
+  useEffect(() => {
+    if (ids) store.retain(ids);
+  }, [store, ids]);
+  return ids?.filter((id) => store.has(id)) ?? [];
+}

@@ -7,7 +7,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { selectionColumn } from '#kit/selection/selection-column.tsx';
-import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-store.ts';
+import { SelectionStore, useTicked } from '#kit/selection/selection-store.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { idOf } from '#kit/table/row-actions.ts';
@@ -37,7 +37,6 @@ export function ProduceWindow({ period, onClose }: Props) {
   /** The warning that the user accepted: another date may bring another. */
   const [accepted, setAccepted] = useState('');
   const [store] = useState(() => new SelectionStore());
-  useSelectionVersion(store);
 
   const scope = { companyId: period.companyId, periodId: period.id, yon, tarih, para: para || null };
   const found = useApiQuery('cariMutabakat.adaylar', scope);
@@ -52,8 +51,13 @@ export function ProduceWindow({ period, onClose }: Props) {
     [adaylar, search],
   );
   const visibleIds = shown.map(idOf);
-  const chosen = shown.filter(({ id }) => store.has(id));
-  const anahtarlar = chosen.map(idOf);
+  // A search finds one account after the other: what it hides stays chosen.
+  const anahtarlar = useTicked(
+    store,
+    useMemo(() => adaylar?.map(({ anahtar }) => anahtar), [adaylar]),
+  );
+  const chosen = adaylar?.filter(({ anahtar }) => anahtarlar.includes(anahtar)) ?? [];
+  const hidden = anahtarlar.filter((anahtar) => !visibleIds.includes(anahtar)).length;
   const warning = [...new Set([...uyarilar, ...chosen.flatMap((aday) => aday.uyarilar)])].join(' ');
   const confirmed = Boolean(warning) && accepted === warning;
   const produce = useApiMutation('cariMutabakat.uret', {
@@ -125,7 +129,11 @@ export function ProduceWindow({ period, onClose }: Props) {
             onChange={(checked) => setAccepted(checked ? warning : '')}
           />
         )}
-        <div className="flex justify-end gap-2">
+        <div className="flex items-center justify-end gap-2">
+          <p role="status" className="mr-auto text-muted text-sm">
+            {hidden > 0 &&
+              `${formatInteger(anahtarlar.length)} cari seçili, ${formatInteger(hidden)} tanesi aramada görünmüyor`}
+          </p>
           <Button variant="outline" onClick={onClose}>
             Vazgeç
           </Button>

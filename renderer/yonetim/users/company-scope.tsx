@@ -6,6 +6,7 @@ import { FormField } from '#kit/form/form-field.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { UserFormValues } from './user-form-values.ts';
 
@@ -33,7 +34,14 @@ export function CompanyScope({ form }: { form: UseFormReturn<UserFormValues> }) 
         onChange={(all) => form.setValue('allCompanies', all, { shouldDirty: true })}
       />
       {!allCompanies && (
-        <FormField label="Göreceği şirketler" error={errorOf(form, 'companyIds')}>
+        <FormField
+          label="Göreceği şirketler"
+          error={errorOf(form, 'companyIds')}
+          hint={
+            search &&
+            `${formatInteger(companyIds.length)} şirket seçili; aramanın gizledikleri de seçili kalır.`
+          }
+        >
           {companies.length > SHORT_LIST && (
             <Input
               type="search"

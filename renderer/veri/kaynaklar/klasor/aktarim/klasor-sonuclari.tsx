@@ -4,6 +4,7 @@ import { CellInput, CheckField, TextField } from '#kit/fields/controlled-fields.
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
 import { counted } from '#shared/belge/verdict.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { ISLEM_SURUYOR } from '../../use-kaynak-job.ts';
 import {
   CARD_YEAR,
@@ -202,6 +203,11 @@ export function KlasorSonuclari({ sonuc: { satirlar, yilsizKart }, busy, onRetry
       </LongList>
       {retryable.length > 0 && (
         <div className="flex items-end justify-end gap-3">
+          {filter !== 'tumu' && (
+            <p role="status" className="mr-auto">
+              {`Bütün kategorilerde ${formatInteger(anahtarlar.size)} firma-yıl seçili.`}
+            </p>
+          )}
           {summary.uyarili > 0 && (
             <TextField
               label="Veri uyarılarını kabul etme gerekçesi (seçilenlerin tümü için)"
