@@ -300,6 +300,12 @@ test.each<[string, Balances, Turnovers, number[]]>([
     [-200, 0, 5000],
   ],
   [
+    'the VAT on interest that the parent company charges as a partner',
+    { 191: 200, 331: -1200, 590: 1000 },
+    { 191: [200, 0], 331: [0, 1200, 'Ada Holding A.Ş.'], 780: [1000, 1000, 'Grup şirketi faizi'] },
+    [0, 0, 0],
+  ],
+  [
     'nothing of the interest that was paid to a partner at once',
     { 100: 80, 590: 20 },
     { 780: [20, 20, 'Ortaklara ödenen faiz'] },

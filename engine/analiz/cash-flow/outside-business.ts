@@ -13,6 +13,7 @@ import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { namesTradeAbroad } from '#shared/sirket/companies/abroad.ts';
+import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
@@ -161,8 +162,8 @@ function bookedTo(
 }
 
 /**
- * The VAT that was added to an account together with its interest. Partners who lend are persons, who charge none, and a
- * company abroad neither charges nor owes it.
+ * The VAT that was added to an account together with its interest. A person who lends charges none, and a company abroad
+ * neither charges nor owes it.
  */
 function vatOn(
   lines: readonly ParsedMizanLine[],
@@ -172,9 +173,11 @@ function vatOn(
   lenderOf: LenderOf,
 ): BookedAmount {
   const isCost = interest.isNegative();
-  const own = isLender(owner) ? linesOfLender(lines, owner, lenderOf) : [];
+  const all = isLender(owner) ? linesOfLender(lines, owner, lenderOf) : [];
+  const own =
+    isCost && owner === 'partners' ? all.filter(({ accountName }) => typeInTitle(accountName)) : all;
   const [taxed, ...more] = linesUnder(lines, [isCost ? '191' : '391']);
-  const isFree = owner === 'partners' ? isCost : own.some(isForeignCurrencyAccount);
+  const isFree = own.some(isForeignCurrencyAccount);
   const vat = toMoney(interest.times(rate ?? ZERO));
   // Each invoice rounds its own VAT.
   const holds = (some: readonly ParsedMizanLine[], side: 'debit' | 'credit', amount: Decimal) =>

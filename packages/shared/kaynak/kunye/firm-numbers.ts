@@ -1,6 +1,6 @@
 import { vknBicimiOf } from '../../belge/levha/tablo.ts';
+import { typeInTitle } from '../../sirket/companies/title-type.ts';
 import { foldChars } from '../../text/folding.ts';
-import { typeInTitle } from './title-type.ts';
 
 /** "Ali As" may be a person. */
 const MAY_BE_SURNAME = /^\S+ (?:\S+ )?as\.?$/;

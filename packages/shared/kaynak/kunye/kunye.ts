@@ -3,10 +3,10 @@ import { z } from 'zod';
 import { vknBicimiOf } from '../../belge/levha/tablo.ts';
 import { isValidIsoDate } from '../../dates/iso-date.ts';
 import { BOOK_TYPE_CODES, type BookType } from '../../sirket/companies/book-types.ts';
+import { typeInTitle } from '../../sirket/companies/title-type.ts';
 import { foldChars, toTurkishUpper } from '../../text/folding.ts';
 import { firmNumbers } from './firm-numbers.ts';
 import { BEYAN_ETIKETLERI, fieldOfKey, type KunyeAlani, yasakAnahtarMi } from './keys.ts';
-import { typeInTitle } from './title-type.ts';
 
 export const isKunyeDosyasi = (name: string): boolean => name.toLowerCase() === 'sirketbilgileri.ini';
 

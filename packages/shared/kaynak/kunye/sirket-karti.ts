@@ -2,8 +2,8 @@
 import { type BookType, mustKeepBalanceSheet } from '../../sirket/companies/book-types.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { evaluateFirmInfo, type FirmCardValues } from '../../sirket/companies/firm-info.ts';
+import { typeInTitle } from '../../sirket/companies/title-type.ts';
 import type { Kunye } from './kunye.ts';
-import { typeInTitle } from './title-type.ts';
 
 const NOTE_LENGTH = 1000;
 

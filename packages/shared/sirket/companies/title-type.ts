@@ -1,9 +1,9 @@
-import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { foldChars } from '../../text/folding.ts';
+import type { CompanyType } from './company-types.ts';
 
 const TYPE_IN_TITLE: readonly [RegExp, CompanyType][] = [
   [/\b(ltd|limited)\b/, 'LTD'],
-  [/\banonim\b|\ba\. ?s\b|\bas\.?$/, 'AS'],
+  [/\banonim\b|\ba\. ?s\b|\bas\.?$|\bholding\b/, 'AS'],
   [/\bkoop/, 'KOOP'],
   [/\bkoll?ektif/, 'KOLLEKTIF'],
   [/\bkomandit/, 'KOMANDIT'],
