@@ -447,6 +447,26 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'an invoice booked late, which the next month’s ledger only carries forward, turns an advance into a debt',
+    [
+      [
+        `01.01.2025;1;${DEMIR};Açılış;50,00;`,
+        `18.08.2025;2;${CELIK};Tahsilat;;100,00`,
+        `31.08.2025;3;${DEMIR};Satış;9,00;`,
+      ],
+      [
+        `01.09.2025;;${CELIK};Nakli yekün;300,00;100,00`,
+        `01.09.2025;;${DEMIR};Nakli yekün;59,00;`,
+        `30.09.2025;4;${CELIK};Tahsilat;;50,00`,
+      ],
+    ],
+    '2025-09-30',
+    [
+      ['120.01.001', '150', '2025-08-31'],
+      ['120.01.002', '59', '2025-01-01'],
+    ],
+  ],
+  [
     'a note that is renewed with interest keeps the age of its debt',
     [
       [

@@ -367,8 +367,8 @@ export function reassignedCodes(
 }
 
 /**
- * What amid a year is worded like a balance that is carried forward, but moves a part of the known one: no line has the whole
- * balance, and it stands on the other side or in a file that names few others.
+ * What amid a year is worded like a balance that is carried forward, but moves a part of the known one: it stands on the other
+ * side or in a file that names few others, and no line with its words has anybody's whole balance.
  */
 export function movedWithin(
   before: readonly Party[],
@@ -381,12 +381,15 @@ export function movedWithin(
     before.flatMap(({ all }) => all).filter((entry) => opened.has(codeOf(entry))),
     codeOf,
   );
+  const balances = new Map(Array.from(known, ([code, entries]) => [code, sumMinor(entries.map(entryNet))]));
+  const holdsWhole = (entry: EngineEntry) => entryNet(entry) === balances.get(codeOf(entry));
+  const wordsOf = ({ description }: EngineEntry) => foldText(description ?? '');
+  const carrying = new Set(openings.filter((entry) => entryNet(entry) && holdsWhole(entry)).map(wordsOf));
   return new Set(
     [...opened].flatMap(([code, entries]) => {
-      const balance = sumMinor((known.get(code) ?? []).map(entryNet));
-      const nets = entries.map(entryNet);
-      const isMoved = !nets.includes(balance) && (namesFew || balance * sumMinor(nets) < 0n);
-      return balance && isMoved ? entries : [];
+      const balance = balances.get(code);
+      const isOther = namesFew || (balance ?? 0n) * sumMinor(entries.map(entryNet)) < 0n;
+      return balance && isOther && !entries.some((entry) => carrying.has(wordsOf(entry))) ? entries : [];
     }),
   );
 }
