@@ -34,15 +34,16 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, odunc, borc verildi, borc geri odeme',
     ),
+    row('VERGI_SGK', 'her', 'ithalat kkdf'),
     row(
       'DIGER',
       'her',
-      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
+      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kkdf, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, cevre temizlik, turizm pay, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, ithalat kkdf, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, cevre temizlik, turizm pay, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -124,18 +125,14 @@ export function keywordRule(
   // "Ekim 2025 ücreti" is October's wage.
   const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`.replace(NAMES, '').replace(YEAR, '');
   const direction = directionOf(amountMinor);
-  for (const rule of ROWS) {
-    if (rule.direction !== 'her' && rule.direction !== direction) continue;
-    if (!rule.pattern.test(words)) continue;
-    const keyword = rule.keywords.find((one) => words.includes(` ${one}`));
-    // "Kurumlar 1. taksit", "GV 2. taksit"
-    const isTax = rule.flowClass === 'KREDI_ANAPARA' && isTaxPayment({ title: description, counterparty });
-    if (keyword)
-      return {
-        flowClass: isTax ? 'VERGI_SGK' : rule.flowClass,
-        source: 'anahtar',
-        basis: `Açıklamada "${keyword}" sözcüğü geçiyor.`,
-      };
-  }
-  return null;
+  const rule = ROWS.find(
+    (one) => (one.direction === 'her' || one.direction === direction) && one.pattern.test(words),
+  );
+  // "Kurumlar 1. taksit", "Kurumlar 2025"
+  if ((!rule || rule.flowClass === 'KREDI_ANAPARA') && isTaxPayment({ title: description, counterparty }))
+    return { flowClass: 'VERGI_SGK', source: 'anahtar', basis: 'Açıklama yalnız bir vergiyi anlatıyor.' };
+  const keyword = rule?.keywords.find((one) => words.includes(` ${one}`));
+  return rule && keyword
+    ? { flowClass: rule.flowClass, source: 'anahtar', basis: `Açıklamada "${keyword}" sözcüğü geçiyor.` }
+    : null;
 }

@@ -33,7 +33,7 @@ export const paysAnyTax = (text: string): boolean =>
 
 const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /**
