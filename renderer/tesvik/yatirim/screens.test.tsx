@@ -160,3 +160,29 @@ test('the investments’ life cycle tells of plans that no certificate has yet',
   render(<App />);
   await screen.findByText(/^1 başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı/, {}, WAIT);
 });
+
+test('a return’s guide says that it was made for another amount than stands in the field now', async () => {
+  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 9_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    applicationDate: '2025-09-01',
+    issueDate: '2025-10-06',
+  });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/tesvik/katki-defteri?sekme=rehber';
+  render(<App />);
+  const base = await screen.findByLabelText('Kümülatif matrah', {}, WAIT);
+  await userEvent.type(base, '1.000,00');
+  await userEvent.click(screen.getByRole('button', { name: 'Rehberi hazırla' }));
+  await screen.findByRole('columnheader', { name: 'Beyanname alanı' }, WAIT);
+  expect(screen.queryByText(/^Girdiler değişti/)).toBeNull();
+  await userEvent.type(base, '0');
+  screen.getByText(/^Girdiler değişti/);
+});

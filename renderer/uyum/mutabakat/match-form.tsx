@@ -39,8 +39,10 @@ interface Props {
 export function MatchForm({ companyId, noList, onMatched }: Props) {
   const lists = useApiQuery('mutabakat.dosyalar', { companyId });
   const ledgers = useApiQuery('mutabakat.muavinler', { companyId });
-  const [dosyaId, setDosyaId] = useState('');
-  const [edits, setEdits] = useKeptEntries<Partial<ReturnType<typeof proposalFor>>>('uyum.mutabakat', {});
+  const [{ dosyaId, edits }, setTyped] = useKeptEntries<{
+    dosyaId: string;
+    edits: Partial<ReturnType<typeof proposalFor>>;
+  }>('uyum.mutabakat', { dosyaId: '', edits: {} });
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const match = useApiMutation('mutabakat.eslestir', {
     onSuccess: onMatched,
@@ -68,13 +70,11 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
     value: values[key],
     error: errors[key],
     onChange(text: string) {
-      setEdits({ ...values, [key]: text });
-      setDosyaId(list.id);
+      setTyped({ dosyaId: list.id, edits: { ...values, [key]: text } });
     },
   });
   const chooseList = (id: string) => {
-    setDosyaId(id);
-    setEdits({});
+    setTyped({ dosyaId: id, edits: {} });
     setErrors({});
   };
   const submit = (event: FormEvent) => {

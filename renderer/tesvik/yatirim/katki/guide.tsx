@@ -6,8 +6,9 @@ import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.t
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
-import { useKeptEntries } from '#kit/form/kept-entries.ts';
+import { isChanged, useKeptEntries } from '#kit/form/kept-entries.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
+import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
@@ -62,22 +63,20 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
   );
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [asked, setAsked] = useState<Asked | null>(null);
+  const found: FieldErrorMap = {};
+  const typed: Asked = {
+    companyId,
+    certificateId,
+    period: period || null,
+    taxableBaseMinor: convertField(found, 'base', () => moneyTextToMinor(base), null),
+    productionBaseMinor: convertField(found, 'production', () => moneyTextToMinor(production), null),
+    exportBaseMinor: convertField(found, 'exported', () => moneyTextToMinor(exported), null),
+    investmentPeriod,
+  };
+  const readable = !Object.keys(found).length;
   const prepare = () => {
-    const found: FieldErrorMap = {};
-    const taxableBaseMinor = convertField(found, 'base', () => moneyTextToMinor(base), null);
-    const productionBaseMinor = convertField(found, 'production', () => moneyTextToMinor(production), null);
-    const exportBaseMinor = convertField(found, 'exported', () => moneyTextToMinor(exported), null);
     setErrors(found);
-    if (!Object.keys(found).length)
-      setAsked({
-        companyId,
-        certificateId,
-        period: period || null,
-        taxableBaseMinor,
-        productionBaseMinor,
-        exportBaseMinor,
-        investmentPeriod,
-      });
+    if (readable) setAsked(typed);
   };
   return (
     <>
@@ -123,6 +122,11 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
           <Button onClick={prepare}>Rehberi hazırla</Button>
         </div>
       </Card>
+      {asked && (!readable || isChanged(typed, asked)) && (
+        <Notice tone="warning">
+          Girdiler değişti; aşağıdaki rehber önceki girdilere aittir. Yeniden hazırlayın.
+        </Notice>
+      )}
       {asked && <Answer asked={asked} />}
     </>
   );
