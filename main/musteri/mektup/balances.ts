@@ -25,15 +25,24 @@ export function* letterBalances(
   return { balances, missing, contradictionOf };
 }
 
-const DOUBTFUL_CLAIMS = '128';
+const CLAIMS_APART = [
+  { account: '127', place: 'diğer ticari alacaklarda (127)' },
+  { account: '128', place: 'şüpheli ticari alacaklarda (128)' },
+];
 
-/** Tells what the customer of a code owes as a doubtful claim: a letter about another account seems to waive it. */
-export function* doubtfulClaims(
+export interface ClaimApart {
+  place: string;
+  owed: bigint;
+}
+
+/** Tells what the customer of a code owes as a late or doubtful claim: a letter about another account seems to waive it. */
+export function* claimsApart(
   db: Db,
   muavin: ChosenLedger,
   { companyId, asOf }: { companyId: string; asOf: string },
-): Steps<(key: string) => bigint | undefined> {
-  if (!hasLedgerEntries(db, muavin.ledger, [DOUBTFUL_CLAIMS])) return () => undefined;
+): Steps<(key: string) => readonly ClaimApart[]> {
+  const accounts = CLAIMS_APART.map(({ account }) => account);
+  if (!hasLedgerEntries(db, muavin.ledger, accounts)) return () => [];
   const { entries, customerOf } = yield* standingBalances(db, muavin, {
     companyId,
     asOf,
@@ -41,14 +50,16 @@ export function* doubtfulClaims(
     customersOn: customersOfCodes(db, companyId),
   });
   const ownerOf = (key: string) => customerOf(key) ?? canonicalCode(key);
-  const claims = new Map<string, bigint>();
+  const claims = new Map<string, readonly ClaimApart[]>();
   const until = entries.filter(({ txDate }) => txDate <= asOf);
   for (const { keys, all } of yield* partiesOf(until, { customerOf })) {
-    const doubtful = all.filter(({ accountCode }) => anaHesapKodu(accountCode) === DOUBTFUL_CLAIMS);
-    const owed = sumMinor(doubtful.map(entryNet));
-    if (owed > 0n) for (const key of keys) claims.set(ownerOf(key), owed);
+    const owed = CLAIMS_APART.map(({ account, place }) => {
+      const own = all.filter(({ accountCode }) => anaHesapKodu(accountCode) === account);
+      return { place, owed: sumMinor(own.map(entryNet)) };
+    }).filter((claim) => claim.owed > 0n);
+    if (owed.length) for (const key of keys) claims.set(ownerOf(key), owed);
   }
-  return (key) => claims.get(ownerOf(key));
+  return (key) => claims.get(ownerOf(key)) ?? [];
 }
 
 type Generated<Of extends (...given: never[]) => Steps<unknown>> =

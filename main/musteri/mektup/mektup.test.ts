@@ -282,6 +282,8 @@ test('a letter about a settled account isn’t written unasked while its custome
     '01.09.2025;2;128.01;Çelik Yapı;Dava;900,00;',
     '01.09.2025;2;120.01;Çelik Yapı;Dava;;900,00',
     '31.12.2025;3;128.01;Çelik Yapı;Tahsilat;;200,00',
+    '31.12.2025;4;127.01;Bora;Vadesi geçen alacak;40,00;',
+    '31.12.2025;4;120.03;Bora;Vadesi geçen alacak;;40,00',
   ]);
   const write = (anahtar: string) =>
     owner.call('cariMutabakat.uret', {
@@ -292,6 +294,7 @@ test('a letter about a settled account isn’t written unasked while its custome
       anahtarlar: [anahtar],
     });
   await expect(write('120.01')).rejects.toThrow('Çelik Yapı firmasından 700,00 ₺ alacak şüpheli');
+  await expect(write('120.03')).rejects.toThrow('Bora firmasından 40,00 ₺ alacak diğer');
   expect((await write('120.02')).olusan).toMatchObject([{ note: null }]);
 });
 

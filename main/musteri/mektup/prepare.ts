@@ -27,7 +27,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
 import { linkDoubts, linkedCustomers } from '../muavin/links.ts';
 import { nextOpeningDoubt } from '../muavin/next-opening.ts';
-import { doubtfulClaims, letterBalances } from './balances.ts';
+import { claimsApart, letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
 type Candidates = ResultOf<typeof cariMutabakatAdaylar>;
@@ -76,9 +76,9 @@ export async function hesaplaAdaylar(
     nextOpeningDoubt(db, choice.muavin, { companyId, accountPrefix, asOf: tarih, apart: true }),
     setImmediate,
   );
-  const doubtful =
+  const claimsOf =
     yon === 'musteri'
-      ? await withPauses(doubtfulClaims(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
+      ? await withPauses(claimsApart(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
       : null;
   const linked = linkedCustomers(db, companyId)(tarih);
   const doubtsOf = linkDoubts(db, companyId);
@@ -100,7 +100,6 @@ export async function hesaplaAdaylar(
     adaylar: balances.map((balance) => {
       const code = canonicalCode(balance.anahtar);
       const [customer, letter] = [linked.get(code), written.get(balance.anahtar)];
-      const claim = doubtful?.(balance.anahtar);
       const unvan = customer?.title ?? balance.unvan;
       return {
         ...balance,
@@ -114,8 +113,10 @@ export async function hesaplaAdaylar(
           ...doubtsOf([{ key: balance.anahtar, name: balance.unvan, customer }]),
           contradictionOf(balance.anahtar),
           openingDoubt(balance.anahtar),
-          claim &&
-            `${unvan} firmasından ${formatMoneyMinor(claim, currency)} alacak şüpheli ticari alacaklarda (128) duruyor; mektup bu alacağı içermez.`,
+          ...(claimsOf?.(balance.anahtar) ?? []).map(
+            ({ place, owed }) =>
+              `${unvan} firmasından ${formatMoneyMinor(owed, currency)} alacak ${place} duruyor; mektup bu alacağı içermez.`,
+          ),
         ].flatMap((warning) => warning || []),
       };
     }),

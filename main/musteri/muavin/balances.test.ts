@@ -467,6 +467,19 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a late debt that a whole ledger moves to other trade receivables is still owed',
+    [
+      [
+        `10.01.2025;5;${CELIK};Satış;900,00;`,
+        '10.01.2025;5;600.01;Satışlar;Satış;;900,00',
+        `30.11.2025;6;${CELIK};Vadesi geçen alacak;;900,00`,
+        '30.11.2025;6;127.01.001;Çelik Yapı;Vadesi geçen alacak;900,00;',
+      ],
+    ],
+    '2025-12-31',
+    [['127.01.001', '900', '2025-01-10']],
+  ],
+  [
     'a note that is renewed with interest keeps the age of its debt',
     [
       [

@@ -2,15 +2,19 @@
 export const CARI_ANA_HESAPLAR = [
   '120',
   '121',
+  '127',
   '128',
   '159',
   '220',
   '221',
+  '227',
   '320',
   '321',
+  '329',
   '340',
   '420',
   '421',
+  '429',
 ];
 
 /** Notes: what one voucher gives and takes on such an account is renewed, and neither paid nor owed anew. */
