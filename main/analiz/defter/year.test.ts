@@ -367,6 +367,19 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   expect(await warnings()).toEqual([expect.stringMatching(/4\.834,00.*MTVK md\. 14/)]);
 });
 
+test('a book reminds of a dear thing that lasts and was deducted at once, but not of what its use costs', async () => {
+  const { period, add, read } = await office('serbest_meslek', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-03-10', 'gider', 134_000, { description: 'Ultrason cihazı' }),
+    entry('2025-03-11', 'gider', 9_900, { description: 'Yazıcı' }),
+    entry('2025-03-12', 'gider', 30_000, { description: 'Ultrason cihazı bakımı' }),
+  );
+  const told = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
+  expect(told).toEqual([expect.stringMatching(/olabilir: [^,]*Ultrason cihazı \(134\.000,00[^,]*9\.900,00/)]);
+});
+
 test('a book reminds of a fine that was typed as an expense, and leaves it one', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -4,7 +4,7 @@ import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
 import { isFine } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
-import { UNCOUNTED_REASONS, uncountedEntry } from '#shared/analiz/defter/uncounted.ts';
+import { mayBeAsset, UNCOUNTED_REASONS, uncountedEntry } from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
@@ -28,6 +28,7 @@ import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes } from './car-notes.ts';
+import { directExpenseLimit } from './direct-limit.ts';
 import { differingReturns, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 
@@ -212,6 +213,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...undepreciated,
         ...(isTaxed ? soldAssetNote(entries, part) : []),
         ...(isTaxed ? fineNote(entries, part) : []),
+        ...(isTaxed ? expensedAssetNote(db, entries, part) : []),
         ...(isTaxed ? carNotes(db, naceCode, entries, part) : []),
         ...perhapsLacking,
       ];
@@ -277,6 +279,28 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
   return fines.length
     ? [
         `Ceza ve gecikme zammı kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı gider yazılamaz (GVK md. 90): kaydın türünü kanunen kabul edilmeyen gider yapın.`,
+      ]
+    : [];
+}
+
+/** A thing that lasts, above the price up to which it may be deducted at once. */
+function expensedAssetNote(
+  db: Db,
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+): string[] {
+  const limit = directExpenseLimit(db, { startDate });
+  const dear = entries.filter(
+    ({ kind, date, amount, description }) =>
+      kind === 'gider' &&
+      date >= startDate &&
+      date <= endDate &&
+      limit?.lt(amount) &&
+      mayBeAsset(normalizeImportText(description), true),
+  );
+  return dear.length
+    ? [
+        `Tamamı gider yazılan demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydın türünü demirbaş yapın, amortismanını gider olarak ekleyin.`,
       ]
     : [];
 }

@@ -23,7 +23,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import {
   bestSheetLayout,
   hasAmounts,
@@ -42,6 +42,7 @@ import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
+import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { writtenInSteps } from '../year.ts';
@@ -92,7 +93,12 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       const { sheet, mappingErrors, ...asked } = askedOf(sessions, input, ctx);
       if (mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
       const lastYear = addMonthsClamped(asked.period.startDate, -12);
-      const rules = { ...asked.rules, booked: listBookedNames(ctx.db, input.companyId, lastYear) };
+      const limit = directExpenseLimit(ctx.db, asked.period);
+      const rules = {
+        ...asked.rules,
+        booked: listBookedNames(ctx.db, input.companyId, lastYear),
+        directLimitMinor: limit && decimalToMinor(limit),
+      };
       return sheet.rows.length > ROWS_AT_ONCE
         ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
         : Promise.resolve(parseBookImportRows(sheet.rows, rules));

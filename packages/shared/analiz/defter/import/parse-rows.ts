@@ -108,6 +108,8 @@ export interface ImportRules {
   today: string;
   /** By what names the book has entries already. */
   booked?: readonly BookedName[];
+  /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
+  directLimitMinor?: number | null;
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -464,8 +466,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
     );
+  const limit = rules.directLimitMinor ?? Number.POSITIVE_INFINITY;
   const assets = result.entries.filter(
-    (entry) => mayBeAsset(textOf(entry)) && partsOf(entry).some(({ kind }) => kind === 'gider'),
+    (entry) =>
+      mayBeAsset(textOf(entry), entry.amountMinor > limit) &&
+      partsOf(entry).some(({ kind }) => kind === 'gider'),
   );
   if (assets.length)
     result.warnings.push(
