@@ -1,6 +1,7 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
+import { RETURN_TYPE } from '../../sheets/paper-names.ts';
 import { answerIn, asksForEnd, hasFailed, rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { VOID } from '../../sheets/void-rows.ts';
@@ -38,8 +39,8 @@ export interface ProductLine {
 
 const PAID_HEADING =
   /^(odenen|tahsil edilen|kapanan|kapatilan|mahsup( edilen)?)( (tutari?|miktari?|kisim))?$/;
-/** An invoice with which goods went back. */
-const RETURNED = /^((satis(tan)?|alis(tan)?|urun|mal) )?iade( fatura(si)?)?$|^alacak dekontu$/;
+/** With an invoice goods may have gone back. */
+const isReturned = (name: string): boolean => RETURN_TYPE.test(name) || name === 'alacak dekontu';
 /** What was set off against other invoices. */
 const SET_OFF = /^mahsup(lasma|lasti|lasmis)?( (edildi|edilmis|edilen|islemi|fisi|kaydi|faturasi))?$/;
 const PAYMENT_DAY =
@@ -143,7 +144,7 @@ export function settledRows(rows: readonly Row[], header = -1, amount = -1) {
       closed.has(row) ||
       (isOpen && minor === 0) ||
       row.some((cell) => VOID.test(foldHeading(cell))) ||
-      row.some((cell) => RETURNED.test(foldHeading(cell)) || SET_OFF.test(foldHeading(cell))) ||
+      row.some((cell) => isReturned(foldHeading(cell)) || SET_OFF.test(foldHeading(cell))) ||
       (minor !== null && minor > 0 && paid(row) >= minor) ||
       questions.some((column) => answerIn(row[column])) ||
       days.some((column) => parseImportDate(row[column])) ||

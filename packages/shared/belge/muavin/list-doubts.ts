@@ -2,6 +2,7 @@
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { otherDocuments } from '../../sheets/other-documents.ts';
+import { isBeforeInvoice } from '../../sheets/paper-names.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { VAT_RATES } from '../../sheets/vat-rates.ts';
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
@@ -83,9 +84,8 @@ function otherSide(rows: readonly Row[], { headerRow, mapping }: RowRules): stri
 const NO_AMOUNT =
   /bakiye|kalan|\b(no|numara\w*|kod\w*|sira|vade|gun|miktar|adet|oran|kur|doviz\w*|dvz|usd|eur|gbp)\b/;
 
-/** Papers that nobody books: an order, an offer, a guarantee. */
-const NO_BOOKING =
-  /^(proforma( fatura)?|teklif|(alinan |verilen )?siparis( fisi)?|(sevk )?irsaliye(si)?|teminat( mektubu| senedi| ceki)?)$/;
+/** Nobody books an order, an offer or a guarantee. */
+const GUARANTEE = /^teminat( mektubu| senedi| ceki)?$/;
 
 /** Lines of a statement whose text names no movement, or one that was cancelled without a line that takes it back. */
 function* withoutBooking(
@@ -98,16 +98,18 @@ function* withoutBooking(
   const found: LedgerLine[] = [];
   yield* forEachInSteps(lines, (line) => {
     if (printedBalance(line) !== null) return;
-    const texts = (rows[line.rowNo - 1] ?? []).flatMap((cell) =>
+    const row = rows[line.rowNo - 1] ?? [];
+    const texts = row.flatMap((cell) =>
       typeof cell === 'string' && MAYBE_NONE.test(cell) ? foldText(cell) : [],
     );
     const isCancelled = texts.some((text) => /\biptal\b/.test(text)) && !nets.has(-netOf(line));
-    if (isCancelled || texts.some((text) => NO_BOOKING.test(text))) found.push(line);
+    if (isCancelled || texts.some((text) => GUARANTEE.test(text)) || row.some(isBeforeInvoice))
+      found.push(line);
   });
   return found;
 }
 /** Spares the cells of a long list from being folded. */
-const MAYBE_NONE = /[iİ]ptal|proforma|teklif|s[iİ]par[iİ][şs]|[iİ]rsal[iİ]ye|tem[iİ]nat/i;
+const MAYBE_NONE = /[iİ]ptal|tem[iİ]nat/i;
 
 const NEARLY_ALL = 0.6;
 

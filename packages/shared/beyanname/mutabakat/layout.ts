@@ -3,6 +3,7 @@ import { withJoinedHeadings } from '../../sheets/joined-headings.ts';
 import { withJoinedNumbers } from '../../sheets/joined-numbers.ts';
 import { normalizeImportText as foldTurkish, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
+import { RETURN_TYPE } from '../../sheets/paper-names.ts';
 import { isOfOneRate, withRateSums } from '../../sheets/rate-columns.ts';
 import { answerIn } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
@@ -22,7 +23,7 @@ import {
   WHOLE_HEADINGS,
 } from './columns.ts';
 import { partyColumns } from './party-columns.ts';
-import { HIGHEST_VAT, isCurrency, isForeignCurrency, RETURN_TYPE, vatRateOf } from './read-invoice.ts';
+import { HIGHEST_VAT, isCurrency, isForeignCurrency, vatRateOf } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;

@@ -1,9 +1,9 @@
 // Lists may mark returned and cancelled invoices by a letter, a code or a yes in a column of its own.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { RETURN_TYPE } from '../../sheets/paper-names.ts';
 import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { MutabakatEslemesi } from './columns.ts';
-import { RETURN_TYPE } from './read-invoice.ts';
 
 const CODE = /^(\p{L}([ ./-]?\p{L}){0,3}\.?|\d{1,2}|[+✓✔√☑-]|hayır|false|alacak|giriş|çıkış)$/iu;
 const MOST_CODES = 12;

@@ -908,6 +908,19 @@ test.each<[string, Row, Row[], number[]]>([
     [9000, 900, 10_080],
   ],
   [
+    'orders, waybills, offers and payments among them',
+    ['Tarih', 'Fatura No', 'Fatura Türü', 'Matrah', 'KDV', 'Toplam'],
+    [
+      ['07.03.2025', 'A1', 'Toptan Satış Faturası', 1000, 200, 1200],
+      ['08.03.2025', 'A2', 'Satış Siparişi', 300, 60, 360],
+      ['08.03.2025', 'A3', 'Toptan Satış İrsaliyesi', 300, 60, 360],
+      ['08.03.2025', 'A4', 'Fiyat Teklifi', 300, 60, 360],
+      ['09.03.2025', 'A5', 'Gelen Havale/EFT', 1200, 0, 1200],
+      ['09.03.2025', 'A6', 'Satış Faturası (İptal)', 500, 100, 600],
+    ],
+    [1000, 200, 1200],
+  ],
+  [
     'a word in the place of its VAT, and one that the authority cancelled',
     ['Tarih', 'Fatura No', 'Matrah', 'KDV', 'Toplam', 'Durum'],
     [

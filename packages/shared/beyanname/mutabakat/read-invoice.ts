@@ -5,6 +5,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
+import { isBeforeInvoice, isPaymentPaper } from '../../sheets/paper-names.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVatOf, ROUNDED_MINOR } from '../../sheets/vat-rates.ts';
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
@@ -57,15 +58,12 @@ function impliedRate(amount: Cell, lira: Cell): Decimal | null {
 
 /** Folded, like the patterns below. */
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
-export const RETURN_TYPE =
-  /^((toptan|perakende|satis(tan)?|satinalma|satin alma|alis(tan)?|alim|tevkifat(li)?) ?)*iad(e(si)?( fatura(si)?)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE. */
 const RETURN = /iade|\biad$/;
-/** Other papers in a list of all documents; "İrsaliyeli fatura" is an invoice. */
-const NO_INVOICE =
-  /^(proforma( fatura)?|(e ?-? ?|sevk |tasima )?irsaliye(si)?|(alinan |verilen )?siparis|teklif|tahsilat( makbuzu)?|tediye( makbuzu)?|(alacak |borc )?dekont(u)?)$/;
+/** Other papers in a list of all documents. */
+const NO_INVOICE = /^(tahsilat( makbuzu)?|tediye( makbuzu)?|(alacak |borc )?dekont(u)?)$/;
 /** Spares the cells of a long list from being folded. */
-const MAYBE_NO_INVOICE = /^\s*(pro|e|i|İ|sev|ta|al|bor|ver|sip|tek|ted|dek)/i;
+const MAYBE_NO_INVOICE = /^\s*(ta|ted|al|bor|dek)/i;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 /** "GİB'den iptal edildi", "Bekliyor (Taslak)", but not "A1 iptal edildi" */
@@ -167,17 +165,18 @@ export function readInvoice(
     skipped,
     cancelled: { ...identity, matrahMinor: null, kdvMinor: null, toplamMinor: 0, iade: false },
   });
-  const other = row.find(
-    (one, at) =>
-      typeof one === 'string' &&
-      MAYBE_NO_INVOICE.test(one) &&
-      at !== mapping.karsiUnvan &&
-      NO_INVOICE.test(normalizeImportText(one)),
-  );
+  const isOther = (one: Cell) =>
+    isBeforeInvoice(one) ||
+    (typeof one === 'string' && MAYBE_NO_INVOICE.test(one) && NO_INVOICE.test(normalizeImportText(one)));
+  // How an invoice was paid may stand in any column.
+  const other = isPaymentPaper(cell('tip'))
+    ? cell('tip')
+    : row.find((one, at) => at !== mapping.karsiUnvan && isOther(one));
   if (other) return { skipped: `Belge türü "${normalizeText(other)}", fatura değil` };
   const cancelled = normalizeImportText(cell('iptal'));
   if (isVoid(cell('iptal')) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
+  if (isVoid(cell('tip'))) return asCancelled(`Fatura iptal edilmiş ("${text('tip')}")`);
   if (isVoid(cell('karsiUnvan'))) return asCancelled(`Fatura iptal edilmiş ("${text('karsiUnvan')}")`);
   if (isVoid(cell('belgeNo'))) return { skipped: `Fatura numarası yerine "${text('belgeNo')}" yazıyor` };
   const status = normalizeImportText(cell('durum'));

@@ -80,7 +80,10 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
   ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'kesilen', 'z raporu', 'perakende']],
-  ['emtia_alis', ['gelen', 'alinan', 'alim fatura', 'alim iade', 'mustahsil makbuzu']],
+  [
+    'emtia_alis',
+    ['gelen', 'alinan', 'alim fatura', 'alim iade', 'satin alma', 'satinalma', 'mustahsil makbuzu'],
+  ],
 ];
 
 /** Papers, money and ways to pay go with what was sold. */
@@ -98,7 +101,7 @@ export function kindNamed(cell: Cell): BookEntryKind | null {
 
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
 export const isReturn = (cell: Cell): boolean =>
-  /\b(satis|alis|alim)\w* iade|\biade (satis|alis|alim)/.test(normalizeImportText(cell));
+  /\b(satis|alis|alim|satin ?alma)\w* iade|\biade (satis|alis|alim)/.test(normalizeImportText(cell));
 
 /**
  * The kind of entry that a category tells: "Gider türü" may say goods or what can't be deducted. The upkeep of fixed

@@ -44,6 +44,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 50000', '01-31 gelir 20000', '01-31 gider 10000'],
   ],
   [
+    'a program’s papers, of which only invoices count',
+    'Tarih;Fatura No;Fatura Türü;Matrah;KDV\n03.03.2025;A1;Toptan Satış Faturası;1.000;200\n04.03.2025;A2;Satınalma Faturası;300;60\n05.03.2025;A3;Satınalma İade Faturası;100;20\n06.03.2025;A4;Toptan Satış İrsaliyesi;500;100\n07.03.2025;A5;Gelen Havale/EFT;700;0',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis 300 %20=60', '03-05 emtia_alis -100 %20=-20'],
+  ],
+  [
     'sales of which a tenth came back',
     'Tarih;Z No;Satış;İade;Net Satış;KDV\n05.03.2025;1;1.000;100;900;180\n06.03.2025;2;800;0;800;160',
     'emtia_satis',

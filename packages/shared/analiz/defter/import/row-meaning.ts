@@ -1,5 +1,6 @@
 // What a row of a book list is: income or expense, goods sent back, a payment, or nothing that counts.
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { isBeforeInvoice, isPaymentPaper, PAYMENT_PAPER, RETURN_TYPE } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { CANCELLED, isVoid } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
@@ -40,17 +41,8 @@ export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping):
   return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
 }
 
-/** Papers that come before an invoice, or go with the goods. An "irsaliyeli fatura" is an invoice. */
-const NO_INVOICE =
-  /^(?:e )?pro ?forma(?: fatura\w*)?$|^(?:(?:alinan|verilen|satis|alis|satin alma|musteri) )?siparis(?:i|ler)?(?: fisi| formu)?$|^(?:(?:alinan|verilen|satis|alis|fiyat) )?teklif(?:i|ler)?(?: formu| mektubu)?$|^(?:(?:e|sevk|satis|alis|tasima|iade) )*irsaliye(?:si|leri)?$/;
-
 /** The state of an order. */
 const SENT_BACK = /^iade (?:edildi|edilmis|alindi|tamamlandi)$/;
-
-const PAYMENT =
-  /^(?:(?:cari|kasa|banka|nakit|kredi karti|pos) )?(?:(tahsil\w*)|odeme\w*|tediye\w*)(?: (?:fisi|makbuzu|dekontu|islemi))?$/;
-const OTHER_PAYMENT =
-  /^(?:(?:gelen|giden|cari|banka) )?(?:havale\w*|eft|virman\w*)(?: (?:fisi|dekontu))?$|^(?:(?:alinan|verilen|musteri|firma|kendi) )?(?:cek|senet)\w*(?: (?:girisi|cikisi|tahsili|odemesi|bordrosu))?$/;
 
 const TRADE = /\b(?:satis|alis|alim)\b|\bfatura\w* (?:alinan|verilen)\b|\b(?:alinan|verilen) .*fatura/;
 
@@ -61,9 +53,9 @@ export function hasInvoicesIn(rows: readonly Row[], { kind, documentType = -1 }:
 }
 
 /** An invoice of the type "İade". */
-const RETURN_INVOICE = /^iade( faturasi)?$/;
-/** The whole cell: "Satıştan iade", "Alış İade Faturası". */
-const RETURN_TYPE = /^((satis|alis|alim)(tan|lardan|dan)? iade\w*|iade (satis|alis|alim))( fatura\w*)?$/;
+const RETURN_INVOICE = /^(?:(?:alinan|verilen|gelen|giden|kesilen|mal|urun) )*iade( faturasi)?$/;
+/** They tell who wrote the invoice, which may still be a return. */
+const DIRECTION = /^(?:gelen|giden|alinan|verilen|kesilen)\b/;
 
 const isTyped = (pattern: RegExp) => (cell: Cell) =>
   typeof cell === 'string' && pattern.test(normalizeImportText(cell));
@@ -82,13 +74,14 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const types = typesIn(row, mapping);
   // What went out or came in may still be a return.
   const own = lookedUp(row, mapping, 'kind');
-  const tellsKind = kindNamed(own) !== null && !isTyped(/^(gelen|giden)\b/)(own);
+  const tellsKind = kindNamed(own) !== null && !isTyped(DIRECTION)(own);
   const returnTypes = tellsKind ? [] : types;
   const isSentBack = returnTypes.some(isTyped(RETURN_INVOICE));
   // Beside an amount of its own "Satış iadesi" tells as much as a type; among receipts and costs it is money.
   const described = rules.kinds || tellsKind ? [] : [lookedUp(row, mapping, 'description')];
   const kindCell =
-    [...returnTypes, ...described].find(isTyped(RETURN_TYPE)) ?? lookedUp(row, mapping, 'kind');
+    [...returnTypes, ...described].find((cell) => isTyped(RETURN_TYPE)(cell) && isReturn(cell)) ??
+    lookedUp(row, mapping, 'kind');
   const listed = kindOf(kindCell, row, rules);
   return {
     kind: listed && kindInBook(isSentBack ? returnedKind(listed) : listed, bookType),
@@ -107,14 +100,14 @@ function leftReason(
 ): string | null {
   const { mapping, kinds, hasInvoices, bookType } = rules;
   const reasonOf = () => {
-    if (types.some(isTyped(NO_INVOICE)))
+    if (types.some(isBeforeInvoice))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
       return 'iade edilen satış gelir değildir';
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isTyped(RETURN_INVOICE)))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
-    if (hasInvoices && told.some((type) => isTyped(PAYMENT)(type) || isTyped(OTHER_PAYMENT)(type)))
+    if (hasInvoices && told.some(isPaymentPaper))
       return 'faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir';
     const isExpense = kinds?.includes('gider');
     const named = [
@@ -145,7 +138,7 @@ function leftReason(
 /** A list that merely parts income from expenses tells goods and what can't be deducted by their categories. */
 function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null {
   const { mapping, defaultKind, bookType, kinds = BOOK_ENTRY_KINDS, hasInvoices } = rules;
-  const payment = hasInvoices ? null : PAYMENT.exec(normalizeImportText(cell));
+  const payment = hasInvoices ? null : PAYMENT_PAPER.exec(normalizeImportText(cell));
   // A cash book has receipts and payments in their place.
   const ofPayment = payment && (payment[1] ? 'gelir' : 'gider');
   const named = ofPayment ?? kindOfType(cell, bookType);

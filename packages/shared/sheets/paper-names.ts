@@ -1,0 +1,34 @@
+// What the lists of accounting programs call the paper behind a row. Each name is a whole cell's.
+import { normalizeImportText } from './list-cells.ts';
+import type { Cell } from './sheet.ts';
+
+const OF_TRADE =
+  'alinan|verilen|satis|alis|alim|satin ?alma|toptan|perakende|musteri|tedarikci|fiyat|e|sevk|tasima|iade|konsinye';
+/** An "irsaliyeli fatura" is an invoice. */
+const BEFORE_INVOICE = new RegExp(
+  `^(?:e )?pro ?forma(?: fatura\\w*)?$|^(?:(?:${OF_TRADE}) )*(?:siparis(?:i|ler)?|teklif(?:i|ler)?|irsaliye(?:si|leri)?)(?: (?:fisi|formu|mektubu))?$`,
+);
+/** Spares the cells of a long list from being folded. */
+const MAYBE_BEFORE_INVOICE = /forma|tekl[iİ]f|s[iİ]par[iİ][şs]|[iİ]rsal[iİ]ye/i;
+
+/** Papers that come before an invoice, or go with the goods: "Toptan Satış İrsaliyesi", "Fiyat Teklifi". */
+export const isBeforeInvoice = (cell: Cell): boolean =>
+  typeof cell === 'string' &&
+  MAYBE_BEFORE_INVOICE.test(cell) &&
+  BEFORE_INVOICE.test(normalizeImportText(cell));
+
+/** Of folded text; what was received has a group of its own. */
+export const PAYMENT_PAPER =
+  /^(?:(?:cari|kasa|banka|nakit|kredi karti|pos) )?(?:(tahsil\w*)|odeme\w*|tediye\w*)(?: (?:fisi|makbuzu|dekontu|islemi))?$/;
+const OTHER_PAYMENT =
+  /^(?:(?:gelen|giden|cari|banka) )?(?:havale\w*|eft|virman\w*)(?: (?:eft|havale|fisi|dekontu))*$|^(?:(?:alinan|verilen|musteri|firma|kendi) )?(?:cek|senet)\w*(?: (?:girisi|cikisi|tahsili|odemesi|bordrosu))?$|^(?:cari )?(?:mahsup|acilis|devir|banka islem|kredi karti) fisi$/;
+
+/** What pays invoices, or carries them forward, and is none: "Gelen Havale/EFT", "Çek Girişi", "Mahsup Fişi". */
+export function isPaymentPaper(cell: Cell): boolean {
+  const name = typeof cell === 'string' ? normalizeImportText(cell) : '';
+  return PAYMENT_PAPER.test(name) || OTHER_PAYMENT.test(name);
+}
+
+/** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler". */
+export const RETURN_TYPE =
+  /^(?:(?:toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim))?(?: fatura\w*)?)?$/;
