@@ -296,3 +296,26 @@ test.each([
   const movement = { ...unexplained, txDate: '2026-02-13', amountMinor: 18_000_00, text: 'GELEN EFT 569243' };
   expect(paidTogether(debts, [movement]).flatMap((one) => one.debts)).toHaveLength(count);
 });
+
+test.each([
+  ['less the VAT that was withheld', '2026-01-12', -98_000_00, 0],
+  ['with a charge', '2026-01-12', -105_000_00, 0],
+  ['in another sum', '2026-01-12', -60_000_00, -110_000_00],
+  ['after the statement, on a day that was chosen', '2026-01-11', -98_000_00, -110_000_00],
+])('what is noted on Monday was paid the week before %s', (_, date, amountMinor, lacking) => {
+  const money = {
+    ...place,
+    counterparty: 'Demir Gıda A.Ş.',
+    bankAccountId: null,
+    date,
+    writtenAt: '2026-01-12T06:00:00.000Z',
+    withPapers: false,
+    amountMinor: -110_000_00n,
+    source: src('kayit', 'k', 'Ödeme'),
+  };
+  const movement = { ...unexplained, txDate: '2026-01-08', amountMinor, text: 'Giden EFT DEMİR GIDA' };
+  const days = { companyId: 'a', bankAccountId: 'h', periodStart: '2026-01-05', periodEnd: '2026-01-09' };
+  const found = inPartsOfBank([money], () => [movement], [{ ...days, closingDate: null }], []);
+  const later = found.filter((one) => one.date > '2026-01-09');
+  expect(later.reduce((sum, one) => sum + Number(one.amountMinor), 0)).toBe(lacking);
+});

@@ -1,6 +1,6 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
 import { isCompanyCard } from '../../banka/kredi/product-types.ts';
-import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
@@ -53,6 +53,8 @@ export interface PartlyPaid {
   title: string;
   /** The day that was entered when it was settled. */
   settledOn?: string | null;
+  /** That day is the one on which it was noted, as the form offers it: the money may have moved before. */
+  isDayOfNote?: boolean;
   /** It was settled by hand, or is a late collection on which nobody counts: it takes its movements, and none is told. */
   isUncounted: boolean;
 }
@@ -60,6 +62,12 @@ export interface PartlyPaid {
 const TRANSFER_FEE = defined(
   0.02,
   'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',
+  '2026-01-01',
+);
+
+const MOST_KEPT_BACK = defined(
+  0.2,
+  'Ödeyen tevkif edilen KDV’yi, kira veya kâr payının stopajını ya da iskontoyu düşer; en çoğu beşte birdir.',
   '2026-01-01',
 );
 
@@ -175,7 +183,7 @@ export function paidInParts<Debt extends PartlyPaid>(
       };
     });
   const paidBy = new Map<Debt, readonly UnexplainedMovement[]>();
-  for (const paying of [justPaying, repaying, partlyPaying])
+  for (const paying of [justPaying, repaying, nearlyPaying, partlyPaying])
     for (const claim of inOrder) {
       const { debt, isNear, isNamed } = claim;
       if (paidBy.has(debt)) continue;
@@ -225,6 +233,27 @@ const repaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]
   return whole ? [whole] : [];
 };
 
+/**
+ * What was noted afterwards is the sum that its party's movement comes nearest to: one of them has kept back a tax or a
+ * discount, or was charged more.
+ */
+const nearlyPaying = (
+  { debt: { isDayOfNote, counterparty, amountMinor }, isNamed }: Claim,
+  near: readonly UnexplainedMovement[],
+) => {
+  if (!isDayOfNote) return [];
+  const shareOf = (movement: UnexplainedMovement) => movement.amountMinor / Number(amountMinor);
+  return near
+    .filter(
+      (one) =>
+        shareOf(one) >= 1 - MOST_KEPT_BACK.value &&
+        shareOf(one) <= 1 + MOST_LATE_INTEREST.value &&
+        isNamed(one, !counterparty),
+    )
+    .sort((a, b) => Math.abs(shareOf(a) - 1) - Math.abs(shareOf(b) - 1))
+    .slice(0, 1);
+};
+
 /** With a tax its accrual slip asks for stamp duties, which no return's tax holds. */
 function mostOnSlip({ bankId, title, amountMinor }: PartlyPaid): number {
   const taxes = bankId ? new Set<string>() : taxesNamedIn(title);
@@ -258,6 +287,8 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
   });
 }
 
+const isDayOfNote = ({ date, writtenAt }: MovedMoney): boolean => localDateIso(new Date(writtenAt)) === date;
+
 /** What statements show of settled money whose account isn't known: its own movement or several, and what none of them holds. */
 export function inPartsOfBank(
   moved: readonly MovedMoney[],
@@ -280,6 +311,7 @@ export function inPartsOfBank(
       money,
       title: money.title ?? '',
       settledOn: money.date,
+      isDayOfNote: isDayOfNote(money),
       isUncounted: false,
     }))
     .filter((debt) => !isDailySales(debt));
@@ -301,10 +333,12 @@ export function inPartsOfBank(
       ({ bankAccountId, periodEnd, closingDate }) =>
         bankAccountId === accountId && (closingDate ?? periodEnd ?? '') >= day,
     );
-  const restOf = ({ amountMinor }: MovedMoney, own: readonly LiraMovement[]) => {
+  const restOf = (money: MovedMoney, own: readonly LiraMovement[]) => {
+    const { amountMinor } = money;
     const rest = amountMinor - sumMinor(own.map((movement) => movement.amountMinor));
-    const isFee = Math.abs(Number(rest)) <= Math.abs(Number(amountMinor)) * TRANSFER_FEE.value;
-    return isFee || rest > 0n !== amountMinor > 0n ? 0n : rest;
+    const mostKept = isDayOfNote(money) ? MOST_KEPT_BACK.value : TRANSFER_FEE.value;
+    const isKept = Math.abs(Number(rest)) <= Math.abs(Number(amountMinor)) * mostKept;
+    return isKept || rest > 0n !== amountMinor > 0n ? 0n : rest;
   };
   // The same party often pays twice within days, and a statement that ends before this money can't show it.
   const mayBeParts = (money: MovedMoney, own: readonly LiraMovement[]) =>
