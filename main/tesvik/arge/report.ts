@@ -24,6 +24,7 @@ import {
   deductionKindOf,
 } from '#shared/tesvik/arge/records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
@@ -42,9 +43,9 @@ const KIND = 'kol';
 type Periods = ReturnType<typeof listArgeIndPeriods>;
 
 /** The year that is asked for, else the latest with a period. */
-function yearOf(params: ReportParams, periods: Periods, today: string): number {
+function yearOf(params: ReportParams, periods: Periods, running: () => number): number {
   const text = textParam(params, YEAR);
-  if (!text) return periods[0]?.fiscalYear ?? Number(today.slice(0, 4));
+  if (!text) return periods[0]?.fiscalYear ?? running();
   if (!/^20\d{2}$/.test(text)) throw new ZvError('DOGRULAMA', 'Yılı dört haneli yazın (ör. 2025).');
   return Number(text);
 }
@@ -81,7 +82,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const all = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'] });
   const kinds = kindsOf(params, all, centers);
   const periods = all.filter(({ deductionKind }) => kinds.includes(deductionKind));
-  const year = yearOf(params, periods, today);
+  const year = yearOf(params, periods, () => companyYears(db, companyId).nameAt(today));
 
   const bases: { kind: ArgeDeductionKind; expenses: ArgeHarcamaView }[] = [];
   for (const kind of kinds) {

@@ -9,7 +9,7 @@ import { TGB_TERMINAL_STAGES } from '#shared/tesvik/teknokent/records.ts';
 import { periodRelation, tgbWindow } from '#shared/tesvik/teknokent/window.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listDestekProjects, listDestekWorkplaces } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   countTgbExpenses,
@@ -100,9 +100,10 @@ export function buildProjelerView(db: Db, scope: Scope): TeknokentProjelerView {
   const { companyIds, projects, active, workplaces, supportProjects } = registeredProjects(db, scope);
   const byProject = new Map(active.map((project) => [project.registration.projectId, project]));
   const registered = new Set(byProject.keys());
-  const year = scope.year ?? Number(today.slice(0, 4));
   const [only = null, ...others] = companyIds ?? [];
-  const { startDate: from, endDate: to } = namedFiscalYear(db, others.length ? null : only, year);
+  const years = companyYears(db, others.length ? null : only);
+  const year = scope.year ?? years.nameAt(today);
+  const { startDate: from, endDate: to } = years.numberedFrom(year).yearOf(year);
   const ofYear = { companyIds, projectId, from, to };
   const page = { ...ofYear, undecided: onlyOpen, limit: MOST_TGB_LINES_AT_ONCE };
   const counts = { revenues: countTgbRevenues(db, ofYear), expenses: countTgbExpenses(db, ofYear) };

@@ -16,7 +16,7 @@ import { TGB_DUE_STATE_LABELS, TGB_REPORT_STATUS_LABELS } from '#shared/tesvik/t
 import { formatDate, formatDateTR } from '#shared/text/dates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
@@ -54,11 +54,10 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const today = localDateIso(ctx.now);
   const files = chosenFiles(params, ctx, companyIds);
   const [last] = files;
-  const lawDay = last && lawDayOfDays(ctx.db, last.companyId, { from: last.periodFrom, to: last.periodTo });
   const view = { companyIds, includeArchived: false, today };
   const projects = buildProjelerView(ctx.db, {
     ...view,
-    year: lawDay ? Number(lawDay.slice(0, 4)) : undefined,
+    year: last && companyYears(ctx.db, last.companyId).nameAt(last.periodTo),
     onlyOpen: false,
     revenueOffset: 0,
     expenseOffset: 0,

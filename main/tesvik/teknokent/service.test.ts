@@ -137,6 +137,20 @@ test('what was exempt in the fiscal year before bears on no quarter of one that 
   expect(estimate?.totals.hesaplananMinor).toBe(250_00);
 });
 
+test('the report tells of the income of the fiscal year that it is about, also where that is named by its end', async () => {
+  const { core, owner, companyId, accepted, revenue } = await technopark();
+  await accepted();
+  revenue(77_00, { revenueDate: '2025-08-01' });
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, ...days });
+  const file = { title: 'Çeyrek', periodFrom: '2025-07-01', periodTo: '2025-09-30' };
+  await owner.call('teknokent.hesapKaydet', { companyId, ...file });
+  const report = await reportText(owner, TEKNOKENT_RAPOR_REPORT_CODE, { sirket: companyId });
+  expect(report).toContain('2026 yılının 1 gelirini değerlendirin');
+  core.setNow('2025-10-01T08:00:00.000Z');
+  expect((await owner.call('teknokent.projeler', { companyId })).year).toBe(2026);
+});
+
 test('a period’s exempt income and its tax effect follow from the decisions about its lines', async () => {
   const { core, owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

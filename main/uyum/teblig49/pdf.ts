@@ -85,7 +85,7 @@ function yearOfReturn(db: Db, companyId: string | null, donem: string): number |
   const sonGun = donemSonuCikar(donem);
   const years = companyYears(db, companyId);
   return sonGun && years.fiscalYearAt(sonGun).endDate === sonGun
-    ? years.numberedFrom(Number(sonGun.slice(0, 4))).numberOf(sonGun)
+    ? years.nameAt(sonGun)
     : donemYiliCikar(donem);
 }
 

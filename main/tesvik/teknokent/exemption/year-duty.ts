@@ -33,8 +33,7 @@ export function yearToInvestFor(
   const years = companyYears(db, companyId);
   const { startDate, endDate } = years.fiscalYearAt(periodTo);
   if (endDate >= today && periodTo !== endDate) return null;
-  const incomeYear = years.numberedFrom(Number(endDate.slice(0, 4))).numberOf(endDate);
-  return { incomeYear, startDate, endDate };
+  return { incomeYear: years.nameAt(endDate), startDate, endDate };
 }
 
 export function* exemptYear(

@@ -92,6 +92,8 @@ export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   fiscalYearAt(day: string): FiscalYear;
   /** The fiscal year that bears a name, and those around it, numbered on from it. */
   numberedFrom(name: number): NumberedYears;
+  /** The name of the fiscal year in which a day lies: some years bear that of their end. */
+  nameAt(day: string): number;
   /** Whether the period is a fiscal year from its first day to its last, however few months that has. */
   closesYear(period: PeriodDays): boolean;
   /** The period that ended the day before the fiscal year began: its closing balances open this one. */
@@ -543,6 +545,7 @@ export function fiscalYears<Period extends PeriodDays>(
     fiscalYearOf,
     fiscalYearAt,
     numberedFrom,
+    nameAt: (day) => numberedFrom(Number(day.slice(0, 4))).numberOf(day),
     closesYear,
     openingOf,
     nextPeriod,
