@@ -67,7 +67,7 @@ const vat = (last: number, count = 1) => {
     matrahMinor: 7_000_000 * count,
     hesaplananMinor: 1_400_000 * count,
     indirilecekMinor: 0,
-    devralinanMinor: 0,
+    devralinanMinor: last > 3 ? 0 : null,
     devredenMinor: last > 3 ? 9_800_000 : 0,
     odenecekMinor: 7000 * count,
     iadeMinor: last === 12 ? 500_000 : null,
@@ -514,11 +514,12 @@ test('single-entry books are scored without the scenarios of a trial balance', (
   expect(Number(adjusted.scores.VDK.coverage)).toBeGreaterThan(Number(result.scores.VDK.coverage));
 });
 
-test('months with a refund tell nothing of how much VAT is paid', () => {
+test('months with a refund tell nothing of how much VAT is paid, and deferred VAT was due', () => {
   const refunded = { ...vat(9), iadeMinor: 90_000, odenecekMinor: 0 };
   const paying = { ...vat(10), odenecekMinor: 1_400_000 };
+  const deferring = { ...vat(11), indirilecekMinor: 1_330_000, devredenMinor: 0, odenecekMinor: 0 };
   const shareOf = (kdv: AuditAnswers['kdv']) =>
     evaluate({ answers: { ...ANSWERS, kdv } }).findings.find(({ code }) => code === 'HA_SEMBOLIK_KDV')?.value
       .value;
-  expect([shareOf([refunded]), shareOf([refunded, paying])]).toEqual([null, '1']);
+  expect([[refunded], [refunded, paying], [deferring]].map(shareOf)).toEqual([null, '1', '0.05']);
 });

@@ -1,11 +1,13 @@
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { D, Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import type { VatMonth } from '../input.ts';
 import { answered, answerSources, kdvSum, lacking, monthCount, periodKdv } from '../toolkit/answers.ts';
 import {
   type Books,
@@ -35,6 +37,14 @@ import { count, relativeGap, tl } from '../toolkit/values.ts';
 /** Of folded names. "Yardımcı malzeme" is no donation. */
 const BAGIS_NAME = /bagis|yardim(lar|\b)/;
 const isDonation = (name: string) => BAGIS_NAME.test(normalizeForSearch(name));
+
+/** Of the VAT that is due, the return of who delivers for export leaves a part unpaid: it is deferred. */
+function deferredVat(month: VatMonth): Decimal {
+  const { hesaplananMinor, indirilecekMinor, devralinanMinor, devredenMinor, odenecekMinor } = month;
+  if (hesaplananMinor === null || indirilecekMinor === null || devralinanMinor === null || devredenMinor)
+    return ZERO;
+  return fromMinor(Math.max(0, hesaplananMinor - indirilecekMinor - devralinanMinor - (odenecekMinor ?? 0)));
+}
 
 const loansOf = (books: Books) => credit(books, '300', '303', '400');
 
@@ -113,7 +123,9 @@ export const ACCOUNT_EVALUATORS: Evaluators = {
       return notComputable(
         'Girilen ayların hepsinde iadesi gereken KDV var; iade alınan ayda ödenecek KDV çıkmadığı için oran hesaplanmadı.',
       );
-    const [paid, computed] = [kdvSum(vat, 'odenecekMinor'), kdvSum(vat, 'hesaplananMinor')];
+    const [payable, computed] = [kdvSum(vat, 'odenecekMinor'), kdvSum(vat, 'hesaplananMinor')];
+    const deferred = sumOf(vat.months, deferredVat);
+    const paid = { ...payable, value: payable.value.plus(deferred) };
     const months = lacking(paid, computed);
     if (months)
       return notComputable(`Bazı aylarda ödenecek veya hesaplanan KDV girilmemiş (${months}).`, 'kdv_beyan');
@@ -122,7 +134,10 @@ export const ACCOUNT_EVALUATORS: Evaluators = {
       row,
       paid,
       computed,
-      { odenen: tl(paid), hesaplanan: tl(computed) },
+      {
+        odenen: tl(paid) + (deferred.isZero() ? '' : ` (tecil edilen ${tl(deferred)} dahil)`),
+        hesaplanan: tl(computed),
+      },
       'Hesaplanan KDV sıfır olduğu için oran hesaplanamadı.',
     );
   }),
