@@ -229,6 +229,7 @@ test('planned collections follow the decision on their claim and the end of thei
   await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 2, stage: 'sonlandirildi' });
   expect((await detail(fileId)).attention.join()).not.toContain(stillAwaited);
   expect(item()).toBe('iptal olasi');
+  expect((await owner.call('genelbakis.ozet', { companyId })).tesvik.counts).toEqual([]);
   const stillGranted = 'dosyada "geri alındı" yazıyor';
   expect((await detail(fileId)).attention.join()).toContain(stillGranted);
   await sync();

@@ -1,4 +1,4 @@
-import { and, count, eq, gte, isNull, max, ne, notInArray, or, type SQL } from 'drizzle-orm';
+import { and, count, eq, max, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
@@ -9,13 +9,12 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/catalogue.ts';
 import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
-import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
-import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
 import { listFiledReturns } from '../beyanname/declarations.ts';
 import { notOfArchivedPeriod } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
+import { GOES_ON, stillOn } from '../tesvik/running.ts';
 import { type ReturnName, returnNameOf } from './asked-deadlines.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { listSentCalendarReturns } from './office.ts';
@@ -62,18 +61,14 @@ const KAYNAKLAR: Readonly<
   tasdik: tables.tasdikEvaluations,
 };
 
-const stillOn = (last: AnySQLiteColumn, today: string) => or(isNull(last), gte(last, today));
-
-/** What has ended stays on record, and no longer says what the company is or does. */
 const LASTING: Readonly<Partial<Record<MerkezKaynagi, (today: string) => SQL | undefined>>> = {
   sgk_calisan: (today) => stillOn(tables.sgkEmployees.exitDate, today),
   arge_personel: (today) => stillOn(tables.argePersonnel.exitDate, today),
-  arge_merkez: () => ne(tables.argeIndCenters.filePhase, 'iptal'),
-  teknokent: (today) =>
-    and(stillOn(tables.tgbRegistrations.exitDate, today), stillOn(tables.tgbRegistrations.cancelDate, today)),
-  destek_proje: () => notInArray(tables.destekProjects.phase, ['tamamlandi', 'iptal_edildi']),
-  tkd_dosya: () => notInArray(tables.tkdFiles.stage, [...TKD_FAILED_STAGES, ...TKD_ENDED_STAGES]),
-  kos_dosya: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES]),
+  arge_merkez: GOES_ON.merkez,
+  teknokent: GOES_ON.teknokent,
+  destek_proje: GOES_ON.proje,
+  tkd_dosya: GOES_ON.tubitak,
+  kos_dosya: GOES_ON.kosgeb,
 };
 
 const isTaxKey = (key: MerkezKayitAnahtari) => key.startsWith('vergi:');

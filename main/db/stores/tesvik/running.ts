@@ -1,6 +1,8 @@
-import { and, count } from 'drizzle-orm';
+import { and, count, gte, isNull, ne, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { IncentiveRecord } from '#shared/tesvik/kayit-turleri.ts';
+import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
@@ -22,13 +24,30 @@ const TABLES: Readonly<Record<IncentiveRecord, Counted>> = {
 
 const RUNNING = ['aktif', 'acik'];
 
-/** How many records of the kind these companies have that are neither closed nor archived. */
-export function countRunningIncentives(db: Db, kind: IncentiveRecord, companyIds: readonly string[]): number {
+export const stillOn = (last: AnySQLiteColumn, today: string) => or(isNull(last), gte(last, today));
+
+/** What has ended stays on record, and no longer says what the company is or does. */
+export const GOES_ON = {
+  merkez: () => ne(tables.argeIndCenters.filePhase, 'iptal'),
+  teknokent: (today) =>
+    and(stillOn(tables.tgbRegistrations.exitDate, today), stillOn(tables.tgbRegistrations.cancelDate, today)),
+  proje: () => notInArray(tables.destekProjects.phase, ['tamamlandi', 'iptal_edildi']),
+  tubitak: () => notInArray(tables.tkdFiles.stage, [...TKD_FAILED_STAGES, ...TKD_ENDED_STAGES]),
+  kosgeb: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES]),
+} satisfies Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>>;
+
+/** How many records of the kind these companies have that go on and are neither closed nor archived. */
+export function countRunningIncentives(
+  db: Db,
+  kind: IncentiveRecord,
+  { companyIds, today }: { companyIds: readonly string[]; today: string },
+): number {
+  const goesOn: Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>> = GOES_ON;
   const { companyId, status } = TABLES[kind];
   const found = db
     .select({ records: count() })
     .from(TABLES[kind])
-    .where(and(inList(companyId, companyIds), inList(status, RUNNING)))
+    .where(and(inList(companyId, companyIds), inList(status, RUNNING), goesOn[kind]?.(today)))
     .get();
   return found?.records ?? 0;
 }

@@ -20,13 +20,19 @@ export const incentiveDeadlines = (ctx: HandlerContext, scope: readonly string[]
     .map((alert) => ({ ...toNotificationItem(alert, ctx.user), source: alert }))
     .sort((a, b) => (a.dueDate ?? '').localeCompare(b.dueDate ?? ''));
 
-export function incentivesCard({ ctx, scope, companies, closed }: OverviewView): OverviewSummary['tesvik'] {
+export function incentivesCard({
+  ctx,
+  asOf,
+  scope,
+  companies,
+  closed,
+}: OverviewView): OverviewSummary['tesvik'] {
   const link = { path: CERTIFICATES };
   if (closed.tesvik) return { ...locked(closed.tesvik), counts: [], items: [], total: 0, link };
   const companyIds = companies.map(({ id }) => id);
   const counts = KINDS.flatMap((kind) => {
     const { label, path } = INCENTIVE_RECORDS[kind];
-    const count = countRunningIncentives(ctx.db, kind, companyIds);
+    const count = countRunningIncentives(ctx.db, kind, { companyIds, today: asOf });
     return count ? { label, count, link: { path } } : [];
   });
   const deadlines = incentiveDeadlines(ctx, scope);
