@@ -6,9 +6,11 @@ import type { Basis } from '#shared/money/settled.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
-import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
+import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { incentiveCertificates } from '../../db/schema/index.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { analizDegerleri } from './analysis.ts';
 import { DEVREDEN_KDV, otherRefunds } from './saved.ts';
@@ -94,6 +96,14 @@ interface Offered {
   amounts: readonly OfferedAmount[];
 }
 
+/** A revision changes what a projection took from the certificate. */
+function planOf(db: Db, { oranKaynagi, belgeId }: VergiGirdisi<'tesvik'>): OfferedAmount[] {
+  const certificate = oranKaynagi === 'belge' && belgeId && findById({ db }, incentiveCertificates, belgeId);
+  return certificate
+    ? [ofMinor('belgedeki yatırım tutarı', 'sabitYatirim', certificate.investmentMinor)]
+    : [];
+}
+
 const knownOffers = knownUntilWritten<Offered>();
 
 export function* offeredAmounts(
@@ -104,6 +114,7 @@ export function* offeredAmounts(
   savedId?: string,
 ): Steps<Offered> {
   const offers = yield* offersOf(db, asked, istek, today);
+  if (istek.arac === 'tesvik') return { ...offers, amounts: [...offers.amounts, ...planOf(db, istek.girdi)] };
   if (istek.arac !== 'kdvIade') return offers;
   const { companyId } = asked;
   const { devredenAylar, enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));

@@ -737,3 +737,42 @@ test('what a revision adds wasn’t left unused in the years before it', async (
   });
   expect((await preview('2026', 40_000_000)).used.value).toBe('1200000');
 });
+
+test('a projection follows a certificate that was revised or completed below its plan', async () => {
+  const { owner, companyId, certificateId, event } = await investment({ investmentMinor: tl(50_000_000) });
+  const earnings = { yatirimKazanciMinor: tl(200_000_000), digerKazancMinor: 0, yatirimTamamlandi: true };
+  const girdi = {
+    oranKaynagi: 'belge',
+    belgeId: certificateId,
+    sabitYatirimMinor: tl(50_000_000),
+    hesapDonemiYili: 2026,
+    donemler: [earnings],
+  } as const;
+  const used = async () => {
+    const { kalemler } = await owner.call('vergiHesap.tesvik', { companyId, girdi });
+    return kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.value;
+  };
+  const saved = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'Plan',
+    hesap: { arac: 'tesvik', girdi },
+  });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id: saved.id })).outdated;
+  expect([await used(), await outdated()]).toEqual(['15000000', null]);
+  const [held] = await owner.call('tesvik.certificates', { companyId });
+  await owner.call('tesvik.certificateUpdate', {
+    companyId,
+    id: certificateId,
+    version: held?.version ?? 0,
+    certificateNo: '512',
+    investmentMinor: tl(40_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2025-07-01',
+    issueDate: '2025-08-01',
+  });
+  expect(await outdated()).toContain('belgedeki yatırım tutarı');
+  // Of ten million that were spent.
+  await event('tamamlama_vizesi', '2026-12-01');
+  expect(await used()).toBe('3000000');
+});

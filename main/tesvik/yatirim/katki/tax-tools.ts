@@ -95,14 +95,17 @@ function defterOf(
 ): TesvikGirdisi['defter'] {
   const [pack] = belgePaketleri(db, [certificate], yil, String(yil));
   if (!pack || certificate.currency !== 'TRY') return null;
-  const { zincir, lapse } = pack;
-  const evaluation = belgeKayitlari(
-    db,
-    [certificate],
-    namedFiscalYear(db, certificate.companyId, yil).endDate,
-  )[0]?.evaluation;
+  const { zincir, lapse, life } = pack;
+  const { endDate } = namedFiscalYear(db, certificate.companyId, yil);
+  const earnedBy = (day: string) => {
+    const evaluation = belgeKayitlari(db, [certificate], day)[0]?.evaluation;
+    return evaluation?.poolBasis === 'hak_edilen' ? evaluation : null;
+  };
   return {
-    hakEdilen: evaluation?.poolBasis === 'hak_edilen' ? evaluation.contributionPool : null,
+    hakEdilen: earnedBy(endDate)?.contributionPool ?? null,
+    tamamlananHarcama: life.completed
+      ? (earnedBy(life.completedOn ?? endDate)?.taxBasisSpending.value ?? null)
+      : null,
     yatirim: fromMinor(certificate.usedContributionMinor + zincir.oncekiYillar.yatirim),
     diger: fromMinor(zincir.oncekiYillar.diger),
     yanan: lapse,

@@ -40,6 +40,8 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
   /** What a certificate on record has earned, and used before the projection begins. */
   defter: {
     hakEdilen: Figure | null;
+    /** All that was spent for the tax reduction, once the investment is complete and earns no more. */
+    tamamlananHarcama?: Decimal | null;
     yatirim: Decimal;
     diger: Decimal;
     /** What earlier years left unused. */
@@ -63,8 +65,9 @@ const BUYUK_OLCEKLI =
 const LAST_UPPER_REGION = 2;
 
 export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreSeti): VergiSonuc {
-  const { sabitYatirim, faizDestegi, makineDestegi } = girdi;
+  const { faizDestegi, makineDestegi } = girdi;
   const h = new VergiHesap('tesvik', set, girdi.degerGunu);
+  const sabitYatirim = gerceklesen(h, girdi);
   const { yeniRejim, decree9903 } = rejimOf(h, girdi);
   if (girdi.kurumTuru === 'yidKoi') h.uyari(YID_NOTU);
   const isExcluded = girdi.kurumTuru === 'finans';
@@ -137,6 +140,16 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
   }
   const sentence = `Yatırıma katkı tutarı ${tlMetni(havuz)}; bu tutara ulaşılana kadar kurumlar vergisi ${yuzdeMetni(indirimli)} oranıyla ödenir.`;
   return h.bitir(ozetCumlesi(indirimli && havuz, 'yatırım teşviki', sentence));
+}
+
+/** An investment that was completed below its plan earns nothing on the rest. */
+function gerceklesen(h: VergiHesap, { sabitYatirim, defter }: TesvikGirdisi): Decimal {
+  const harcama = defter?.tamamlananHarcama;
+  if (!harcama?.lessThan(sabitYatirim)) return sabitYatirim;
+  h.uyari(
+    `Yatırım tamamlandı; vergi indirimine esas harcama ${tlMetni(harcama)} olduğu için katkı ${tlMetni(sabitYatirim)} yerine bu tutardan hesaplandı. Eksik harcama varsa belgeye ekleyin.`,
+  );
+  return harcama;
 }
 
 /** The dates decide; without them the two boxes do. */
