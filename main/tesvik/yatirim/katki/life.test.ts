@@ -776,3 +776,25 @@ test('a projection follows a certificate that was revised or completed below its
   await event('tamamlama_vizesi', '2026-12-01');
   expect(await used()).toBe('3000000');
 });
+
+test('a projection says what production is taxed with, whose lower rate uses less contribution', async () => {
+  const { owner, companyId, certificateId } = await investment();
+  const year = { yatirimKazanciMinor: tl(6_000_000), digerKazancMinor: 0, yatirimTamamlandi: false };
+  const project = async (more: object) => {
+    const { kalemler, uyarilar } = await owner.call('vergiHesap.tesvik', {
+      companyId,
+      girdi: {
+        oranKaynagi: 'belge',
+        belgeId: certificateId,
+        sabitYatirimMinor: tl(10_000_000),
+        hesapDonemiYili: 2026,
+        donemler: [year, year],
+        ...more,
+      },
+    });
+    const used = kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure;
+    return [used?.value, used?.status, uyarilar.join().includes('2027 yılında %12,5')];
+  };
+  expect(await project({})).toEqual(['1800000', 'tahmini', true]);
+  expect(await project({ elleGenelOran: '0.125' })).toEqual(['900000', 'kesin', false]);
+});

@@ -1,6 +1,7 @@
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { parameterDecimal } from '../../parametre/versions.ts';
 import { carpim, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -8,7 +9,7 @@ import type { ParametreOkumasi, VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
-import { TESVIK_KODLARI } from '../parameter-codes.ts';
+import { KV_KODLARI, TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
 import { type EndOfUse, endedIn } from './certificate-life.ts';
 import { type Lapse, lostIn } from './lapse.ts';
@@ -17,6 +18,7 @@ import {
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
   FINANS_DISINDA,
+  GENEL_ORANLA,
   type KullanimKurallari,
   kullanim,
   kullanimKurallari,
@@ -125,8 +127,12 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
     const used = rows && topla(rows.map(({ kullanilan }) => kullanilan));
     const { transfer, from } = girdi.defter?.sonKullanim ?? {};
     const handedOver = rows?.find((_, index) => girdi.hesapDonemiYili + index + 1 === from);
-    const doubt = handedOver?.kullanilan.greaterThan(0) ? transfer?.doubt : undefined;
-    if (doubt) h.uyari(doubt);
+    const doubts = [
+      ...(handedOver?.kullanilan.greaterThan(0) && transfer ? [transfer.doubt] : []),
+      ...(used?.greaterThan(0) ? kazancOraniNotu(h, girdi) : []),
+    ];
+    for (const text of doubts) h.uyari(text);
+    const doubt = doubts.join(' ');
     const unsure = doubt && ({ status: 'tahmini', note: doubt } as const);
     h.para('toplamKullanilan', 'Dönemlerde kullanılan katkı', used, [...pool, ...rates], {
       vurgu: true,
@@ -172,6 +178,26 @@ function rejimOf(h: VergiHesap, girdi: TesvikGirdisi) {
     );
   Object.assign(h.bilgiler, { yeniRejim, asgariKvdenDusulmez });
   return { yeniRejim, decree9903: karar === '9903' };
+}
+
+function kazancOraniNotu(
+  h: VergiHesap,
+  { elleGenelOran, hesapDonemiYili, donemler, degerGunu }: TesvikGirdisi,
+): string[] {
+  if (elleGenelOran) return [];
+  const ofProduction = donemler.flatMap((_, index) => {
+    const year = hesapDonemiYili + index;
+    const found = h.p.bul(KV_KODLARI.uretimOrani, `${year}${degerGunu.slice('YYYY'.length)}`);
+    const rate = parameterDecimal(found?.parameter);
+    return rate ? `Üretim kazancının oranı ${year} yılında ${yuzdeMetni(rate)}.` : [];
+  });
+  return [
+    [
+      GENEL_ORANLA,
+      ...ofProduction.slice(0, 1),
+      'Kazanç bunlardansa oranını "Genel vergi oranı" alanına yazın.',
+    ].join(' '),
+  ];
 }
 
 function oranlar(h: VergiHesap, girdi: TesvikGirdisi): { katki: Oran; indirim: Oran; eksikNotu?: string } {

@@ -2,6 +2,7 @@
 import { type Decimal, toMoney } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
+import { GENEL_ORANLA } from '../../../vergi/tesvik/limits.ts';
 import {
   INCENTIVE_PARAMETER_CODES,
   INCENTIVE_PROGRAM_NAMES,
@@ -192,6 +193,7 @@ export function evaluateEligibility(
     commonWarnings: [
       ...(minimum.note ? [minimum.note] : []),
       ...taxReductionBlocks(input),
+      ...(programs.some(({ usage }) => usage) ? [GENEL_ORANLA] : []),
       ...(unresolved.length
         ? [
             `Parametreler defterinde bulunamayan değerler: ${unresolved.join(', ')}. İlgili tutarlar hesaplanmadı.`,
