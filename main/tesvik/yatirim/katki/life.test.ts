@@ -742,12 +742,12 @@ test('a projection follows a certificate that was revised or completed below its
   const { owner, companyId, certificateId, event } = await investment({ investmentMinor: tl(50_000_000) });
   const earnings = { yatirimKazanciMinor: tl(200_000_000), digerKazancMinor: 0, yatirimTamamlandi: true };
   const girdi = {
-    oranKaynagi: 'belge',
+    oranKaynagi: 'belge' as const,
     belgeId: certificateId,
     sabitYatirimMinor: tl(50_000_000),
     hesapDonemiYili: 2026,
     donemler: [earnings],
-  } as const;
+  };
   const used = async () => {
     const { kalemler } = await owner.call('vergiHesap.tesvik', { companyId, girdi });
     return kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.value;
