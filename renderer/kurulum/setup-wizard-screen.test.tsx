@@ -10,11 +10,13 @@ const user = userEvent.setup();
 const press = async (name: string) => user.click(await screen.findByRole('button', { name }));
 const WIZARD = '/analiz/kurulum-sihirbazi';
 
-async function openWizard() {
+async function openWizard(username = 'ada') {
   const core = await testCore();
   addUser(core, 'ada');
+  addUser(core, 'okur', { role: 'izleyici', allCompanies: true });
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
   await core.request('companies.create', { code: 'A', name: 'A Ltd.' });
+  await core.call('auth.login', { username, password: TEST_PASSWORD });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = WIZARD;
   render(<App />);
@@ -72,4 +74,10 @@ test('open periods are offered, and the screen to which it leads works on the ch
   await press('Daha sonra');
   await screen.findByRole('heading', { level: 1, name: /Şirketler/ });
   await screen.findByRole('button', { name: /^Dönem.*2024/ });
+});
+
+test('who may only read is told so at once, not by the first step', async () => {
+  await openWizard('okur');
+  await screen.findByText('Kurulum sihirbazını kullanma yetkiniz yok');
+  expect(screen.queryByRole('button', { name: 'Başlayalım' })).toBeNull();
 });

@@ -6,8 +6,10 @@ import { CoachPanel } from '#kit/help/coach-panel.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { Stepper } from '#kit/steps/stepper.tsx';
 import { WizardFooter } from '#kit/steps/wizard-footer.tsx';
 import type { SetupWizardState } from '#shared/contracts/sirket/kurulum.ts';
@@ -98,6 +100,8 @@ const FORWARD_LABELS: Partial<Record<SetupStep, string>> = {
 /** Leads from an empty installation to a company whose data flows in. */
 export function KurulumSihirbaziPage() {
   const saved = useApiQuery('kaynak.kurulum', {}, { staleTime: Number.POSITIVE_INFINITY });
+  // Every step saves how far the wizard is.
+  const closed = usePermission().reasonFor('create', 'yonetim');
   return (
     <div className="grid gap-6">
       <PageHeader
@@ -105,7 +109,11 @@ export function KurulumSihirbaziPage() {
         description="Şirketinizi ve döneminizi seçin, verilerinizin nereden geleceğini belirleyin."
       />
       <QueryErrorNotice error={saved.error} what="Kurulum sihirbazı" onRetry={saved.refetch} />
-      {saved.data && <ResumedWizard saved={saved.data} />}
+      {closed ? (
+        <EmptyState title="Kurulum sihirbazını kullanma yetkiniz yok" description={closed} />
+      ) : (
+        saved.data && <ResumedWizard saved={saved.data} />
+      )}
     </div>
   );
 }
