@@ -1,6 +1,6 @@
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
-import { taxesNamedIn } from './tax-deadline.ts';
+import { taxesNamedIn, withoutDots } from './tax-deadline.ts';
 
 /** What is paid at customs is in no return that asks for money. */
 const AT_CUSTOMS = /\bgumruk|\bithal/;
@@ -33,7 +33,7 @@ export const paysAnyTax = (text: string): boolean =>
 
 const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|prim|hizmet|vergi|tevkifat|dairesi|gib|beyan|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|ay[iı]?$|yil[iı]?$|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /**
@@ -48,7 +48,7 @@ export function isTaxPayment({
   counterparty: string | null;
 }): boolean {
   if (counterparty && !/vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(counterparty))) return false;
-  const folded = normalizeForSearch(title).replace(OF_WHOM, '');
+  const folded = withoutDots(normalizeForSearch(title)).replace(OF_WHOM, '');
   const taxes = taxesPaidBy(title);
   return (
     taxes !== null &&

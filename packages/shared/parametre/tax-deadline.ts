@@ -126,10 +126,12 @@ const WITHIN: Readonly<Record<string, readonly string[]>> = {
   gecicivergi: ['gelirvergisi', 'kurumlarvergisi'],
 };
 
+/** "KDV" of "K.D.V." */
+export const withoutDots = (folded: string): string => folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1');
+
 /** The taxes that a text names; none of "Kasım vergileri". */
 export function taxesNamedIn(text: string): ReadonlySet<string> {
-  // "K.D.V."
-  const folded = normalizeForSearch(text).replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1');
+  const folded = withoutDots(normalizeForSearch(text));
   const found = TAX_WORDS.flatMap(([name, words]) => (words.test(folded) ? name : []));
   const hidden = new Set(found.flatMap((name) => WITHIN[name] ?? []));
   return new Set(found.filter((name) => !hidden.has(name)));
