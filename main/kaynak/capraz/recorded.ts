@@ -3,6 +3,8 @@ import { type RecordedSide, totalOf } from '#engine/kaynak/cross-check.ts';
 import type { ModuleId } from '#shared/access/modules.ts';
 import { sectionAccess } from '#shared/access/section-access.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { bearsInterest } from '#shared/banka/kredi/product.ts';
+import { findProductType, paysSellers } from '#shared/banka/kredi/product-types.ts';
 import { findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { currentRisk, currentRiskValue } from '#shared/banka/risk/current-risk.ts';
@@ -44,6 +46,14 @@ interface Scope {
   /** The day up to which the trial balance holds vouchers. */
   ledgerTo: string;
   codes: CrossCheckCodes;
+}
+
+/** What the books hold on the accounts of bank loans, whatever the user calls it. */
+function isBankLoan(product: Pick<ProductRow, 'cashNoncash' | 'productType'>): boolean {
+  const type = findProductType(product.productType);
+  return type
+    ? CROSS_CHECK_LOAN_PRODUCTS.includes(type.name)
+    : bearsInterest(product) && !paysSellers(product);
 }
 
 const none = (note: string, name?: string) => missing(note, [], name ? [name] : [], 'para');
@@ -189,9 +199,7 @@ export function* recordedSides(
   }
 
   function loans(): RecordedSide {
-    const wereLoans = ({ productType, usedDate }: Pick<ProductRow, 'productType' | 'usedDate'>) =>
-      CROSS_CHECK_LOAN_PRODUCTS.includes(productType) && !isLater(usedDate);
-    const loans = products.filter(wereLoans);
+    const loans = products.filter((product) => isBankLoan(product) && !isLater(product.usedDate));
     const side = inLira(
       loans.map((product) => ({
         currency: product.currency,
@@ -221,7 +229,8 @@ export function* recordedSides(
     const paidPart =
       hasPaidPart &&
       'Tutarı taksitleriyle tutmayan kredilerde ödenen taksitler güncel riski azaltmaz; ürünün riskini bankanın bildirdiği kalan anaparayla güncelleyin.';
-    const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
+    const named = loans.map(({ productType }) => findProductType(productType)?.name ?? productType);
+    const kinds = `Kayıtlı taraf ${[...new Set([...CROSS_CHECK_LOAN_PRODUCTS, ...named])].join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
     return {
       figure: hasChanged || hasUnpaid || hasPaidPart ? notOfTheDay(side.figure, 'kredi riski') : side.figure,
       note: joined(side.note, change, unpaid, paidPart, kinds),

@@ -115,10 +115,10 @@ test('last year’s books are held against the loans and reports of that year', 
   await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
   const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
   const place = { companyId, bankId, currency: 'TRY' };
-  const loan = (usedDate: string, risk: number, riskDate = usedDate) =>
+  const loan = (usedDate: string, risk: number, riskDate = usedDate, productType = 'Rotatif kredi') =>
     owner.call('products.create', {
       ...place,
-      productType: 'Rotatif kredi',
+      productType,
       usedDate,
       currentRiskMinor: risk,
       riskDate,
@@ -144,7 +144,8 @@ test('last year’s books are held against the loans and reports of that year', 
   expect(await status('loansTotal')).toBe('karsilastirilamadi');
   const archived = { companyId, id: loanId, version: 3, status: 'arsiv', reason: 'Yanlış kayıt' } as const;
   await owner.call('products.setStatus', archived);
-  await loan('2025-05-02', 1_000_00);
+  await loan('2025-05-02', 600_00, '2025-05-02', 'BCH');
+  await loan('2025-05-02', 400_00, '2025-05-02', 'Yatırım kredisi');
   await loan('2026-01-05', 400_00);
   const report = { ...place, reportDate: '2026-01-10', cashRiskMinor: 900_00 };
   const { id } = await owner.call('bankLimits.create', report);
