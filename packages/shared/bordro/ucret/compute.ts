@@ -60,7 +60,8 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const sgkEmployee = employeePremium(values.employeeRate);
   const unemploymentEmployee = employeePremium(values.unemploymentEmployeeRate);
   const employeePremiums = sgkEmployee.plus(unemploymentEmployee);
-  const taxBase = Decimal.max(grossTotal.minus(employeePremiums).minus(values.disability), ZERO);
+  const taxed = input.taxExempt ? ZERO : grossTotal;
+  const taxBase = Decimal.max(taxed.minus(employeePremiums).minus(values.disability), ZERO);
   const cumulativeAfter = cumulativeBase.plus(taxBase);
   const computedTax = toMoney(taxOnSpan(cumulativeBase, cumulativeAfter, brackets));
   // Whoever starts or leaves during the month has the whole month's exemption (GV Genel Tebliği 319 md. 6/2).
@@ -68,7 +69,7 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const minimumWageExemption = Decimal.min(exemptionUncapped, computedTax);
   const payableTax = computedTax.minus(minimumWageExemption);
 
-  const stampDuty = toMoney(grossTotal.times(stampRate));
+  const stampDuty = toMoney(taxed.times(stampRate));
   const stampExemption = span
     ? Decimal.min(partOf(toMoney(values.minimumWage.times(stampRate)), input.exemptionPart), stampDuty)
     : ZERO;

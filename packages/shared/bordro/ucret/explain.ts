@@ -18,6 +18,8 @@ export const tariffFormula = (from: Decimal, to: Decimal, brackets: readonly Bra
     .map(({ amount, rate }) => `${tl(amount)} × ${percent(rate)}`)
     .join(' + ') || tl(0);
 
+const TAX_EXEMPT = 'Ücret gelir ve damga vergisinden istisnadır (GVK md. 23/6; DVK (2) sayılı tablo IV/34).';
+
 export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: NormalizedInput): string[] {
   const { exemption: span, brackets } = values;
   const share = (field: PayrollField, rate: Decimal, base = raw.pek, more = '') =>
@@ -32,13 +34,7 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
   const less = (amount: Decimal) => (amount.isZero() ? '' : ` − ${tl(amount)}`);
   const premiums = less(raw.sgkEmployee) + less(raw.unemploymentEmployee);
   const dayShare = `${plain(raw.days)}/${plain(values.fullMonthDays)} gün`;
-  return [
-    `Brüt toplam = ${tl(input.gross)} ücret + ${tl(input.extraPayments)} ek ödeme = ${tl(raw.grossTotal)}.`,
-    `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
-    !input.carriedExtras.isZero() &&
-      `Prime esas kazanca, önceki iki ayda üst sınırı aştığı için prime tabi tutulamayan ${tl(input.carriedExtras)} ek ödeme üst sınıra kadar eklendi (5510 md. 80/1-d).`,
-    share('sgkEmployee', values.employeeRate, raw.employeePek),
-    share('unemploymentEmployee', values.unemploymentEmployeeRate, raw.employeePek),
+  const taxSteps = [
     `Gelir vergisi matrahı = ${tl(raw.grossTotal)}${premiums}${less(raw.disabilityDeduction)} = ${tl(raw.taxBase)}; kümülatif matrah ${tl(raw.cumulativeBefore)} iken ${tl(raw.cumulativeAfter)} oldu.`,
     `Hesaplanan gelir vergisi = ${tariffFormula(raw.cumulativeBefore, raw.cumulativeAfter, brackets)} = ${tl(raw.computedTax)}.`,
     span
@@ -46,6 +42,15 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
       : 'Asgari ücret istisnası uygulanmadı.',
     `Ödenecek gelir vergisi = ${tl(raw.computedTax)} − ${tl(raw.minimumWageExemption)} = ${tl(raw.payableTax)}.`,
     `Ödenecek damga vergisi = ${tl(raw.grossTotal)} × ${percent(values.stampRate)} − ${tl(raw.stampExemption)} istisna = ${tl(raw.payableStamp)}.`,
+  ];
+  return [
+    `Brüt toplam = ${tl(input.gross)} ücret + ${tl(input.extraPayments)} ek ödeme = ${tl(raw.grossTotal)}.`,
+    `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
+    !input.carriedExtras.isZero() &&
+      `Prime esas kazanca, önceki iki ayda üst sınırı aştığı için prime tabi tutulamayan ${tl(input.carriedExtras)} ek ödeme üst sınıra kadar eklendi (5510 md. 80/1-d).`,
+    share('sgkEmployee', values.employeeRate, raw.employeePek),
+    share('unemploymentEmployee', values.unemploymentEmployeeRate, raw.employeePek),
+    ...(input.taxExempt ? [TAX_EXEMPT] : taxSteps),
     `Net ücret = ${tl(raw.grossTotal)}${premiums}${less(raw.payableTax)}${less(raw.payableStamp)}${plus(raw.exemptExtras)} = ${tl(raw.net)}.`,
     share('sgkEmployer', values.employerRate, raw.pek, onGap(values.employeeRate)),
     share(

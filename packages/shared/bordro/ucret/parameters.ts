@@ -26,6 +26,8 @@ export interface PayrollOptions {
   exemptExtras?: Decimal | null;
   disabilityDegree?: number;
   applyMinimumWageExemption?: boolean;
+  /** The whole wage bears neither income tax nor stamp duty (GVK md. 23/6; DVK table 2, IV/34). */
+  taxExempt?: boolean;
   /** What of the month's exemption belongs to this wage, when another one of the same employee takes the rest. */
   exemptionPart?: MonthPart | null;
   /** Of the whole wage's premium base, when this wage is a part of it. */
@@ -52,6 +54,7 @@ export const normalize = (input: PayrollInput) => ({
   exemptExtras: input.exemptExtras ?? ZERO,
   disabilityDegree: input.disabilityDegree ?? 0,
   applyExemption: input.applyMinimumWageExemption ?? true,
+  taxExempt: input.taxExempt ?? false,
   exemptionPart: input.exemptionPart ?? null,
   premiumBase: input.premiumBase ?? null,
   treasury: input.treasuryDiscount ?? 'yok',

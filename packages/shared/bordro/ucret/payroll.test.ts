@@ -67,6 +67,7 @@ test.each<[string, string, string, PayrollOptions, string[]]>([
     { ...base(153_000), applyMinimumWageExemption: false },
     ['5800.00', '32108.45', '55687.50'],
   ],
+  ['a doorman of flats', '05', '45000', { taxExempt: true }, ['0.00', '38250.00', '55687.50']],
 ])('%s: tax, net and cost, and back from the net', (_what, month, gross, options, expected) => {
   const input = { ...options, period: `2026-${month}` };
   const result = calculatePayroll(LAW, { ...input, gross: D(gross) });

@@ -82,6 +82,24 @@ test('our own table of a month is the next one’s list, without what was paid o
   });
 });
 
+test('the doorman of flats and a household’s servant bear no tax, but whoever the list itself taxes does', () => {
+  const rows = [
+    ['Ad Soyad', 'Görevi', 'Brüt Ücret', 'Gelir Vergisi'],
+    ['Can Kapıcı', 'Güvenlik', 45_000, 1526.17],
+    ['Ada Er', 'Kapıcı', 45_000, 0],
+    ['Ece Ak', 'Ev hizmetlisi', 45_000, 0],
+    ['Bora Su', 'Kapıcı', 45_000, 1526.17],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
+    ).rows.map(({ result }) => result),
+  );
+  expect(list?.rows.map(({ taxExempt }) => taxExempt)).toEqual([false, true, true, false]);
+});
+
 test.each([
   [['SAKATLIK İND.'], [700_000, 0]],
   [['Gelir Vergisi Matrahı'], [4_400_000, 5_100_000]],

@@ -512,6 +512,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
       remarkedDegree(row),
     sgdp: person.pensioner,
     applyMinimumWageExemption: !person.isExemptElsewhere,
+    taxExempt: person.isTaxExempt,
   };
 }
 
@@ -1073,6 +1074,7 @@ function leastPayOf(payrollsOf: PayrollsOf): LeastPay {
         disabilityDegree: 0,
         sgdp: false,
         applyMinimumWageExemption: true,
+        taxExempt: false,
       },
     ])[0];
   const base = payrollFor(1)?.pek.value;

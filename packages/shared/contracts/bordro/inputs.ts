@@ -25,7 +25,12 @@ export const taxedEmployee = {
   sgdp: z.boolean().default(false),
 };
 
-const employee = { ...taxedEmployee, treasuryDiscount: z.enum(TREASURY_KINDS).default('yok') };
+const employee = {
+  ...taxedEmployee,
+  treasuryDiscount: z.enum(TREASURY_KINDS).default('yok'),
+  /** A household's servant or a doorman of flats, whose wage bears neither income tax nor stamp duty (GVK md. 23/6). */
+  taxExempt: z.boolean().default(false),
+};
 
 const month = z.object({
   period: monthSchema,

@@ -95,6 +95,12 @@ export const EmployeeFields = ({ form }: { form: FormState<EmployeeForm> }) => (
     <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
     <SelectField label="Hazine indirimi" options={TREASURY_OPTIONS} {...bind(form, 'treasury')} />
     <EmployeeChecks form={form} />
+    <CheckField
+      label="Ücret vergiden istisna"
+      hint="Konut kapıcısı ve ev hizmetlisinden gelir ve damga vergisi kesilmez (GVK md. 23/6)."
+      className="col-span-2"
+      {...bindCheck(form, 'taxExempt')}
+    />
   </>
 );
 

@@ -68,6 +68,7 @@ const EMPLOYEE = {
   treasury: 'genel',
   applyExemption: true,
   sgdp: false,
+  taxExempt: false,
 };
 export type EmployeeForm = typeof EMPLOYEE;
 
@@ -79,6 +80,7 @@ const employeeOf = (form: EmployeeForm, errors: FieldErrorMap, row: number | '' 
   treasuryDiscount: chosenOf(TREASURY_KINDS, form.treasury) ?? 'genel',
   applyMinimumWageExemption: form.applyExemption,
   sgdp: form.sgdp,
+  taxExempt: form.taxExempt,
 });
 
 const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
@@ -88,6 +90,7 @@ const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
   treasury: input.treasuryDiscount,
   applyExemption: input.applyMinimumWageExemption,
   sgdp: input.sgdp,
+  taxExempt: input.taxExempt,
 });
 
 const NOT_OPENED: { opened: Opened | null } = { opened: null };

@@ -64,6 +64,7 @@ const COLUMNS = [
   column.text('Hazine indirimi', ({ asked }) => asked && TREASURY_LABELS[asked.treasuryDiscount], givesWay),
   column.count('Engellilik derecesi', ({ asked }) => asked?.disabilityDegree, givesWay),
   column.text('SGDP', ({ asked }) => asked && (asked.sgdp ? 'Evet' : 'Hayır'), givesWay),
+  column.text('Vergiden istisna', ({ asked }) => asked && (asked.taxExempt ? 'Evet' : 'Hayır'), givesWay),
 ];
 
 async function compute({ input }: CalculationOf<'toplu'>) {

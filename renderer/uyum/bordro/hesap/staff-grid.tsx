@@ -25,7 +25,11 @@ const CHOSEN = [
   ['treasury', 'Hazine indirimi', TREASURY_OPTIONS],
   ['disability', 'Engellilik', DISABILITY_OPTIONS],
 ] as const;
-const HEADERS = ['No', ...[...TYPED, ...CHOSEN].map(([, header]) => header), 'SGDP', 'Sil'];
+const CHECKED = [
+  ['sgdp', 'SGDP'],
+  ['taxExempt', 'Vergiden istisna'],
+] as const;
+const HEADERS = ['No', ...[...TYPED, ...CHOSEN, ...CHECKED].map(([, header]) => header), 'Sil'];
 
 interface Props {
   rows: readonly GridRow[];
@@ -88,13 +92,15 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
                   />
                 </td>
               ))}
-              <td className="text-center">
-                <Checkbox
-                  aria-label={named('SGDP')}
-                  checked={row.sgdp}
-                  onCheckedChange={(state) => set({ sgdp: state === true })}
-                />
-              </td>
+              {CHECKED.map(([field, header]) => (
+                <td key={field} className="text-center">
+                  <Checkbox
+                    aria-label={named(header)}
+                    checked={row[field]}
+                    onCheckedChange={(state) => set({ [field]: state === true })}
+                  />
+                </td>
+              ))}
               <td>
                 <Button
                   type="button"

@@ -166,6 +166,12 @@ const EXEMPTION = /\b(asgari ucret|agi)\b.*\bistisna/;
 const EXEMPT_ELSEWHERE =
   /\bistisna\w* (yok|uygulanma(z|yacak|sin)|(diger|baska|ana|ilk|birinci) (isveren|isyeri|isyerin)\w*)\b/;
 
+/** "Vergiden istisna: Evet" */
+const TAX_EXEMPT = /^(gelir )?vergi(si|den|sinden)? (istisna|muaf)\w*$/;
+/** Who works for a household or the owners of flats (GVK md. 23/6). */
+const IN_HOUSEHOLD =
+  /^(?:(?:apartman|bina|konut|mesken|site) )?kapici(?:si)?$|^apartman gorevlisi$|^ev (?:hizmetlisi|hizmetcisi|isleri gorevlisi)$|^dadi$/;
+
 const NO = ['yok', 'hayir', 'h', 'false', 'yanlis', 'degil', '0'];
 const YES = ['evet', 'e', 'x', 'var', 'true', 'dogru', '1'];
 
@@ -250,6 +256,8 @@ export interface Person {
   pensioner: boolean;
   /** The list says that another employer exempts his minimum wage. */
   isExemptElsewhere: boolean;
+  /** A household's servant or a doorman of flats. */
+  isTaxExempt: boolean;
   /** Why he isn't paid in the month, or can't be calculated. */
   excluded: string | null;
   /** What says that his wage isn't a month's gross. */
@@ -312,6 +320,7 @@ export class PersonReader {
         traits.includes('pensioner') ||
         (!traits.includes('ordinary') && paysAsPensioner(this.#headings, row)),
       isExemptElsewhere: this.#isExemptElsewhere(row),
+      isTaxExempt: this.#isTaxExempt(row),
       excluded:
         this.#absence(row, hasLeft) ??
         (days === null ? said('away') && `bu ay ücret almıyor (${said('away')})` : null) ??
@@ -410,6 +419,16 @@ export class PersonReader {
       if (SECOND_EMPLOYER.test(heading)) return saysYes(cell);
       if (EXEMPTION.test(heading)) return /^(yok|hayir|h|(?!bu\b).*\b(isveren|isyeri)\w*)$/.test(text);
       return SECOND_EMPLOYER.test(text) || EXEMPT_ELSEWHERE.test(text);
+    });
+    if (at >= 0) this.#said.add(at);
+    return at >= 0;
+  }
+
+  #isTaxExempt(row: Row): boolean {
+    const at = row.findIndex((cell, column) => {
+      if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return false;
+      const heading = normalizeImportText(this.#titles[column]);
+      return TAX_EXEMPT.test(heading) ? saysYes(cell) : IN_HOUSEHOLD.test(normalizeImportText(cell));
     });
     if (at >= 0) this.#said.add(at);
     return at >= 0;

@@ -68,7 +68,9 @@ export function unsaidOf(
       namesPremium(heading) && !namesUnemployment(heading) && rows.some((row) => minorIn(row[column]) > 0),
   );
   const carried = carriedOf(list.headings, person, rows, payrollsOf([person])[0]);
-  for (const some of [carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
+  // A list that taxes a company's doorman says that he isn't one of flats.
+  const taxed = person.taxExempt ? [{ taxExempt: false }] : [];
+  for (const some of [taxed, carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const ways = withBase(some);
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
     const sums = payrolls.map((payroll) =>
