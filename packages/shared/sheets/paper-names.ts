@@ -31,4 +31,4 @@ export function isPaymentPaper(cell: Cell): boolean {
 
 /** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler". */
 export const RETURN_TYPE =
-  /^(?:(?:toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim))?(?: fatura\w*)?)?$/;
+  /^(?:(?:toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim))?(?: fatura\w*)?)?$/;

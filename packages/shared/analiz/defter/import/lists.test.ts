@@ -50,6 +50,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis 300 %20=60', '03-05 emtia_alis -100 %20=-20'],
   ],
   [
+    'e-invoices with the authority’s types, of which one took goods back',
+    'Fatura No;Fatura Tarihi;Fatura Tipi;Matrah;KDV\nA1;03.03.2025;TEVKIFAT;1.000;200\nA2;04.03.2025;TEVKIFATIADE;300;60',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis -300 %20=-60'],
+  ],
+  [
     'sales of which a tenth came back',
     'Tarih;Z No;Satış;İade;Net Satış;KDV\n05.03.2025;1;1.000;100;900;180\n06.03.2025;2;800;0;800;160',
     'emtia_satis',

@@ -52,13 +52,17 @@ export function hasInvoicesIn(rows: readonly Row[], { kind, documentType = -1 }:
   return rows.some((row) => TRADE.test(normalizeImportText(row[column])));
 }
 
-/** An invoice of the type "İade". */
-const RETURN_INVOICE = /^(?:(?:alinan|verilen|gelen|giden|kesilen|mal|urun) )*iade( faturasi)?$/;
 /** They tell who wrote the invoice, which may still be a return. */
-const DIRECTION = /^(?:gelen|giden|alinan|verilen|kesilen)\b/;
+const DIRECTION = /^(?:gelen|giden|alinan|verilen|kesilen)\b ?/;
 
 const isTyped = (pattern: RegExp) => (cell: Cell) =>
   typeof cell === 'string' && pattern.test(normalizeImportText(cell));
+
+/** An invoice of the type "İade" or "TEVKIFATIADE", which doesn't tell whose goods came back. */
+const isReturnInvoice = (cell: Cell): boolean =>
+  typeof cell === 'string' &&
+  !isReturn(cell) &&
+  RETURN_TYPE.test(normalizeImportText(cell).replace(DIRECTION, ''));
 
 /** Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. */
 const returnedKind = (listed: BookEntryKind): BookEntryKind =>
@@ -76,7 +80,7 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const own = lookedUp(row, mapping, 'kind');
   const tellsKind = kindNamed(own) !== null && !isTyped(DIRECTION)(own);
   const returnTypes = tellsKind ? [] : types;
-  const isSentBack = returnTypes.some(isTyped(RETURN_INVOICE));
+  const isSentBack = returnTypes.some(isReturnInvoice);
   // Beside an amount of its own "Satış iadesi" tells as much as a type; among receipts and costs it is money.
   const described = rules.kinds || tellsKind ? [] : [lookedUp(row, mapping, 'description')];
   const kindCell =
@@ -105,7 +109,7 @@ function leftReason(
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
       return 'iade edilen satış gelir değildir';
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
-    if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isTyped(RETURN_INVOICE)))
+    if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isReturnInvoice))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
     if (hasInvoices && told.some(isPaymentPaper))
       return 'faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir';
