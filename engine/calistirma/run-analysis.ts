@@ -159,7 +159,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const comparable = !previous || basis.comparativeMonths === periodMonths;
   const founded = !open.balances && !openingLines && input.foundedOn;
   const openedWith = founded ? [] : openingLines;
-  const depreciation = openedWith && periodDepreciation(lines, openedWith);
+  const depreciation = openedWith && periodDepreciation(lines, openedWith, input.cashlessMoves);
   const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
   const cashflow = open.balances
     ? noCashflow(open.balances)

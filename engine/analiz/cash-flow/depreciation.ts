@@ -1,6 +1,8 @@
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum, creditNet, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 
 export const ACCUMULATED_DEPRECIATION = ['257', '268', '278'];
@@ -114,6 +116,7 @@ export function wasRestated(now: BalanceOf, before: BalanceOf): boolean {
 export function periodDepreciation(
   allLines: readonly ParsedMizanLine[],
   allOpeningLines: readonly ParsedMizanLine[],
+  moves: readonly CashlessMove[] = [],
 ): PeriodDepreciation | null {
   // Large trial balances are mostly customers and suppliers.
   const [lines = [], openingLines = []] = [allLines, allOpeningLines].map((some) =>
@@ -122,7 +125,13 @@ export function periodDepreciation(
   const now = creditNet(lines, ACCUMULATED_DEPRECIATION);
   const before = creditNet(openingLines, ACCUMULATED_DEPRECIATION);
   const taken = takenByAssets(lines, openingLines);
-  const growth = toMoney(now.value.minus(before.value).plus(taken));
+  // Assets that came with a merged company had been written off there.
+  const brought = minorToDecimal(
+    moves
+      .filter(({ accountCode, minor }) => minor > 0 && isUnder(accountCode, ACCUMULATED_DEPRECIATION))
+      .reduce((sum, { minor }) => sum + minor, 0),
+  );
+  const growth = toMoney(now.value.minus(before.value).plus(taken).minus(brought));
   const credits =
     (some: readonly ParsedMizanLine[]): BalanceOf =>
     (accounts) =>
@@ -140,6 +149,9 @@ export function periodDepreciation(
   const ofSoldAssets = src('hesap', '257', 'Satılan kıymetlerle çıkan birikmiş amortisman', {
     amount: taken,
   });
+  const ofMerger = src('hesap', '257', 'Birleşmeyle gelen birikmiş amortisman', {
+    amount: brought.negated(),
+  });
   return {
     value: growth.minus(revalued),
     sources: [
@@ -147,6 +159,7 @@ export function periodDepreciation(
       ...opening,
       ...(taken.isZero() ? [] : [ofSoldAssets]),
       ...(revalued.isZero() ? [] : [ofRevaluation]),
+      ...(brought.isZero() ? [] : [ofMerger]),
     ],
   };
 }

@@ -558,6 +558,11 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     { '331': 700, '570': 100, '500': -800 },
     ['0', '0', '0', '0'],
   ],
+  [
+    'a company that was merged into this one',
+    { '102': 900, '120': 300, '253': 1000, '257': -400, '320': -1000, '500': -500, '570': -300 },
+    ['0', '0', '900', '900'],
+  ],
   ['a supplier’s claim that becomes capital', { '320': 700, '500': -700 }, ['0', '0', '0', '0']],
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
   ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],

@@ -8,18 +8,20 @@ import { inList } from '../conditions.ts';
 import { heldBooks } from './journal-opening.ts';
 
 const CAPITAL = ['500', '501', '520'];
-/** Capital may be raised out of them in the same voucher. */
-const RESERVES = ['502', '522', '523', '529', '540', '541', '542', '548', '549', '570'];
 const ACCUMULATED = ['257', '268', '278'];
 const ADVANCES = ['159', '179', '259', '269', '279'];
 const CASH = '10';
 const STOCKS = ['15', '17'];
 const FIXED_ASSETS = ['25', '26', '27'];
-/** What partners bring in beside money, or they and suppliers turn into capital; goods and machines come with their VAT. */
-const BROUGHT = [...STOCKS, ...FIXED_ASSETS, '11', '13', '19', '23', '24', '32', '33', '42', '43'];
 
 const codesIn = (groups: readonly string[]) =>
   groups.flatMap((group) => Array.from({ length: 10 }, (_, digit) => `${group}${digit}`));
+
+/**
+ * What partners bring in beside money, or they and suppliers turn into capital; goods and machines come with their VAT, and a
+ * company that is merged with all that it has and owes.
+ */
+const BROUGHT = codesIn(['1', '2', '3', '4']).filter((group) => group !== CASH);
 
 interface Posted extends CashlessMove {
   voucher: string;
@@ -32,28 +34,30 @@ const sumOf = (posted: readonly Posted[]) => posted.reduce((sum, { minor }) => s
 const under = (posted: readonly Posted[], groups: readonly string[]) =>
   posted.filter(({ mainCode }) => groups.some((group) => mainCode.startsWith(group)));
 
-/** Partners may pay a part of their capital in money. */
+/** Partners may pay a part of their capital in money, and get what the company had when it ends in another one. */
 function capitalInKind(posted: readonly Posted[]): readonly Posted[] {
   const cash = under(posted, [CASH]);
-  const capital = under(posted, CAPITAL);
   const brought = under(posted, BROUGHT);
   const raised = sumOf(under(posted, ['5']));
-  const [first] = capital;
-  if (!first || raised <= 0 || sumOf(brought) >= 0 || sumOf(posted) !== 0) return [];
-  if (cash.some(({ credited }) => credited > 0)) return [];
+  const [first] = under(posted, CAPITAL);
+  // A merged company may owe more than it has beside its money.
+  if (!first || !brought.some(({ minor }) => minor * raised < 0) || sumOf(posted) !== 0) return [];
+  if (cash.some(({ credited, debited }) => (raised > 0 ? credited : debited) > 0)) return [];
   return [...brought, { ...first, minor: -sumOf(brought) }];
 }
 
 /** Goods that the company takes into use itself, or machines that it is to sell. An advance was money for what came of it. */
 function reclassified(posted: readonly Posted[]): readonly Posted[] {
   if (posted.some(({ mainCode }) => ADVANCES.includes(mainCode))) return [];
+  // Depreciation that production bears goes into stocks, too.
+  if (posted.some(({ mainCode, credited }) => ACCUMULATED.includes(mainCode) && credited > 0)) return [];
   const sides = [under(posted, STOCKS), under(posted, FIXED_ASSETS)];
   return sides.every((side) => sumOf(side) !== 0) && sumOf(sides.flat()) === 0 ? sides.flat() : [];
 }
 
 /**
- * Capital that was paid with a machine or a partner's loan, and goods that became fixed assets. Where these accounts alone
- * don't make up a voucher, money may have moved.
+ * Capital that was paid with a machine, a partner's loan or a whole company, and goods that became fixed assets. Where these
+ * accounts alone don't make up a voucher, money may have moved.
  */
 export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): CashlessMove[] {
   const journalId = heldBooks(mizan)?.journalId;
@@ -74,12 +78,10 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'sourceInfoJs
       WHERE ${counted} AND ${inList(journalLines.mainCode, [...rare, ...others])}
         AND voucher_no IN (SELECT value FROM json_each(${JSON.stringify(numbers.map(({ voucherNo }) => voucherNo))}))
       GROUP BY voucher, main_code, account_code ORDER BY voucher, account_code`);
-    // Depreciation that production bears goes into stocks, too.
-    return [...Map.groupBy(rows, (row) => row.voucher).values()].filter(
-      (posted) => !posted.some(({ mainCode, credited }) => ACCUMULATED.includes(mainCode) && credited > 0),
-    );
+    return [...Map.groupBy(rows, (row) => row.voucher).values()];
   };
-  const ofCapital = postedBeside(CAPITAL, [...RESERVES, ...codesIn([CASH, ...BROUGHT])]).flatMap(
+  // Capital may be raised out of other equity in the same voucher.
+  const ofCapital = postedBeside(CAPITAL, codesIn([CASH, ...BROUGHT, ...codesIn(['5'])])).flatMap(
     capitalInKind,
   );
   const told = new Set(ofCapital.map((posted) => posted.voucher));
