@@ -51,7 +51,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'e-invoices with the authority’s types, of which one took goods back',
-    'Fatura No;Fatura Tarihi;Fatura Tipi;Matrah;KDV\nA1;03.03.2025;TEVKIFAT;1.000;200\nA2;04.03.2025;TEVKIFATIADE;300;60',
+    'Fatura No;Fatura Tarihi;Fatura Tipi;Matrah;KDV\nA1;03.03.2025;SATIS;1.000;200\nA2;04.03.2025;YTBIADE;300;60',
     'emtia_satis',
     ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis -300 %20=-60'],
   ],
