@@ -18,6 +18,7 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { call } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
+import { useAppContext } from '../../../app/context/app-context.ts';
 import { CalculatorPage } from '../cerceve/calculator-page.tsx';
 import { PeriodField } from '../cerceve/fields.tsx';
 import { Totals } from '../cerceve/result-card.tsx';
@@ -79,6 +80,7 @@ async function compute({ input }: CalculationOf<'toplu'>) {
 
 export function BulkPayrollPage() {
   const form = useCalculator(BULK_FORM, compute);
+  const { company } = useAppContext();
   const { period, rows } = form.values;
   // The notes of a file go with its rows: when the last of them leaves the grid.
   const [file, setFile] = useState<{
@@ -126,6 +128,7 @@ export function BulkPayrollPage() {
       <StaffGrid
         rows={rows}
         errors={form.errors}
+        hasExempt={company?.companyType === 'APARTMAN'}
         onChange={(next) => form.set({ rows: next })}
         actions={
           <ActionButton

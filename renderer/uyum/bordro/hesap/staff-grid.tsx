@@ -1,5 +1,5 @@
 import { PlusIcon, Trash2Icon } from 'lucide-react';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
@@ -29,18 +29,23 @@ const CHECKED = [
   ['sgdp', 'SGDP'],
   ['taxExempt', 'Vergiden istisna'],
 ] as const;
-const HEADERS = ['No', ...[...TYPED, ...CHOSEN, ...CHECKED].map(([, header]) => header), 'Sil'];
 
 interface Props {
   rows: readonly GridRow[];
   errors: FieldErrorMap;
   onChange(rows: readonly GridRow[]): void;
+  /** Few companies employ doormen of flats: the others have no column for their exemption. */
+  hasExempt?: boolean;
   /** Further ways to fill the grid. */
   actions: ReactNode;
 }
 
-export function StaffGrid({ rows, errors, onChange, actions }: Props) {
+export function StaffGrid({ rows, errors, onChange, hasExempt = false, actions }: Props) {
   const id = useId();
+  // Once shown the column stays, also when nobody is marked any more.
+  const [showsExempt, setShowsExempt] = useState(hasExempt);
+  if (!showsExempt && (hasExempt || rows.some(({ taxExempt }) => taxExempt))) setShowsExempt(true);
+  const checked = showsExempt ? CHECKED : CHECKED.slice(0, 1);
   const { shown, offset, pager, showRow, onKeyDown } = useGridPage(rows);
   const problems = rows.flatMap(({ key }, index) =>
     TYPED.flatMap(([field, header]) =>
@@ -51,7 +56,7 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
     <fieldset className="col-span-full grid min-w-0 grid-cols-1 gap-2" onKeyDown={onKeyDown}>
       <PlainTable
         caption="Personel listesi"
-        headers={HEADERS}
+        headers={['No', ...[...TYPED, ...CHOSEN, ...checked].map(([, header]) => header), 'Sil']}
         className="[&_td]:px-0.5! [&_td]:py-1! [&_th]:whitespace-normal! [&_th]:px-1.5!"
       >
         {shown.map((row, place) => {
@@ -92,7 +97,7 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
                   />
                 </td>
               ))}
-              {CHECKED.map(([field, header]) => (
+              {checked.map(([field, header]) => (
                 <td key={field} className="text-center">
                   <Checkbox
                     aria-label={named(header)}
