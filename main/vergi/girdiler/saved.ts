@@ -116,8 +116,9 @@ export function savedRefund(
       const isAsked = isAskedHere && amount !== null && !isRefuted(db, companyId, input, amount);
       refunds.set(input.tur, isAsked ? amount : ZERO);
     }
-  // One that is first reckoned later takes what this one leaves.
-  const isEarlier = (tur: KdvIadeTuru) => !savedId || (firstSaved.get(tur) ?? '') <= savedId;
+  // One that is first reckoned later takes what this one leaves, also when this one is reckoned anew.
+  const own = (except && firstSaved.get(except)) ?? savedId;
+  const isEarlier = (tur: KdvIadeTuru) => !own || (firstSaved.get(tur) ?? '') <= own;
   return topla([...refunds].flatMap(([tur, amount]) => (isEarlier(tur) ? amount : [])));
 }
 

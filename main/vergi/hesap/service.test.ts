@@ -1035,8 +1035,10 @@ test('of a month’s refunds only the later one hears of the other', async () =>
   const first = await claim('ihracat', 30_000);
   const second = await claim('hizmetIhracati', 20_000);
   expect([await first(), await second()]).toEqual([null, null]);
-  await claim('ihracat', 50_000);
+  const again = await claim('ihracat', 50_000);
   expect(await second()).toContain('50.000,00');
+  await claim('hizmetIhracati', 10_000);
+  expect(await again()).toBeNull();
 });
 
 test('a return that took over VAT from one that was corrected since is no sure ground for later months', async () => {
