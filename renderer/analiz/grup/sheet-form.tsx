@@ -38,11 +38,11 @@ const SECTION_NAMES = {
 const SECTION_OPTIONS = SECTION_KEYS.map((value) => ({ value, label: SECTION_NAMES[value] }));
 const LAYOUT_OPTIONS = LAYOUT_CODES.map((value) => ({ value, label: layoutName(value) }));
 
-/** The amounts that the other layout has a place for are kept. */
-const itemsOf = (layoutCode: string, typed: readonly Item[]): readonly Item[] =>
+/** Amounts for which this layout has a place are taken from the one before, else from those `left` earlier. */
+const itemsOf = (layoutCode: string, typed: readonly Item[], left: readonly Item[] = []): readonly Item[] =>
   getLayout(layoutCode)?.map((item) => ({
     ...item,
-    amount: typed.find(({ code }) => code === item.code)?.amount ?? '',
+    amount: [...typed, ...left].find(({ code }) => code === item.code)?.amount ?? '',
   })) ?? typed;
 
 const newItem = (): Item => ({
@@ -79,6 +79,8 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
       ) ?? itemsOf(LAYOUT_CODES[0], []),
   }));
   const [values, setValues] = useState(initial);
+  /** What was typed in layouts that the user has left: he may come back to them. */
+  const [left, setLeft] = useState<readonly Item[]>([]);
   const [problem, setProblem] = useState<string>();
   const close = useOwnClose(onClose);
   const save = useApiMutation('yonetimBilancosu.kaydet', {
@@ -155,7 +157,10 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
             label="Düzen"
             options={LAYOUT_OPTIONS}
             value={layoutCode}
-            onChange={(code) => set({ layoutCode: code, items: itemsOf(code, items) })}
+            onChange={(code) => {
+              setLeft([...items, ...left]);
+              set({ layoutCode: code, items: itemsOf(code, items, left) });
+            }}
           />
         </div>
         {items.map((item, index) => (
