@@ -1,9 +1,10 @@
 import type { z } from 'zod';
+import type { ProcedureContract } from '#shared/contracts/define.ts';
 import type { OperationInput, OperationName } from '#shared/contracts/registry.ts';
 import { useApiMutation } from './hooks.ts';
 
 /** The contract of an operation that writes a record. */
-export interface Write {
+export interface Write extends Pick<ProcedureContract, 'permission' | 'module'> {
   name: OperationName;
   input: z.ZodType<OperationInput<OperationName>>;
 }

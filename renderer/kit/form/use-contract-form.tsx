@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useWrite, type Write } from '../../app/api/write.ts';
+import { usePermission } from '../session/permission.ts';
 import { RecordFormDrawer, type RecordFormField, type RecordFormValues } from './record-form-drawer.tsx';
 import { defaultsOf, heldBeside, readForm, shownOf, type ValueField } from './record-values.ts';
 
@@ -40,9 +41,12 @@ export interface ContractForm {
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
   const { contract, fields, row, known, changed, fixed, shape, check, saved, onSaved, ...texts } = form;
   const write = useWrite(contract);
+  const { reasonFor } = usePermission();
+  const { permission, module } = contract;
   return (
     <RecordFormDrawer
       {...texts}
+      disabledReason={permission === 'public' ? null : reasonFor(permission, module)}
       open={open}
       onOpenChange={onClose}
       initial={{ ...defaultsOf(fields, row ?? undefined), ...(known && shownOf(fields, known)) }}

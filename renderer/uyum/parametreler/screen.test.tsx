@@ -51,3 +51,14 @@ test('the ledger shows the values that applied on a chosen day', async () => {
   });
   await screen.findByText('Süzgece uyan sürüm yok');
 });
+
+test('who may only read is told beside the form to which a calculator’s link leads', async () => {
+  const core = await testCore();
+  await (await core.signedIn('sahip')).call('companies.create', { code: 'A', name: 'A Ltd.' });
+  await core.signedIn('izleyici', { allCompanies: true });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/uyum/yasal-parametreler?kod=TCMB_TICARI_KREDI_FAIZ&yeni=evet';
+  render(<App />);
+  const form = within(await screen.findByRole('dialog', { name: 'Yeni sürüm' }));
+  expect(form.getByRole('button', { name: 'Kaydet' })).toHaveProperty('disabled', true);
+});

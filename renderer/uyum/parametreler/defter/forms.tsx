@@ -5,6 +5,7 @@ import {
   type RecordFormField,
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import type { ParameterRecord } from '#shared/parametre/parameter-record.ts';
 import {
   CALL_STATUS_LABELS,
@@ -131,9 +132,12 @@ interface NewVersionProps {
 
 export function ParameterForm({ code, versions, categories, onClose }: NewVersionProps) {
   const save = useApiMutation('uyum.parametreEkle');
+  // A calculation that lacks a value leads here whoever made it.
+  const disabledReason = usePermission().reasonFor('create', 'uyum');
   return (
     <RecordFormDrawer
       open
+      disabledReason={disabledReason}
       onOpenChange={onClose}
       title="Yeni sürüm"
       context="Ortak kayıt: tüm şirketler"
