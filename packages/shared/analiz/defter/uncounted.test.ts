@@ -57,6 +57,8 @@ test.each([
     [
       'Evden getirilen para',
       'Cebimden konulan',
+      'Ortak Ali kâr payı avansı',
+      'Ayrılan ortağa ödeme',
       'Çekilen (şahsi)',
       'Banka kredisi',
       'Bankadan çekilen kredi',

@@ -69,16 +69,16 @@ const OWN_MONEY =
 /** "Ahmet çekilen"; a card is charged, and a tooth is pulled. */
 const DRAWN_BY =
   /^(?!.*\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen)\b)(?:[a-z]+ ){1,2}(?:cekilen|cektigi)$/;
-/** "Ortak Ali çekti", "Ortak Veli sermaye koydu". */
+/** "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can kâr payı avansı". */
 const OWNER_MOVED =
-  /^(?:ortak|ortagimiz|patron)(?: \w+){0,3} (?:cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$/;
+  /^(?:ortak|ortagimiz|patron)(?: \w+){0,3} (?:kar payi(?: (?:avans|odeme)\w*)?|cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$/;
 /** A card's statement names what was paid for it. */
 const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
 
 /** What owners take for themselves, whatever they call it, lowers no profit (GVK md. 41 and 68). */
 const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
 const TAKEN =
-  /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|kendi|isletme|isyeri)$/;
+  /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|ayril\w*|cikan|cikma|sermaye\w*|iade\w*|kendi|isletme|isyeri)$/;
 const PROFIT_SHARED =
   /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^(?:sahsi|ozel|kisisel|ailevi) (?:harcama|gider|masraf)\w*$/;
 

@@ -68,6 +68,19 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 3000', '03-05 gelir -300'],
   ],
   [
+    'what a marketplace paid of its sales, which is no cost',
+    'Tarih;Satış Tutarı;Komisyon;Kargo;Hesaba Yatan\n03.01.2025;1.200;180;60;960\n04.01.2025;600;90;60;450',
+    null,
+    [
+      '01-03 emtia_satis 1200',
+      '01-03 gider 180',
+      '01-03 gider 60',
+      '01-04 emtia_satis 600',
+      '01-04 gider 90',
+      '01-04 gider 60',
+    ],
+  ],
+  [
     'the VAT of costs alone, behind them',
     'Tarih;Açıklama;Gelir;Gider;Gider KDV\n02.01.2025;Z;2.000;;\n03.01.2025;Mal;;500;100',
     null,

@@ -773,7 +773,7 @@ const isOfTrade = ({ kind, heading, isSummed }: KindColumn): boolean =>
   kind === 'emtia_satis' || isSummed === true || TURNOVER.test(normalizeImportText(heading));
 /** What is left of a row. */
 export const RESULT =
-  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|(?:satici |magaza )?hakedis|devir|devreden|teslim ed\w*)\b/;
+  /^(?:gunluk |aylik )?(?:net(?! (?:defter )?deger)|kalan|kar|kazanc|fark|sonuc|kasa|bakiye|elde|ele gecen|(?:satici |magaza )?hakedis|devir|devreden|teslim ed\w*|(?:hesaba|bankaya) (?:gecen|yatan|yatirilan|aktarilan|gelen))\b/;
 const OWED_ON =
   /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
 const CASH_LEFT =
