@@ -307,7 +307,7 @@ const leasedNote = (amount: Decimal) =>
   `Finansal kiralamayla edinilen ${formatTRY(amount)} duran varlık için nakit ödenmedi; yatırım ve finansman tutarlarına katılmadı, kira ödemeleri mali borçlardadır.`;
 
 const CASHLESS_NOTE =
-  'Ayni konan sermaye, sermayeye eklenen ortak alacağı ve stokla duran varlık arasındaki aktarım nakit hareketi değildir; fişlerden veya hesap hareketlerinden tanınanlar tutarlara katılmadı.';
+  'Ayni konan sermaye, sermayeye eklenen ortak alacağı, aynı firmanın cari hesapları arasındaki mahsup ve stokla duran varlık arasındaki aktarım nakit hareketi değildir; fişlerden veya hesap hareketlerinden tanınanlar tutarlara katılmadı.';
 
 /** What raised assets and equity without any payment. The fund shrinks when it is turned into capital. */
 const raisedBy = (fund: string, sheet: BalanceSheet, opening: BalanceSheet): Decimal =>

@@ -564,6 +564,7 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     ['0', '0', '900', '900'],
   ],
   ['a supplier’s claim that becomes capital', { '320': 700, '500': -700 }, ['0', '0', '0', '0']],
+  ['goods of a partner company that become its loan', { '320': 700, '331': -700 }, ['0', '0', '0', '0']],
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
   ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],
   ['an advance that paid a machine', { '253': 100, '159': -100 }, ['100', '-100', '0', '0']],
@@ -584,6 +585,8 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     ['2026-03-10', 'M', { '120': 1, '600': -1 }],
     ['2026-03-11', 'M', amounts],
   );
+  books.nameAccount('320', 'Ada Holding A.Ş.');
+  books.nameAccount('331', 'Ada Holding cari hesabı');
   const { owner, companyId, sourceId } = books;
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   await owner.call('kaynak.senkron', { sourceId, periodId, jobId });

@@ -1,8 +1,11 @@
 // What a program's vouchers move between capital, assets and loans without any money.
 import { sql } from 'drizzle-orm';
+import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
+import { firmWords } from '#shared/text/party-key.ts';
 import type { Db } from '../../connection.ts';
 import { journalLines } from '../../schema/index.ts';
+import { linesOfAccounts } from '../analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
 import { inList } from '../conditions.ts';
 import { heldBooks } from './journal-opening.ts';
@@ -22,6 +25,13 @@ const codesIn = (groups: readonly string[]) =>
  * company that is merged with all that it has and owes.
  */
 const BROUGHT = codesIn(['1', '2', '3', '4']).filter((group) => group !== CASH);
+
+const LENT = [...new Set(Object.values(CURRENT_ACCOUNTS).flat())];
+/** What else the same firm may owe or be owed. */
+const CLAIMS = ['12', '13', '159', '22', '23', '32', '33', '34', '42', '43', '44'];
+const MAIN_CODES = codesIn(codesIn(['1', '2', '3', '4', '5', '6', '7']));
+/** Behind them an account may say what it is for. */
+const TELLING_WORDS = 2;
 
 interface Posted extends CashlessMove {
   voucher: string;
@@ -55,11 +65,21 @@ function reclassified(posted: readonly Posted[]): readonly Posted[] {
   return sides.every((side) => sumOf(side) !== 0) && sumOf(sides.flat()) === 0 ? sides.flat() : [];
 }
 
+/** What a sister company owes for goods is taken off what it has lent. */
+const setOff = (posted: readonly Posted[], firmOn: (accountCode: string) => string): readonly Posted[] =>
+  sumOf(posted) === 0 &&
+  posted.every(
+    ({ mainCode, accountCode }, _, [first]) =>
+      !mainCode.startsWith(CASH) && first && firmOn(accountCode) === firmOn(first.accountCode),
+  )
+    ? posted
+    : [];
+
 /**
- * Capital that was paid with a machine, a partner's loan or a whole company, and goods that became fixed assets. Where these
- * accounts alone don't make up a voucher, money may have moved.
+ * Capital that was paid with a machine, a partner's loan or a whole company, goods that became fixed assets, and loans that
+ * were set off against other debts of the same firm. Where these accounts alone don't make up a voucher, money may have moved.
  */
-export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): CashlessMove[] {
+export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'id' | 'sourceInfoJson'>): CashlessMove[] {
   const journalId = heldBooks(mizan)?.journalId;
   if (!journalId) return [];
   const voucher = sql`json_array(tx_date, voucher_type, voucher_no)`;
@@ -86,7 +106,16 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'sourceInfoJs
   );
   const told = new Set(ofCapital.map((posted) => posted.voucher));
   const ofGoods = postedBeside(codesIn(FIXED_ASSETS), codesIn(STOCKS)).flatMap(reclassified);
-  return [...ofCapital, ...ofGoods.filter((posted) => !told.has(posted.voucher))].map(
+  const firms = new Map(
+    linesOfAccounts(db, mizan.id, CLAIMS).map(({ accountCode, accountName }) => [
+      accountCode.trim(),
+      firmWords(accountName).slice(0, TELLING_WORDS).join(' '),
+    ]),
+  );
+  const ofLoans = postedBeside(LENT, MAIN_CODES).flatMap((posted) =>
+    setOff(posted, (accountCode) => firms.get(accountCode.trim()) || accountCode),
+  );
+  return [...ofCapital, ...[...ofGoods, ...ofLoans].filter((posted) => !told.has(posted.voucher))].map(
     ({ accountCode, minor }) => ({ accountCode, minor }),
   );
 }
