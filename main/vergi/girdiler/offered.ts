@@ -41,6 +41,8 @@ function askedBy({ arac, girdi }: VergiHesapIstegi): Pick<Asked, 'arac' | 'yil' 
   const yil = 'yil' in girdi ? girdi.yil : null;
   if (arac === 'kdv') return { arac, yil, donem: girdi.mod === 'donem' ? girdi.donem : null };
   if (arac === 'kdvIade') return { arac, yil, donem: girdi.donem };
+  const quarter = arac === 'indirimliKv' && Number(girdi.donem.split('-Q')[1]);
+  if (quarter) return { arac, yil, donem: null, ceyrekler: [quarter] };
   const ceyrekler = arac === 'geciciVergi' ? girdi.donemler.map(({ donem }) => donem) : undefined;
   return { arac, yil, donem: null, ceyrekler };
 }

@@ -85,7 +85,7 @@ interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
   /** The day of a form that is being filled in; a saved calculation has its quarters. */
   formDay?: string;
 }
-/** A saved calculation of provisional tax asks for its own quarters, a form for that of its analysis. */
+/** A saved calculation of one or more quarters asks for these, a form for that of its analysis. */
 export type Asked = InputOf<typeof vergiHesapOneriler> & { ceyrekler?: readonly number[] | undefined };
 type Found = Partial<VergiOnerileri>;
 type Candidate = readonly [key: string, label: string, figure: Figure | null];
@@ -185,7 +185,11 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
       return belgeOnerileri(db, companyId);
     case 'indirimliKv':
       return {
-        ...(yield* withYearResults(ctx, asked, yield* yilOnerisi(db, asked))),
+        ...(yield* (asked.ceyrekler ? withEarlierQuarters : withYearResults)(
+          ctx,
+          asked,
+          yield* yilOnerisi(db, asked),
+        )),
         ...belgeOnerileri(db, companyId),
       };
     case 'adat': {
@@ -546,11 +550,28 @@ const beyanEdilenGecici = (
   companyId: string,
   yil: number,
   periodId: string | null | undefined,
+  quarters = taxQuartersOfYear(db, companyId, yil, periodId),
 ): Candidate => [
   'odenenGeciciVergi',
   `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
-  declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
+  declaredTaxes.get().gecici(db, companyId, quarters),
 ];
+
+/** A quarter's tax takes nothing of what the whole year has earned, and of what was paid only that of earlier ones. */
+function* withEarlierQuarters({ db }: Reader, asked: Asked, found: Found): Steps<Found> {
+  const { companyId, yil, periodId, ceyrekler = [] } = asked;
+  if (!yil) return found;
+  const earlier = taxQuartersOfYear(db, companyId, yil, periodId).filter(({ number }) =>
+    ceyrekler.every((quarter) => number < quarter),
+  );
+  return {
+    ...found,
+    alanlar: [
+      ...(found.alanlar ?? []).filter(({ key }) => key === 'ticariBilancoKari'),
+      ...alanlarOf(earlier.length ? [beyanEdilenGecici(db, companyId, yil, periodId, earlier)] : []),
+    ],
+  };
+}
 
 /**
  * What technoparks and patents have exempted in the years whose losses and profits may still tell on one: less than

@@ -1286,6 +1286,36 @@ test('a quarter is offered what the returns before it have calculated, and hears
   expect(await outdated()).toContain('152.812,50 ₺ idi, bugün 192.812,50 ₺');
 });
 
+test('a quarter’s reduced corporate tax hears of the returns before it, not of its own and later ones', async () => {
+  const { owner, companyId } = await office();
+  const file = (quarter: number, lira: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel: `2025-Q${quarter}`,
+      status: 'verildi',
+      totals: { odenecekMinor: tl(lira) },
+    });
+  await file(1, 1_000);
+  const girdi: YazilanGirdi<'indirimliKv'> = {
+    yil: 2025,
+    donem: '2025-Q2',
+    senaryo: 'gerceklesen',
+    kurumlar: { ticariBilancoKariMinor: tl(18_000), odenenGeciciVergiMinor: tl(1_000) },
+    donemKazanci: {},
+  };
+  const { id } = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'İkinci',
+    hesap: { arac: 'indirimliKv', girdi },
+  });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  await file(2, 3_500);
+  expect(await outdated()).toBeNull();
+  await file(1, 1_200);
+  expect(await outdated()).toContain('1.000,00 ₺ idi, bugün 1.200,00 ₺');
+});
+
 test('a later quarter is offered what the returns before it have set off of withheld tax', async () => {
   const { owner, companyId } = await office();
   for (const [quarter, hesaplanan, odenecek] of [
