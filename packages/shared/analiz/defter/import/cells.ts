@@ -69,6 +69,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     [
       'alis',
       'alimi',
+      'alimlar',
       'emtia alis',
       'mal alis',
       'mal alim',

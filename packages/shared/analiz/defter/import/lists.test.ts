@@ -30,6 +30,13 @@ function read(list: string, defaultKind: BookEntryKind | null = null, bookType: 
   return { ...parsed, said, mapping };
 }
 
+test('a column of fines lowers no profit, though its heading says no more', () => {
+  const { said } = read(
+    'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
+  );
+  expect(said).toContain('01-31 kkeg 1500');
+});
+
 test.each<[string, string, BookEntryKind | null, string[]]>([
   [
     'a cash book with fines',
@@ -66,6 +73,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;Ciro;İptal/İade;Net Ciro\n05.03.2025;3.000;300;2.700',
     null,
     ['03-05 gelir 3000', '03-05 gelir -300'],
+  ],
+  [
+    'the freight that a haulier earns beside his fuel',
+    'Tarih;Sefer;Navlun;Mazot;HGS\n05.01.2025;İst-Ank;25.000;9.000;800\n12.01.2025;Ank-İzm;28.000;10.000;0',
+    null,
+    ['01-05 gelir 25000', '01-05 gider 9000', '01-05 gider 800', '01-12 gelir 28000', '01-12 gider 10000'],
+  ],
+  [
+    'what was bought for resale in all',
+    'Ay;Satışlar;Alımlar;Kira\nOcak;300.000;200.000;60.000',
+    null,
+    ['01-31 emtia_satis 300000', '01-31 emtia_alis 200000', '01-31 gider 60000'],
   ],
   [
     'what a marketplace paid of its sales, which is no cost',

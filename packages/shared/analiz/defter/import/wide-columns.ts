@@ -98,6 +98,9 @@ export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? 
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|toplam hasilat)$/;
+/** Who deals in no goods and pays for fuel and roads earns the freight; others pay it. */
+const FREIGHT = /^navlun(?: (?:bedeli|ucreti|tutari))?$/;
+const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi?|kdv haric|kdvsiz)$/;
@@ -237,6 +240,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const hasClients = headings.some((text) => CLIENT.test(text));
   const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
+  const isHaulier =
+    headings.some((text) => FOR_THE_ROAD.test(text)) &&
+    !headings.some((text) => kindNamed(text)?.startsWith('emtia'));
   // Whoever lists his tenants or properties is paid the rent.
   const isLandlord =
     headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text)) || isPaidRents(own);
@@ -295,6 +301,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                   kind:
                     TURNOVER.test(text.replace(/ tutari$/, '')) ||
                     OF_A_FLAT.test(text) ||
+                    (isHaulier && FREIGHT.test(text)) ||
                     (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
                       ? ('gelir' as const)
                       : kindOfColumn(text),
@@ -1426,7 +1433,8 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
     kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
       const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      const own = kind ?? (entry.kind === 'gider' && isFine(heading) ? 'kkeg' : entry.kind);
+      const named = kind ?? entry.kind;
+      const own = named === 'gider' && isFine(heading) ? 'kkeg' : named;
       return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
         ? [
             {
