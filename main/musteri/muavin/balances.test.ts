@@ -467,6 +467,21 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'the company’s own dollar account in a whole ledger is no debtor',
+    [
+      {
+        currency: 'USD',
+        lines: [
+          `10.03.2025;1;${CELIK};Satış;500,00;`,
+          '20.03.2025;2;102.02.001;Ziraat USD;Tahsilat;100,00;',
+          `20.03.2025;2;${CELIK};Tahsilat;;100,00`,
+        ],
+      },
+    ],
+    '2025-03-31',
+    [['120.01.001', '400', '2025-03-10']],
+  ],
+  [
     'a late debt that a whole ledger moves to other trade receivables is still owed',
     [
       [

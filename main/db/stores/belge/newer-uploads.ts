@@ -84,19 +84,22 @@ function addHolder(found: Map<string, Holder>, holder: Holder): void {
   found.set(key, { ...holder, debit: holder.debit + debit, credit: holder.credit + credit });
 }
 
-type LoadedLedger = Pick<LedgerBatchRow, 'id' | 'source' | 'totalDebitMinor' | 'totalCreditMinor'>;
+type LoadedLedger = Pick<
+  LedgerBatchRow,
+  'id' | 'source' | 'currency' | 'totalDebitMinor' | 'totalCreditMinor'
+>;
 
 /** Cash, cheques and banks. */
 const MONEY = '10';
 
 /**
  * A journal or a whole ledger has both sides of every voucher: beside counterparties VAT and sales, or in days without an
- * invoice as much debit as credit.
+ * invoice as much debit as credit. Sales bear no amount in another currency, so there beside counterparties money alone tells.
  */
 export function holdsBothSides(db: Db, ledger: LoadedLedger): boolean {
-  const { id, source, totalDebitMinor, totalCreditMinor } = ledger;
-  const evensOut = totalDebitMinor === totalCreditMinor;
-  const others = ['191', '391', '60', ...(evensOut ? [MONEY] : [])];
+  const { id, source, currency, totalDebitMinor, totalCreditMinor } = ledger;
+  const isToldByMoney = currency !== 'TRY' || totalDebitMinor === totalCreditMinor;
+  const others = ['191', '391', '60', ...(isToldByMoney ? [MONEY] : [])];
   return (
     source === 'yevmiye' ||
     [CARI_ANA_HESAPLAR, others].every((accounts) => hasLedgerEntries(db, id, accounts))

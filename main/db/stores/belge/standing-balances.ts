@@ -248,6 +248,7 @@ export function* standingBalances(
       }
   };
 
+  const currency = current.partiler[0]?.batch.currency;
   let opened: string | null = null;
   let entries: EngineEntry[] = [];
   let lastParties: readonly Party[] = [];
@@ -345,7 +346,7 @@ export function* standingBalances(
         if (isOfAll && isKnownBefore && (by >= LIRA || by <= -LIRA))
           differences.push({
             codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
-            text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance)}, açılışta ${formatMoneyMinor(balance + by)}`,
+            text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance, currency)}, açılışta ${formatMoneyMinor(balance + by, currency)}`,
           });
       },
     });
