@@ -20,13 +20,17 @@ import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
 /** How a bank calls the payment of what is no loan. */
 const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
-  [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|lc)\b/],
+  [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|l ?c)\b/],
   [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
 ]);
 
 /** A card's account pays for much else, also to those who sell to the company. */
 const PAYS_CARD = /\bkredi kart|\bkart\w* (odeme|borc|ekstre|hesap ozet)|\bkk (odeme|borc)/;
 const CARD_CHARGE = /\b(aidat|ucret|faiz|komisyon|bsmv|kkdf)/;
+
+/** Whether banks' texts tell it from every other credit. */
+export const isNamedByBanks = (productType: string): boolean =>
+  isCompanyCard({ productType }) || PAID_AS.has(findProductType(productType)?.name ?? '');
 
 /** What a bank takes beside an instalment. */
 const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
@@ -67,6 +71,7 @@ export function namerOf({
   const taxes = taxesNamedIn(title);
   const [party, titled] = [keywordsOf(counterparty ?? ''), keywordsOf(title)];
   const numbers = numbersIn(title).filter(({ length }) => length >= LEAST_DIGITS);
+  const kind = [...PAID_AS.values()].find((one) => one.test(foldText(title)));
   return (movement: UnexplainedMovement, isWhole: boolean): boolean => {
     if (bankId) return movement.bankId === bankId && paysProduct(movement.text, title);
     if (numbers.length && numbersIn(movement.text).some((number) => numbers.includes(number))) return true;
@@ -77,6 +82,7 @@ export function namerOf({
         [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax)) ||
         (isWhole && paysAnyTax(movement.text))
       );
+    if (isWhole && kind?.test(foldText(movement.text))) return true;
     // Many write whom they pay into the title; the amount then has to tell as well.
     const words = keywordsOf(movement.text);
     return (

@@ -66,3 +66,21 @@ test.each([
   const { later, unseen } = unheldMoney([money], accounts);
   expect([...later, ...unseen].reduce((sum, { amountMinor }) => sum + amountMinor, 0n)).toBe(BigInt(lacking));
 });
+
+test('a balance that holds a likely movement in place of the sum that was noted later is an estimate', () => {
+  const money = {
+    companyId: 'c',
+    bankId: 'b',
+    bankAccountId: 'h',
+    currency: 'USD',
+    date: '2026-01-08',
+    writtenAt: '2026-01-12T06:00:00.000Z',
+    amountMinor: -98n,
+    withPapers: false,
+    source: src('kayit', 'p', 'Ödeme'),
+  };
+  const row = balance('2026-01-09', 500n);
+  const assumed = (notedOn?: string) =>
+    unheldMoney([{ ...money, ...(notedOn && { notedOn }) }], [{ bankId: 'b', history: [row], row }]).assumed;
+  expect([assumed('2026-01-12').length, assumed().length]).toEqual([1, 0]);
+});

@@ -187,9 +187,10 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
         within.find((change) => change.holds(money)) ?? within.find((change) => change.holdsRestOf(money)),
         money,
       );
-    if (certain) continue;
+    const isLikely = money.notedOn !== undefined && mayLack({ ...money, date: money.notedOn });
+    if (certain && !isLikely) continue;
     if (!newer.length) found.later.push(money);
-    else found[held.has(money) ? 'assumed' : 'unseen'].push(money);
+    else found[certain || held.has(money) ? 'assumed' : 'unseen'].push(money);
   }
   const elsewhere = unborneBy(own, [...found.later, ...found.unseen]);
   const stays = (money: MovedMoney) => !elsewhere.has(money);

@@ -36,6 +36,8 @@ export interface MovedMoney {
   notOn?: readonly string[];
   currency: string;
   date: string;
+  /** The day on which it was noted, where it is only likely that a movement of another sum before was its money. */
+  notedOn?: string;
   /** When it was recorded. */
   writtenAt: string;
   /** Below zero when it went out. */
@@ -240,7 +242,8 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
           {
             // A received one names the bank of its drawer.
             bankId: cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null,
-            title: cheque.chequeNo,
+            // Banks name a note's drawer; a cheque's number is enough.
+            title: cheque.isNote ? `${cheque.chequeNo} ${cheque.counterparty ?? ''}` : cheque.chequeNo,
             leastShare: (cheque.settledOn ?? '') < cheque.dueDate ? LEAST_DISCOUNTED_SHARE.value : 1,
           },
         ),

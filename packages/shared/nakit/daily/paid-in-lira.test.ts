@@ -11,6 +11,7 @@ test('lira that paid another currency are found though they came or were noted l
     ['2026-01-14', 42_100_00, 'Gelen EFT DEMİR GIDA'],
     ['2026-01-14', -42_000_00, 'Döviz transferi EGE CAM'],
     ['2026-01-14', -84_000_00, 'Finansal kiralama taksidi'],
+    ['2026-01-09', -126_000_00, 'İthalat bedeli USD'],
   ].map(([txDate, amountMinor, text], index) => ({
     id: String(index),
     companyId: 'a',
@@ -28,6 +29,7 @@ test('lira that paid another currency are found though they came or were noted l
     ['Ege Cam Ltd.', '2026-01-05', false, -1_000_00n],
     // The lessor's own movement, noted on the Monday after.
     [null, '2026-01-19', true, -2_000_00n],
+    ['Officine Rossi SpA', '2026-01-19', true, -3_000_00n],
   ] as const;
   const debts = owed.map(([counterparty, date, isSettled, amountMinor]) => ({
     companyId: 'a',
@@ -39,5 +41,5 @@ test('lira that paid another currency are found though they came or were noted l
     amountMinor,
   }));
   const found = liraMovementsOf(debts, movements, rates, '2026-01-20');
-  expect(debts.map((debt) => found.get(debt)?.id)).toEqual(['0', '1', undefined, '2', '3']);
+  expect(debts.map((debt) => found.get(debt)?.id)).toEqual(['0', '1', undefined, '2', '3', '4']);
 });

@@ -87,6 +87,7 @@ export function liraMovementsOf<Owed extends OwedAbroad>(
         return (
           mayBeLate(one, movement) &&
           (namesParty(text, one.counterparty) ||
+            (one.isSettled && isSold && names.test(text) && !isExchange(text)) ||
             (isOfBank && (names.test(text) || paysProduct(text, one.title ?? ''))))
         );
       return (

@@ -298,22 +298,33 @@ test.each([
 });
 
 test.each([
-  ['less the VAT that was withheld', '2026-01-12', -98_000_00, 0],
-  ['with a charge', '2026-01-12', -105_000_00, 0],
-  ['in another sum', '2026-01-12', -60_000_00, -110_000_00],
-  ['after the statement, on a day that was chosen', '2026-01-11', -98_000_00, -110_000_00],
-])('what is noted on Monday was paid the week before %s', (_, date, amountMinor, lacking) => {
+  ['less the VAT that was withheld', {}, -98_000_00, 'Giden EFT DEMİR GIDA', 0],
+  ['with a charge', {}, -105_000_00, 'Giden EFT DEMİR GIDA', 0],
+  ['to a name that the bank has cut off', {}, -98_000_00, 'Giden EFT DEMİR GID', 0],
+  ['whole, as a rent that names nobody', {}, -110_000_00, 'OCAK KİRA', 0],
+  ['to another of the same amount', {}, -110_000_00, 'Giden EFT AYŞE KAYA', -110_000_00],
+  ['in another sum', {}, -60_000_00, 'Giden EFT DEMİR GIDA', -110_000_00],
+  ['before a day that was chosen', { date: '2026-01-11' }, -98_000_00, 'Giden EFT DEMİR GIDA', -110_000_00],
+  [
+    'with the commission of its letter of credit',
+    { bankId: 'b', title: 'Akreditif', counterparty: null },
+    -110_075_00,
+    'AKREDİTİF VESAİK ÖDEMESİ',
+    0,
+  ],
+])('what is noted on Monday was paid the week before %s', (_, told, amountMinor, text, lacking) => {
   const money = {
     ...place,
-    counterparty: 'Demir Gıda A.Ş.',
+    counterparty: 'Demir Gıda Pazarlama A.Ş.',
     bankAccountId: null,
-    date,
+    date: '2026-01-12',
     writtenAt: '2026-01-12T06:00:00.000Z',
     withPapers: false,
     amountMinor: -110_000_00n,
     source: src('kayit', 'k', 'Ödeme'),
+    ...told,
   };
-  const movement = { ...unexplained, txDate: '2026-01-08', amountMinor, text: 'Giden EFT DEMİR GIDA' };
+  const movement = { ...unexplained, txDate: '2026-01-08', amountMinor, text };
   const days = { companyId: 'a', bankAccountId: 'h', periodStart: '2026-01-05', periodEnd: '2026-01-09' };
   const found = inPartsOfBank([money], () => [movement], [{ ...days, closingDate: null }], []);
   const later = found.filter((one) => one.date > '2026-01-09');

@@ -1,5 +1,4 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
-import { isCompanyCard } from '../../banka/kredi/product-types.ts';
 import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
@@ -15,10 +14,10 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { partiesNamed } from '../ekstre/matching/named-party.ts';
+import { namesAnybody, partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
 import { isDailySales } from './daily-sales.ts';
-import { namerOf, paysProduct } from './debt-names.ts';
+import { isNamedByBanks, namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
@@ -237,22 +236,24 @@ const repaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]
  * What was noted afterwards is the sum that its party's movement comes nearest to: one of them has kept back a tax or a
  * discount, or was charged more.
  */
-const nearlyPaying = (
-  { debt: { isDayOfNote, counterparty, amountMinor }, isNamed }: Claim,
+function nearlyPaying(
+  { debt: { isDayOfNote, amountMinor }, isNamed }: Claim,
   near: readonly UnexplainedMovement[],
-) => {
+) {
   if (!isDayOfNote) return [];
-  const shareOf = (movement: UnexplainedMovement) => movement.amountMinor / Number(amountMinor);
+  const mostMore = amountMinor < 0n ? MOST_LATE_INTEREST.value : TRANSFER_FEE.value;
   return near
+    .map((movement) => ({ movement, more: movement.amountMinor / Number(amountMinor) - 1 }))
     .filter(
-      (one) =>
-        shareOf(one) >= 1 - MOST_KEPT_BACK.value &&
-        shareOf(one) <= 1 + MOST_LATE_INTEREST.value &&
-        isNamed(one, !counterparty),
+      ({ movement, more }) =>
+        more >= -MOST_KEPT_BACK.value &&
+        more <= mostMore &&
+        isNamed(movement, Math.abs(more) <= TRANSFER_FEE.value),
     )
-    .sort((a, b) => Math.abs(shareOf(a) - 1) - Math.abs(shareOf(b) - 1))
-    .slice(0, 1);
-};
+    .sort((a, b) => Math.abs(a.more) - Math.abs(b.more))
+    .slice(0, 1)
+    .map(({ movement }) => movement);
+}
 
 /** With a tax its accrual slip asks for stamp duties, which no return's tax holds. */
 function mostOnSlip({ bankId, title, amountMinor }: PartlyPaid): number {
@@ -325,8 +326,7 @@ export function inPartsOfBank(
   const paying = new Set(together.map(({ movement }) => movement));
   // Of a bank's loans another one's instalment would look like a part.
   const debts = named.filter(
-    ({ source, bankId, title }) =>
-      (!bankId || isCompanyCard({ productType: title })) && !found.has(source.id),
+    ({ source, bankId, title }) => (!bankId || isNamedByBanks(title)) && !found.has(source.id),
   );
   const showsDay = (accountId: string, day: string) =>
     statements.some(
@@ -362,9 +362,12 @@ export function inPartsOfBank(
     if (!own) return money;
     if (!paidWages && !mayBeParts(money, own)) return { ...money, perhapsParts: own };
     const rest = restOf(money, own);
+    const isGuess =
+      !paidWages && !rest && money.amountMinor !== sumMinor(own.map(({ amountMinor }) => amountMinor));
     return [
       ...own.map(({ amountMinor, txDate: date, bankId, bankAccountId }) => ({
         ...money,
+        ...(isGuess && { notedOn: money.date }),
         date,
         bankId,
         bankAccountId,
@@ -381,7 +384,7 @@ function isNotedLate(movement: UnexplainedMovement, money: MovedMoney): boolean 
   const { text, bankId } = movement;
   if (money.bankId && money.bankId !== bankId) return false;
   const isOfBank = () => /\b(cek|senet)/.test(foldText(text)) || paysProduct(text, '');
-  return !isRound(movement) || (money.bankId !== null && isOfBank());
+  return !isRound(movement) || !namesAnybody(text) || (money.bankId !== null && isOfBank());
 }
 
 /** Takes out the movements whose money was entered by hand; `found` are theirs by the records' ids. */

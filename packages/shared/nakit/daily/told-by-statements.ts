@@ -1,5 +1,6 @@
 // A statement shows all that moved on its account: money that isn't among it came to another one, or left that.
 import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
+import { defined } from '../../money/defined.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { isBetweenAccounts } from '../ekstre/own-transfers.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
@@ -11,6 +12,12 @@ interface Loaded extends StatementDays {
   createdAt: string;
 }
 
+const FIRST_MOVEMENTS_APART = defined(
+  2,
+  'Aynı günlerin ekstreleri ilk hareketleriyle başlar; az işleyen hesapların ilk hareketi birkaç gün ayrılır.',
+  '2026-01-01',
+);
+
 /**
  * Who brings the accounts' statements together has them all end on one day: one whose last movement is older, and that
  * names no day of its closing balance, shows that nothing moved since.
@@ -21,10 +28,14 @@ export function withSharedEnds<Statement extends Loaded>(statements: readonly St
   const together = Map.groupBy(statements, (statement) => `${statement.companyId}:${loadedOn(statement)}`);
   return [...together.values()].flatMap((loaded) => {
     return loaded.map((statement) => {
-      // One that begins before the others is of another time, as a past month's is.
-      const ofSameDays = loaded.filter(
-        ({ periodStart }) => (periodStart ?? '') <= (statement.periodStart ?? ''),
+      const start = statement.periodStart ?? '';
+      const isLast = !loaded.some(
+        ({ bankAccountId, periodStart }) =>
+          bankAccountId === statement.bankAccountId && (periodStart ?? '') > start,
       );
+      // Their first movements are days apart; one that begins long before the others is of another time, as a past month's is.
+      const latestStart = isLast && start ? addDays(start, FIRST_MOVEMENTS_APART.value) : start;
+      const ofSameDays = loaded.filter(({ periodStart }) => (periodStart ?? '') <= latestStart);
       const last = ofSameDays.map(endOf).sort().at(-1) ?? '';
       // The day on which it was loaded wasn't over.
       const [shared = ''] = [last, addDays(loadedOn(statement), -1)].sort();

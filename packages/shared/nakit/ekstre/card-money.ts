@@ -3,7 +3,7 @@ import { foldText } from '../../text/folding.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import { broughtTogether, type CollectedRecord } from './brought-together.ts';
-import { CARD_COMMISSION_TAX, MOST_CARD_COMMISSION } from './limits.ts';
+import { CARD_COMMISSION_TAX, MOST_CARD_COMMISSION, STATEMENT_MAX_TOLERANCE_DAYS } from './limits.ts';
 
 /** With a bank, on taking card payments. */
 export interface CardAgreement {
@@ -67,5 +67,7 @@ export function broughtByCard(
   const collectedLess = unknown.filter(
     ({ companyId, amountMinor }) => !whole.has(`${companyId}:${amountMinor}`),
   );
-  return broughtTogether({ collected: collectedLess }, known, lines, cardMoney(agreements()));
+  return broughtTogether({ collected: collectedLess }, known, lines, cardMoney(agreements()), {
+    latestDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
+  });
 }

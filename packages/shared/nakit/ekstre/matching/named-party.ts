@@ -15,9 +15,14 @@ const hitsIn = (words: Iterable<string>, name: Words): string[] => {
   return Array.from(name).filter((one) => said.some((word) => isSameWord(word, one)));
 };
 
-/** Whether a text's words hold a party's whole name, cut off or not. */
-export const holdsName = (words: Words, name: Words): boolean =>
-  name.size >= TELLING_WORDS && hitsIn(words, name).length === name.size;
+/** Whether a text's words hold a party's whole name, or as much of it as the bank had room for: its last word is cut off. */
+export function holdsName(words: Words, name: Words): boolean {
+  const hits = hitsIn(words, name);
+  if (hits.length < TELLING_WORDS) return false;
+  if (hits.length === name.size) return true;
+  const last = hits.at(-1) ?? '';
+  return !words.has(last) && Array.from(name).indexOf(last) === hits.length - 1;
+}
 
 const LONGEST_ENDING = 3;
 const isPurpose = (word: string): boolean =>
@@ -41,6 +46,9 @@ const namesIn = (text: string): string[] =>
         !GENERIC_DESCRIPTION_WORDS.value.includes(word) &&
         !isPurpose(word),
     );
+
+/** Whether a text holds more than what was paid and how. */
+export const namesAnybody = (text: string): boolean => namesIn(text).length > 0;
 
 /** Reads how much of the parties' names stands in a movement: many share a first name, a family name or a trade's. */
 export function nameParts(parties: Iterable<string>) {
