@@ -6,7 +6,7 @@ test.each([
   [12345_00, ['12,345', '12.345']],
   [30, [0.1 + 0.2, '0,3']],
   [0, [0, '0']],
-  [null, ['1500 2750', 0.125, 1.234, -5, '-5', '(5)', '5 USD more', '', true, 1e14]],
+  [null, ['1500 2750', 0.125, '0,125', 1.234, -5, '-5', '(5)', '5 USD more', '', true, 1e14]],
 ])('the amount %s', (minor, cells) => {
   expect(cells.map(parseImportMoney)).toEqual(cells.map(() => minor));
 });

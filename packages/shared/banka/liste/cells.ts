@@ -10,10 +10,10 @@ import { IMPORT_MAX_AMOUNT, IMPORT_MAX_SERIAL_DATE } from './limits.ts';
 
 const MARK = '(?:TRY|TL|USD|EUR|GBP|[₺$€£])';
 const CURRENCY_MARKS = new RegExp(`^${MARK}|${MARK}$`, 'gi');
-/** Three digits behind a separator are always thousands. */
+/** Three digits behind a separator are always thousands, but a lone 0 begins none. */
 const MONEY_FORMS = [
-  /^(\d{1,3}(?:\.\d{3})+)(?:,(\d{1,2}))?$/,
-  /^(\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/,
+  /^([1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?$/,
+  /^([1-9]\d{0,2}(?:,\d{3})+)(?:\.(\d{1,2}))?$/,
   /^(\d+)(?:[.,](\d{1,2}))?$/,
 ];
 /** As spreadsheets print a zero. */
