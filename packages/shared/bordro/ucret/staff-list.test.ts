@@ -82,6 +82,19 @@ test('our own table of a month is the next one’s list, without what was paid o
   });
 });
 
+test.each([
+  ['SGK muafiyet belgesi var', /atlandı: bu sigortalılığın primleri burada hesaplanmaz/],
+  ['Asıl işyeri başka şirket', /^Notlar hesaba katılmadı \(Ada Er: Asıl işyeri/],
+])('a remark that changes premiums or taxes is told: %s', (remark, told) => {
+  const list = read([
+    ['Ad Soyad', 'Brüt Ücret', 'Not'],
+    ['Ada Er', 60_000, remark],
+    ['Can Ak', 45_000, 'SGK muafiyeti yok'],
+  ]);
+  expect(list?.warnings[0]).toMatch(told);
+  expect(list?.rows.at(-1)?.name).toBe('Can Ak');
+});
+
 test('the doorman of flats and a household’s servant bear no tax, but whoever the list itself taxes does', () => {
   const rows = [
     ['Ad Soyad', 'Görevi', 'Brüt Ücret', 'Gelir Vergisi'],

@@ -35,7 +35,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   [
     'special',
-    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*|huzur hakki)\b|^(freelance\w*|serbest calisan|fatura(li|si)?|(serbest )?(meslek )?makbuz(u|lu)?|(taseron|alt isveren)( (personel|isci|eleman|calisan)\w*)?)$|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|emekli sandigi|sigortasiz|((sirket|firma) )?(ortak|ortagi)|belge 0*([3-9]|[1-9]\d+))$/,
+    /^((aday )?cirak|stajy?er|kursiyer|bursiyer)\b|\b(stajy?eri|mesem|iep|isbasi egitim\w*|huzur hakki)\b|^(freelance\w*|serbest calisan|fatura(li|si)?|(serbest )?(meslek )?makbuz(u|lu)?|(taseron|alt isveren)( (personel|isci|eleman|calisan)\w*)?)$|^(staj|4 ?(1 )?[bc]|bag ?kur(lu)?|emekli sandigi|sigortasiz|((sirket|firma) )?(ortak|ortagi)|belge 0*([3-9]|[1-9]\d+))$|^(?!.*\b(yok|degil|bitti|doldu)\b).*\b((sgk|ssk|sigorta|prim)( prim\w*)?( \w+dan| \w+den)? muaf\w*|sosyal guvenlik sozlesme\w*)/,
   ],
   ['net', /^nettir$|^(aylik )?net(ten)?( (ucret|maas|anlasma)(li|t[iu]r)?)?$|^(gunluk|saatlik) net$/],
   [
