@@ -48,3 +48,16 @@ test('without a ledger a turnover above the limit leaves it open whether a day e
     resultText: expect.stringContaining('muavini'),
   });
 });
+
+test.each([
+  [{ 100: 140, 500: -100, 600: -40 }, 'tahmini'],
+  [{ 100: 140, 370: -10, 500: -100, 600: -40, 691: 10 }, 'kesin'],
+])('the limit by last year’s books %j is %s: a profit owes its tax', (balances, status) => {
+  const { limit } = ortuluSermayeDegerlendir({
+    coefficient: D(3),
+    periodEndEquity: D(100),
+    lines: trialBalance({ 331: -50 }),
+    openingLines: trialBalance(balances),
+  });
+  expect(limit.status).toBe(status);
+});

@@ -280,10 +280,9 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     : excess.isZero()
       ? withinLimit
       : OUTCOME_OF_EFFECT[expenseEffect];
-  const byEquity =
-    equity.basis === 'donem_sonu_tahmini'
-      ? ({ unit: 'para', status: 'tahmini', note: equity.note } as const)
-      : ({ unit: 'para' } as const);
+  const byEquity = equity.isEstimate
+    ? ({ unit: 'para', status: 'tahmini', note: equity.note } as const)
+    : ({ unit: 'para' } as const);
   const strange = marksWithoutAccount(marks, lines).filter(
     (mark) => !components.some(({ code }) => covers(mark, code)),
   );

@@ -2,14 +2,17 @@ import type { BalanceSheet } from '../../analiz/tablolar/balance/balance-sheet.t
 import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
 import { sectionOf, sectionTotal } from '../../analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { creditNetOf, isUnder } from '../../analiz/tablolar/lines/sums.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { formatTRY } from '../../text/display.ts';
 
 export interface EquityBasis {
   basis: 'donem_basi' | 'beyanname' | 'donem_sonu_tahmini';
   value: Decimal;
   sources: readonly SourceRef[];
   note: string;
+  isEstimate: boolean;
 }
 
 interface Candidates {
@@ -18,6 +21,16 @@ interface Candidates {
   openingSheet?: BalanceSheet | null | undefined;
   declared?: { equity: Decimal | null } | null;
   periodEndEquity: Decimal;
+}
+
+const TAX_PROVISION = ['370', '691'];
+
+/** Last year's profit in a trial balance from before its closing, whose tax isn't off the equity yet. */
+function untaxedProfit(lines: readonly ParsedMizanLine[], { hasSyntheticPnl, openPnl }: BalanceSheet) {
+  const isTaxed = lines.some(
+    (line) => isUnder(line.accountCode, TAX_PROVISION) && !creditNetOf(line).isZero(),
+  );
+  return hasSyntheticPnl && openPnl.greaterThan(0) && !isTaxed ? openPnl : null;
 }
 
 /** The thin-capitalisation limit rests on the equity at the period's start (KVK md. 12), or on the nearest thing to it. */
@@ -29,11 +42,13 @@ export function chooseEquity({
 }: Candidates): EquityBasis {
   if (openingLines?.length) {
     const sheet = openingSheet ?? buildBalanceSheet(openingLines);
+    const untaxed = untaxedProfit(openingLines, sheet);
     return {
       basis: 'donem_basi',
       value: sectionTotal(sheet, 'OZKAYNAK'),
       sources: sectionOf(sheet, 'OZKAYNAK')?.figure.sources ?? [],
-      note: 'Dönem başı özkaynak açılış bilançosundan (önceki yıl sonu) alındı.',
+      note: `Dönem başı özkaynak açılış bilançosundan (önceki yıl sonu) alındı.${untaxed ? ` O mizanda ${formatTRY(untaxed)} kârın vergi karşılığı ayrılmamış; bu kârdan vergi doğduysa özkaynak o vergi kadar düşüktür, sınır da düşer.` : ''}`,
+      isEstimate: untaxed !== null,
     };
   }
   if (declared?.equity)
@@ -42,11 +57,13 @@ export function chooseEquity({
       value: declared.equity,
       sources: [],
       note: 'Dönem başı özkaynak beyannamenin örtülü sermaye tablosundaki öz sermaye tutarından alındı.',
+      isEstimate: false,
     };
   return {
     basis: 'donem_sonu_tahmini',
     value: periodEndEquity,
     sources: [],
     note: 'Açılış bilançosu ve beyanname tutarı olmadığı için eşik dönem sonu özkaynakla tahmini hesaplandı; kanun dönem başı özkaynağı esas alır.',
+    isEstimate: true,
   };
 }
