@@ -95,6 +95,30 @@ test.each([
   expect(list?.rows.at(-1)?.name).toBe('Can Ak');
 });
 
+test('a management of flats has gardeners and cleaners, whose wages bear no tax, and guards, whose do', () => {
+  const rows = [
+    ['Güneş Sitesi Yönetimi personeli'],
+    ['Ad Soyad', 'Görevi', 'Brüt Ücret'],
+    ['Ada Er', 'Bahçıvan', 45_000],
+    ['Ece Ak', 'Temizlik görevlisi', 45_000],
+    ['Bora Su', 'Güvenlik', 45_000],
+  ];
+  const exempt = (list: Row[]) => read(list)?.rows.map(({ taxExempt }) => taxExempt);
+  expect([exempt(rows), exempt(rows.slice(1))]).toEqual([
+    [true, true, false],
+    [false, false, false],
+  ]);
+});
+
+test('days of research beside the others are no premium days', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Ar-Ge Günü', 'Diğer Gün'],
+    ['Ada Er', 100_000, 20, 10],
+    ['Can Ak', 45_000, 0, 30],
+  ];
+  expect(read(rows)?.rows).toMatchObject([{ grossMinor: 100_000_00, days: null }, { grossMinor: 45_000_00 }]);
+});
+
 test('the doorman of flats and a household’s servant bear no tax, but whoever the list itself taxes does', () => {
   const rows = [
     ['Ad Soyad', 'Görevi', 'Brüt Ücret', 'Gelir Vergisi'],

@@ -276,8 +276,12 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 ];
 
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
-const netTitleOf = (sheet: SheetData): string | null =>
-  titlesOf(sheet).find((title) => SAYS_NET.test(normalizeImportText(title))) ?? null;
+const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
+/** "Güneş Apartmanı Yönetimi", but no estate of workshops. */
+const namesFlats = (title: string): boolean =>
+  /^(?!.*\b(sanayi|is (merkezi|hani)|carsi\w*|plaza|ltd|a s)\b).*\b(apartman\w*|sitesi|site yonetim\w*|kat malikleri|konutlari)\b/.test(
+    normalizeImportText(title),
+  );
 
 const OTHER_MEASURE =
   /\b(yillik(?! izi?n)|(uc|alti|dokuz|[2-9]|1[0-2]) aylik|ceyrek|bin (tl|lira)|taslak|oneri\w*|teklif\w*|butce\w*)\b/;
@@ -307,12 +311,12 @@ function readingsOf(
   period: string,
   disabilityMinor: readonly number[],
   least: LeastPay,
-  netTitle: string | null,
+  sheetTitles: readonly string[],
   countsWorkdays: boolean,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
-  const people = new PersonReader(titles, headings, names, period, rows);
+  const people = new PersonReader(titles, headings, names, period, rows, sheetTitles.some(namesFlats));
   const persons = new Map<Row, Person>();
   const wageColumn = headings.findIndex(isGrossHeading);
   const above: Paid[] = [];
@@ -383,7 +387,7 @@ function readingsOf(
       : isGrossNamed
         ? null
         : (unitNet ??
-          netTitle ??
+          sheetTitles.find(saysNetPay) ??
           (isLeastNet || beside >= 0
             ? `${cellText(titles[isLeastNet ? wageColumn : beside])}: net asgari ücret`
             : null));
@@ -1216,7 +1220,7 @@ export function readStaffList(
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
-    readingsOf(below, found, period, disabilityMinor, least, netTitleOf(sheet), workdays !== null),
+    readingsOf(below, found, period, disabilityMinor, least, titlesOf(sheet), workdays !== null),
     payrollsOf,
     rowNames(lists, sheet),
     least.gross,

@@ -69,7 +69,7 @@ function holdsAmounts(rows: readonly Row[], column = -1): boolean {
 const MISSED =
   /^(?!.*\b(neden\w*|kod\w*|saat\w*|tutar\w*|sebe\w*)\b).*\b(eksik|noksan|kesilecek|devams\w*|gelme\w*|ucretsiz|(ucr|u) izin|kesinti gun\w*)\b/;
 const OTHER_COUNT =
-  /\b(izi?n\w*|rapor\w*|tatil\w*|istirahat|kalan|saat\w*|mesai saat\w*|fazla|yemek|yol|yas\w*|cocuk\w*|kidem\w*|no|sira|sicil|ihbar|is gun\w*|neden\w*|kod\w*|odeme|dogum|deneme|uzaktan|avans|vade|hafta\w*|ders\w*|kat|oda|masa|belge|tur|kanun|sure\w*(?! gun)|yil)\b/;
+  /\b(izi?n\w*|rapor\w*|tatil\w*|istirahat|kalan|saat\w*|mesai saat\w*|fazla|yemek|yol|yas\w*|cocuk\w*|kidem\w*|no|sira|sicil|ihbar|is gun\w*|neden\w*|kod\w*|odeme|dogum|deneme|uzaktan|avans|vade|hafta\w*|ders\w*|kat|oda|masa|belge|tur|kanun|sure\w*(?! gun)|yil|ar ge|arge|proje\w*|diger)\b/;
 const OTHER_TEXT =
   /\b(gorev\w*|unvan\w*|departman|bolum|birim|adres|not|aciklama|firma|isyeri|sube|meslek|banka|durum)\b/;
 

@@ -172,6 +172,9 @@ const TAX_EXEMPT = /^(gelir )?vergi(si|den|sinden)? (istisna|muaf)\w*$/;
 const IN_HOUSEHOLD =
   /^(?:(?:apartman|bina|konut|mesken|site) )?kapici(?:si)?$|^apartman gorevlisi$|^ev (?:hizmetlisi|hizmetcisi|isleri gorevlisi)$|^dadi$/;
 
+/** Of who works for such a management these do a household's work, its guards and technicians don't. */
+const FOR_FLATS = /^(?:(?:site|bina|blok|temizlik) (?:gorevlisi|personeli|iscisi)|temizlikci|bahcivan)$/;
+
 const NO = ['yok', 'hayir', 'h', 'false', 'yanlis', 'degil', '0'];
 const YES = ['evet', 'e', 'x', 'var', 'true', 'dogru', '1'];
 
@@ -273,6 +276,8 @@ export class PersonReader {
   readonly #topics: readonly (Topic | undefined)[];
   readonly #skipped: ReadonlySet<number>;
   readonly #period: string;
+  /** The list is of those who work for a management of flats. */
+  readonly #isOfFlats: boolean;
   /** What each heading says of whoever is marked below it. */
   readonly #kinds: readonly (Trait | undefined)[];
   readonly #said = new Set<number>();
@@ -285,7 +290,9 @@ export class PersonReader {
     names: readonly (number | undefined)[],
     period: string,
     rows: readonly Row[],
+    isOfFlats = false,
   ) {
+    this.#isOfFlats = isOfFlats;
     this.#titles = titles;
     this.#headings = headings;
     const topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
@@ -428,10 +435,14 @@ export class PersonReader {
     const at = row.findIndex((cell, column) => {
       if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return false;
       const heading = normalizeImportText(this.#titles[column]);
-      return TAX_EXEMPT.test(heading) ? saysYes(cell) : IN_HOUSEHOLD.test(normalizeImportText(cell));
+      return TAX_EXEMPT.test(heading) ? saysYes(cell) : this.#isOfHousehold(normalizeImportText(cell));
     });
     if (at >= 0) this.#said.add(at);
     return at >= 0;
+  }
+
+  #isOfHousehold(job: string): boolean {
+    return IN_HOUSEHOLD.test(job) || (this.#isOfFlats && FOR_FLATS.test(job));
   }
 
   #absence(row: Row, hasLeft: boolean): string | null {
