@@ -3,6 +3,7 @@ import { defaultsOf, readForm } from '#kit/form/record-values.ts';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { CALENDAR_YEARS } from '#shared/sirket/periods/fiscal-year.ts';
 import { certificateForm, diibForm, spendingForm } from './belge/forms.ts';
+import { withoutKnown } from './belge/known-spendings.ts';
 import { contributionForm } from './katki/forms.tsx';
 import { periodOptions } from './katki/periods.ts';
 
@@ -69,4 +70,24 @@ test('ticks become tags, and only other income tells of the investment period', 
   ).toEqual({
     taxableBaseMinor: 'Dönem matrahını yazın.',
   });
+});
+
+test('a list of invoices brings no spending again that was typed before', () => {
+  const row = (aciklama: string, fatura: string) => ({
+    typed: { tarih: '2026-02-10', tutar: '1000000', aciklama, fatura },
+  });
+  const spent = (description: string | null) => ({
+    spentOn: '2026-02-10',
+    amountMinor: 1_000_000,
+    description,
+  });
+  const [first, second] = [row('Tezgâh', 'ABC2026000000123'), row('Tezgâh', 'ABC2026000000124')];
+  for (const [known, left] of [
+    ['Dokuma tezgâhı', [second]],
+    ['Tezgâh abc2026000000124', [first]],
+    ['Tezgâh ABC2026000000999', [first, second]],
+    ['Tezgâh · ABC2026000000123', [first, second]],
+  ] as const)
+    expect(withoutKnown([first, second], [spent(known)])).toEqual(left);
+  expect(withoutKnown([first, second], [spent(null), spent('Tezgâh')])).toEqual([]);
 });

@@ -3,7 +3,11 @@ import { useRef } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { notifyInfo } from '#kit/messages/toasts.ts';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
-import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import {
+  type TesvikBelgesi,
+  type TesvikHarcamasi,
+  tesvikSpendingAdd,
+} from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import type { YasamMakinesi } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
@@ -13,6 +17,7 @@ import { normalizeForSearch, valueKey } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
 import { gecersizKilinacaklar, markStale } from '../../../app/api/invalidation.ts';
 import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
+import { descriptionOf, withoutKnown } from './known-spendings.ts';
 
 const imported = (
   key: string,
@@ -36,15 +41,15 @@ function kindOf(text: string | undefined): SpendingKind {
 
 const spendingOf = (
   { id: certificateId, companyId }: Pick<TesvikBelgesi, 'id' | 'companyId'>,
-  { tarih = '', tutar, tur, aciklama, fatura }: ParsedImportRow['typed'],
+  typed: ParsedImportRow['typed'],
 ) => ({
   companyId,
   certificateId,
-  spentOn: tarih,
-  amountMinor: Number(tutar),
-  kind: kindOf(tur),
-  description: [aciklama, fatura].filter(Boolean).join(' · ') || null,
-  tags: isLand(aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
+  spentOn: typed.tarih ?? '',
+  amountMinor: Number(typed.tutar),
+  kind: kindOf(typed.tur),
+  description: descriptionOf(typed),
+  tags: isLand(typed.aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
 });
 
 /** A machine's invoice that was added to the spendings from the list of machines. */
@@ -59,6 +64,19 @@ const isSpentOn = (
       valueKey(invoiceNo) === valueKey(fatura) &&
       [amountMinor, amountTryMinor].includes(Number(tutar)),
   );
+
+async function allSpendings({ id: certificateId, companyId }: TesvikBelgesi): Promise<TesvikHarcamasi[]> {
+  const found: TesvikHarcamasi[] = [];
+  for (;;) {
+    const { spendings, total } = await call('tesvik.spendings', {
+      companyId,
+      certificateId,
+      offset: found.length,
+    });
+    found.push(...spendings);
+    if (!spendings.length || found.length >= total) return found;
+  }
+}
 
 const specOf = (certificate: TesvikBelgesi): ImportSpec => ({
   kind: 'tesvik-harcama',
@@ -102,13 +120,27 @@ export function SpendingImport({ certificate, onClose }: Props) {
   const cache = useQueryClient();
   /** After a row that failed the import goes on where it ended. */
   const written = useRef(new Set<string>());
+  /** What stood there before the first row. */
+  const before = useRef<TesvikHarcamasi[]>(null);
   const apply = async (rows: readonly ParsedImportRow[]) => {
     const { id: certificateId, companyId } = certificate;
     const { machines } = await call('tesvikYasam.detail', { companyId, certificateId });
-    const fresh = rows.filter(({ typed }) => !isSpentOn(machines, typed));
-    if (fresh.length < rows.length)
+    const unlisted = rows.filter(({ typed }) => !isSpentOn(machines, typed));
+    if (unlisted.length < rows.length)
       notifyInfo(
-        `Makine listesinden harcamalara eklenmiş ${formatInteger(rows.length - fresh.length)} fatura yeniden alınmadı.`,
+        `Makine listesinden harcamalara eklenmiş ${formatInteger(rows.length - unlisted.length)} fatura yeniden alınmadı.`,
+      );
+    before.current ??= await allSpendings(certificate);
+    const invoiced = new Set(
+      machines.flatMap(({ invoiceNo, spendingId }) => (invoiceNo && spendingId) || []),
+    );
+    const fresh = withoutKnown(
+      unlisted,
+      before.current.filter(({ id }) => !invoiced.has(id)),
+    );
+    if (fresh.length < unlisted.length)
+      notifyInfo(
+        `Harcamalarda aynı gün ve tutarla zaten yazılı ${formatInteger(unlisted.length - fresh.length)} fatura yeniden alınmadı. Ayrı harcamalarsa elle ekleyin.`,
       );
     try {
       for (const { identity, typed } of fresh) {
