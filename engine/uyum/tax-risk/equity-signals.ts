@@ -47,10 +47,7 @@ export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
     message: resultText,
     recommendation: action,
     figure: multiple
-      ? {
-          ...ratioFigure(multiple, relatedDebt.sources),
-          status: equityBasis === 'donem_sonu_tahmini' ? 'tahmini' : 'kesin',
-        }
+      ? { ...ratioFigure(multiple, relatedDebt.sources), status: thinCap.equity.status }
       : missing('Özkaynak pozitif olmadığı için oran tanımsız.', relatedDebt.sources),
   });
 }

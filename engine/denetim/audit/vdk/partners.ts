@@ -5,6 +5,7 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import { untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
 import { highestText } from '../../../kapanis/items/partners.ts';
 import { relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
@@ -75,6 +76,9 @@ function thinCapBase(ctx: AuditEvalContext) {
     most: declared.gt(0) ? borc : Decimal.max(borc, related.most),
     ozkaynak,
     fromPrevious: opening !== null,
+    doubt: opening
+      ? untaxedEquityNote(opening.lines, opening.sheet)
+      : 'Önceki dönem bilançosu olmadığı için dönem sonu özkaynak kullanıldı; kanun dönem başı özkaynağı esas alır.',
     sources: [...debtSources, tabloRef('PASIF.OZKAYNAK', label, ozkaynak)],
   };
 }
@@ -201,7 +205,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
     );
   }),
 
-  OS_KAT: given(thinCapBase, ({ borc, most, ozkaynak, fromPrevious, sources }, ctx, row) => {
+  OS_KAT: given(thinCapBase, ({ borc, most, ozkaynak, fromPrevious, doubt, sources }, ctx, row) => {
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
     const attention = limit.value.times(THIN_CAP_ATTENTION_FACTOR.value);
@@ -227,10 +231,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
       );
     const value = ratioOf(borc, ozkaynak);
     const level = graded(value.gte(limit.value), value.gte(attention));
-    const note = fromPrevious
-      ? undefined
-      : 'Önceki dönem bilançosu olmadığı için dönem sonu özkaynak kullanıldı; kanun dönem başı özkaynağı esas alır.';
-    return result(row, level, { value, sources, estimated: !fromPrevious, note }, vars);
+    return result(row, level, { value, sources, estimated: doubt !== null, note: doubt ?? undefined }, vars);
   }),
 
   OS_KKEG: given(thinCapBase, ({ borc, ozkaynak, sources }, ctx, row) => {

@@ -25,12 +25,18 @@ interface Candidates {
 
 const TAX_PROVISION = ['370', '691'];
 
-/** Last year's profit in a trial balance from before its closing, whose tax isn't off the equity yet. */
-function untaxedProfit(lines: readonly ParsedMizanLine[], { hasSyntheticPnl, openPnl }: BalanceSheet) {
+/** What makes last year's equity unsure: in books from before the closing it still owes the tax on the year's profit. */
+export function untaxedEquityNote(
+  lines: readonly ParsedMizanLine[],
+  { hasSyntheticPnl, openPnl }: BalanceSheet,
+): string | null {
+  if (!hasSyntheticPnl || !openPnl.greaterThan(0)) return null;
   const isTaxed = lines.some(
     (line) => isUnder(line.accountCode, TAX_PROVISION) && !creditNetOf(line).isZero(),
   );
-  return hasSyntheticPnl && openPnl.greaterThan(0) && !isTaxed ? openPnl : null;
+  return isTaxed
+    ? null
+    : `Önceki yıl sonu mizanında ${formatTRY(openPnl)} kârın vergi karşılığı ayrılmamış; bu kârdan vergi doğduysa özkaynak o vergi kadar düşüktür, sınır da düşer.`;
 }
 
 /** The thin-capitalisation limit rests on the equity at the period's start (KVK md. 12), or on the nearest thing to it. */
@@ -42,12 +48,14 @@ export function chooseEquity({
 }: Candidates): EquityBasis {
   if (openingLines?.length) {
     const sheet = openingSheet ?? buildBalanceSheet(openingLines);
-    const untaxed = untaxedProfit(openingLines, sheet);
+    const untaxed = untaxedEquityNote(openingLines, sheet);
     return {
       basis: 'donem_basi',
       value: sectionTotal(sheet, 'OZKAYNAK'),
       sources: sectionOf(sheet, 'OZKAYNAK')?.figure.sources ?? [],
-      note: `Dönem başı özkaynak açılış bilançosundan (önceki yıl sonu) alındı.${untaxed ? ` O mizanda ${formatTRY(untaxed)} kârın vergi karşılığı ayrılmamış; bu kârdan vergi doğduysa özkaynak o vergi kadar düşüktür, sınır da düşer.` : ''}`,
+      note: ['Dönem başı özkaynak açılış bilançosundan (önceki yıl sonu) alındı.', untaxed]
+        .filter(Boolean)
+        .join(' '),
       isEstimate: untaxed !== null,
     };
   }
