@@ -110,6 +110,15 @@ test('a management of flats has gardeners and cleaners, whose wages bear no tax,
   ]);
 });
 
+test('a share of the working time in per cent may tell that the wage is that of a part', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Çalışma Oranı'],
+    ['Ada Er', 60_000, '%50'],
+    ['Can Ak', 45_000, '%100'],
+  ];
+  expect(read(rows)?.warnings).toContainEqual(expect.stringContaining('Ada Er: Çalışma Oranı %50'));
+});
+
 test('days of research beside the others are no premium days', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Ar-Ge Günü', 'Diğer Gün'],

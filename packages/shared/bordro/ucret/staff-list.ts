@@ -696,9 +696,14 @@ function notesOf(
   const isRead = (column: number, cell: Cell) =>
     named.includes(column) &&
     (people.isTopic(column) || nameColumns(layout.columns).includes(column) || !tellsOfDays(cell));
+  /** "%50" is a number, too. */
+  const measureIn = (row: Row, column: number) => {
+    const cell = cellIn(row, column);
+    return minorIn(typeof cell === 'string' ? cell.replace('%', '') : cell);
+  };
   /** Hours of which most have the same, and he has fewer. */
   const hours = headings.flatMap((heading, column) => {
-    const own = taken.map(({ row }) => minorIn(row[column]));
+    const own = taken.map(({ row }) => measureIn(row, column));
     const most = Math.max(...own);
     const isShared = own.filter((one) => one === most).length * 2 >= own.length;
     return OWN_HOURS.test(heading) &&
@@ -726,7 +731,7 @@ function notesOf(
   const partly = taken.flatMap(({ row, name, days }) => {
     const isWhole = days === null && persons.get(row)?.daysThere === daysInMonth(period);
     const told = isWhole && mayTellPart(titles, row, period, isRead);
-    const fewer = isWhole && hours.find(({ column, most }) => minorIn(row[column]) < most);
+    const fewer = isWhole && hours.find(({ column, most }) => measureIn(row, column) < most);
     const share = isWhole && !told ? shareIn(row) : -1;
     if (share >= 0) return [`${name}: ${cellText(titles[share])} ${cellText(row[share])}`];
     if (fewer && !told) return [`${name}: ${cellText(titles[fewer.column])} ${cellText(row[fewer.column])}`];
