@@ -30,6 +30,13 @@ function read(list: string, defaultKind: BookEntryKind | null = null, bookType: 
   return { ...parsed, said, mapping };
 }
 
+test('what members pay for courses is income beside their dues, and their trainer a cost', () => {
+  const { said } = read(
+    'Tarih;Üye Aidatı;Kurs Ücreti;Antrenör;Saha Kirası\n31.01.2025;12.000;20.000;9.000;8.000',
+  );
+  expect(said).toEqual(['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 9000', '01-31 gider 8000']);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
