@@ -15,6 +15,7 @@ import { hesaplaAmortisman } from '#shared/vergi/degerleme/amortisman.ts';
 import { hesaplaReeskont } from '#shared/vergi/degerleme/reeskont.ts';
 import { hesaplaYenidenDegerleme } from '#shared/vergi/degerleme/yeniden-degerleme.ts';
 import { hesaplaGelirVergisi } from '#shared/vergi/gelir/gelir.ts';
+import { isFaaliyetKazanci } from '#shared/vergi/gelir/input.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { EkliSonuc } from '#shared/vergi/hesap/transfer.ts';
@@ -75,8 +76,12 @@ function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHe
   switch (arac) {
     case 'kurumlar':
       return kurumlar(ctx, girdi, scope, degerGunu(girdi));
-    case 'gelir':
-      return hesaplaGelirVergisi(inLira(girdi), set());
+    case 'gelir': {
+      const sonuc = hesaplaGelirVergisi(inLira(girdi), set());
+      const isOwner = girdi.kalemler.some(({ tur }) => isFaaliyetKazanci(tur));
+      const notlar = isOwner ? indirimliOranNotu(ctx.db, companyId, 'kisi') : [];
+      return { ...sonuc, uyarilar: [...sonuc.uyarilar, ...notlar] };
+    }
     case 'kdv':
       return kdv(ctx, girdi, companyId);
     case 'damga':
@@ -137,14 +142,18 @@ const suggestedSources = (suggestion: Figure | null | undefined, entered: Decima
   suggestion?.value?.equals(entered) && suggestion.sources.length ? suggestion.sources : undefined;
 
 /** These tools know no reduced rate: whoever has a certificate would pay too much by them. */
-function indirimliOranNotu(db: Db, companyId: string | null): string[] {
+function indirimliOranNotu(db: Db, companyId: string | null, mukellef: Mukellef): string[] {
   const usable = companyId && {
     companyIds: [companyId],
     statuses: USABLE_CERTIFICATE_STATUSES,
   };
   return usable && listIncentiveCertificates(db, usable).length
     ? [
-        'Şirketin yatırım teşvik belgesi var; bu hesap indirimli oranı uygulamaz. Belgede kullanılacak katkı kaldıysa dönemin vergisini İndirimli Kurumlar Vergisi hesabıyla bulun (KVK md. 32/A).',
+        `Şirketin yatırım teşvik belgesi var; bu hesap indirimli oranı uygulamaz. Belgede kullanılacak katkı kaldıysa ${
+          mukellef === 'kisi'
+            ? 'vergi daha düşüktür: indirimli oran işletme sahibinin gelir vergisine de uygulanır (KVK md. 32/A-9).'
+            : 'dönemin vergisini İndirimli Kurumlar Vergisi hesabıyla bulun (KVK md. 32/A).'
+        }`,
       ]
     : [];
 }
@@ -186,7 +195,7 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, scope: ToolScope,
       notlar: [
         ...(girdi.eskiTesvikIndirimliKvAlinmayanVergiMinor || girdi.yeniTesvikAlinmayanVergiMinor
           ? []
-          : indirimliOranNotu(ctx.db, companyId)),
+          : indirimliOranNotu(ctx.db, companyId, 'kurum')),
         ...(indirimliKazancVar(girdi) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
       ],
     },
@@ -208,15 +217,16 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, scope: Tool
     karKaynaklari: suggestedSources(profit, donem.ticariKar),
   }));
   const ceyrekler = taxQuartersOfYear(ctx.db, companyId, girdi.yil, periodId);
+  const mukellef = input.mukellef ?? mukellefOf(ctx.db, { companyId, periodId }, girdi.yil);
   return hesaplaGeciciVergi(
     {
       ...input,
-      mukellef: input.mukellef ?? mukellefOf(ctx.db, { companyId, periodId }, girdi.yil),
+      mukellef,
       donemler,
       ceyrekler,
       takvim: geciciVergiTakvimi(ctx.db, ceyrekler),
       notlar: [
-        ...indirimliOranNotu(ctx.db, companyId),
+        ...indirimliOranNotu(ctx.db, companyId, mukellef),
         ...(girdi.donemler.some(indirimliKazancVar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
       ],
     },

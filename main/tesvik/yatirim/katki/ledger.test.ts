@@ -134,6 +134,9 @@ test('a year’s tax isn’t offered the use of its quarters as that of the year
   const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(1_000_000) }] };
   const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
   expect(uyarilar).toContainEqual(expect.stringContaining('bu hesap indirimli oranı uygulamaz'));
+  const kalemler = [{ tur: 'ticari' as const, brutMinor: tl(1_000_000) }];
+  const ofOwner = await owner.call('vergiHesap.gelir', { companyId, girdi: { yil: 2026, kalemler } });
+  expect(ofOwner.uyarilar).toContainEqual(expect.stringContaining('md. 32/A-9'));
 });
 
 test('a year that uses less than its quarters says what the ledger holds too much', async () => {
