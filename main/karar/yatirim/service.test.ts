@@ -119,8 +119,11 @@ test('suggestions come from the run, and say when a flow covers less than a year
     [
       ['102', '130'],
       ['120', '870'],
+      // A deposit is no trade on credit, in the ratios neither.
+      ['126', '9'],
       ['300', '', '100'],
       ['320', '', '600'],
+      ['336', '', '9'],
       ['500', '', '50'],
       ['600', '', '250'],
     ],

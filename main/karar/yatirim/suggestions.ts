@@ -1,7 +1,7 @@
 // Inputs that the program already knows: the amounts of an analysis run and the tax rates of the ledger.
 
 import type { BaseKey } from '#shared/analiz/snapshot/amounts.ts';
-import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
+import { lacksCostOfSales, tradeNeedKeys } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -60,13 +60,18 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
   const origin = src('kayit', run.id, `${run.periodLabel} analizi, sürüm ${run.runNo}`, {
     table: 'analysis_runs',
   });
-  const amount = (added: BaseKey[], taken: BaseKey[] = [], note?: string): Figure | null => {
+  const amount = (
+    added: readonly BaseKey[],
+    taken: readonly BaseKey[] = [],
+    note?: string,
+  ): Figure | null => {
     const parts = [...added.map((key) => snapshot[key]), ...taken.map((key) => snapshot[key]?.negated())];
     if (!parts.every(Boolean)) return null;
     const sources = [origin, ...[...added, ...taken].flatMap((key) => snapshot.sources[key] ?? [])];
     const value = parts.reduce((sum: typeof ZERO, part) => sum.plus(part ?? 0), ZERO);
     return figure(value, sources, { unit: 'para', status: estimated ? 'tahmini' : 'kesin', note });
   };
+  const need = tradeNeedKeys(snapshot);
   const sales = amount(['netSales']);
   const operating =
     netProfitReliable === false ? null : amount(['operatingProfit'], [], 'Faaliyet kârı + amortisman.');
@@ -97,9 +102,9 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
       'workingCapital',
       'İşletme sermayesi',
       amount(
-        ['ticariAlacak', 'stoklar'],
-        ['dpoBorc'],
-        'Ticari alacaklar + stoklar − satıcılar ve borç senetleri.',
+        need.added,
+        need.taken,
+        'Alıcılar ve alacak senetleri + stoklar (verilen avanslar hariç) − satıcılar ve borç senetleri.',
       ),
     ],
     [

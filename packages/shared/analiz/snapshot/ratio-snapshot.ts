@@ -116,6 +116,12 @@ function financePart(income: IncomeStatement | null): Part<Decimal | null> {
   return isOpen && part.value?.isZero() ? NONE : part;
 }
 
+/** What trade on credit ties up: receivables and stock that the suppliers don't finance. */
+export const tradeNeedKeys = ({ dsoAlacak }: Pick<RatioSnapshot, 'dsoAlacak'>) => ({
+  added: [dsoAlacak ? 'dsoAlacak' : 'ticariAlacak', 'dioStok'] as const,
+  taken: ['dpoBorc'] as const,
+});
+
 type SalesAndStock = Readonly<Partial<Record<'netSales' | 'smm' | 'stoklar', Decimal | null>>>;
 
 /** Sales out of stock for which no cost was booked: the profits are far too high. */

@@ -1,5 +1,6 @@
 import { BASE_AMOUNTS, type ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
+import { tradeNeedKeys } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { toMoney, toRatio } from '../../money/decimal.ts';
 import { type Figure, type FigureUnit, figure, missing } from '../../money/figure.ts';
 import { periodDaysOf, periodDaysText } from '../../sirket/periods/period-length.ts';
@@ -38,10 +39,10 @@ export function differenceFigure(current: Figure, previous: Figure | null, unit:
   return figure(unit === 'para' ? toMoney(difference) : toRatio(difference), sources, { unit, status });
 }
 
-/** What trade on credit ties up: receivables and stock that the suppliers don't finance. */
 function tradeNeed(snapshot: ExtendedRatioSnapshot): Figure {
   const { dsoAlacak, ticariAlacak, dioStok, dpoBorc } = snapshot.base;
-  const sources = extendedSources(snapshot, [dsoAlacak ? 'dsoAlacak' : 'ticariAlacak', 'dioStok', 'dpoBorc']);
+  const { added, taken } = tradeNeedKeys(snapshot.base);
+  const sources = extendedSources(snapshot, [...added, ...taken]);
   return dioStok && dpoBorc
     ? figure((dsoAlacak ?? ticariAlacak).plus(dioStok).minus(dpoBorc), sources, { unit: 'para' })
     : missing('Stok ve ticari borç tutarları bu çalıştırmada kayıtlı değil.', sources, [], 'para');
