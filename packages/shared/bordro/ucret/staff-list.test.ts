@@ -119,6 +119,15 @@ test('a share of the working time in per cent may tell that the wage is that of 
   expect(read(rows)?.warnings).toContainEqual(expect.stringContaining('Ada Er: Çalışma Oranı %50'));
 });
 
+test('pay for work on public holidays is paid beside its days, and like overtime', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'UBGT Gün', 'UBGT Tutar'],
+    ['Ada Er', 60_000, 1, 2_000],
+    ['Can Ak', 45_000, 0, 0],
+  ];
+  expect(read(rows)?.rows).toMatchObject([{ extraPaymentsMinor: 2_000_00, days: null }, { days: null }]);
+});
+
 test('days of research beside the others are no premium days', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Ar-Ge Günü', 'Diğer Gün'],

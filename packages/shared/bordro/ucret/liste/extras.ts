@@ -35,7 +35,7 @@ const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|
  * before. Pay for leave that was taken may be a part of the wage.
  */
 const NAMED_BONUS = new RegExp(
-  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(?!.*\\b(${INSURED}|${OTHER_BONUS})\\b).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$|^(geriye|devreden|birikmis)\\b.*\\b(ucret|maas|zam) fark(i|lari)$`,
+  `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(?!.*\\b(${INSURED}|${OTHER_BONUS})\\b).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^ubgt( ucret| tutar)+$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$|^(geriye|devreden|birikmis)\\b.*\\b(ucret|maas|zam) fark(i|lari)$`,
 );
 const HOLDS_OTHERS = /\btoplam\b|^(ek|diger) |^prim ikramiye$/;
 const OVERTIME =
