@@ -1,4 +1,4 @@
-import type { FormEvent, ReactNode } from 'react';
+import type { FormEvent, KeyboardEvent, ReactNode } from 'react';
 import { Button } from '../primitives/button.tsx';
 
 interface Props {
@@ -13,6 +13,12 @@ interface Props {
   submitDisabledReason?: string | null;
   footerExtra?: ReactNode;
 }
+
+/** Enter in a search among the form's choices means to find one, not to save. */
+const keepSearching = (event: KeyboardEvent) => {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement && event.target.type === 'search')
+    event.preventDefault();
+};
 
 /** The form that fills a drawer or a window: its fields scroll, its buttons stay in view. */
 export function RecordForm({
@@ -32,7 +38,13 @@ export function RecordForm({
     onSubmit();
   };
   return (
-    <form noValidate aria-busy={submitting} onSubmit={submit} className="flex min-h-0 flex-1 flex-col">
+    <form
+      noValidate
+      aria-busy={submitting}
+      onSubmit={submit}
+      onKeyDown={keepSearching}
+      className="flex min-h-0 flex-1 flex-col"
+    >
       <div data-pencere-govde className="grid min-h-0 flex-1 content-start gap-4 overflow-y-auto p-5">
         {children}
       </div>

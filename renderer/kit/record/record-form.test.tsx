@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MoneyInputField, SelectInputField, TextInputField } from '../form/bound-fields.tsx';
 import { FormDrawer } from '../form/form-drawer.tsx';
+import { RecordForm } from '../form/record-form.tsx';
 import { RecordFormDrawer } from '../form/record-form-drawer.tsx';
 import { RowActionsMenu } from '../table/row-actions-menu.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
@@ -162,6 +163,20 @@ test('a save that ends late closes no other form', async () => {
   disk.resolve();
   await screen.findByText('Kredi kaydedildi.');
   expect(screen.getByLabelText<HTMLInputElement>('Ad').value).toBe('Ziraat Bankası');
+});
+
+test('Enter saves from a field of the record, not from a search among its choices', async () => {
+  const save = vi.fn();
+  renderInKit(
+    <RecordForm onSubmit={save} onCancel={() => {}} submitting={false} submitLabel="Kaydet">
+      <input type="search" aria-label="Şirket ara" />
+      <input aria-label="Ad" />
+    </RecordForm>,
+  );
+  await user.type(screen.getByLabelText('Şirket ara'), 'Ada{Enter}');
+  expect(save).not.toHaveBeenCalled();
+  await user.type(screen.getByLabelText('Ad'), 'Ada{Enter}');
+  expect(save).toHaveBeenCalledOnce();
 });
 
 test('a form that its screen refuses names every empty field at once', async () => {
