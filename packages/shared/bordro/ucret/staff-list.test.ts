@@ -128,6 +128,23 @@ test('pay for work on public holidays is paid beside its days, and like overtime
   expect(read(rows)?.rows).toMatchObject([{ extraPaymentsMinor: 2_000_00, days: null }, { days: null }]);
 });
 
+test('a new wage counts since the day in its heading, and nobody’s row is taken for the headings', () => {
+  const list = (wage: string) => [
+    ['Ad Soyad', 'Brüt Ücret', wage],
+    ['Ada Er', 50_000, 60_000],
+  ];
+  expect(read(list('Yeni Brüt Ücret (01.01.2026)'), '2026-03')?.rows).toMatchObject([
+    { grossMinor: 60_000_00 },
+  ]);
+  const byKind = [
+    ['Ad Soyad', 'Ücret Şekli', 'Tutar'],
+    ['Ada Er', 'Aylık Brüt', 60_000],
+    ['Can Ak', 'Aylık Brüt', 45_000],
+  ];
+  // Its user is told to name the column of gross wages.
+  expect(read(byKind)).toBeNull();
+});
+
 test('days of research beside the others are no premium days', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Ar-Ge Günü', 'Diğer Gün'],

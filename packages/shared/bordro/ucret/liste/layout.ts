@@ -199,6 +199,8 @@ function withPayOfDays(layout: Layout, rows: readonly Row[]): Layout[] {
   return paid.length && earned >= 0 ? [{ ...layout, headings: headings.with(earned, 'hak edilen') }] : [];
 }
 
+const LATEST_YEAR = 2100;
+
 export function layoutOf(rows: readonly Row[]): Layout | null {
   const start = Math.max(
     rows.findIndex((row) => !isEmptyRow(row)),
@@ -221,7 +223,9 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
       isDouble: isHeading && above !== undefined && headings.some((name, at) => name !== names[at]),
     };
   });
-  const sure = layouts.filter(({ headings }) => headings.some(isGrossHeading));
+  // "Aylık brüt" beside somebody's 60.000 is no heading; days and years may be.
+  const isPerson = (titles: Row) => titles.some((cell) => readNumber(cell).value?.gt(LATEST_YEAR));
+  const sure = layouts.filter(({ headings, titles }) => headings.some(isGrossHeading) && !isPerson(titles));
   const [best] = (
     sure.length
       ? sure

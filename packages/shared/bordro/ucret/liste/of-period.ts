@@ -62,7 +62,11 @@ function withDatedWages(row: Row, period: string): Row {
   };
   const dated = row.map(datedFrom);
   const last = dated.reduce((best, one) => (one && (!best || one.day > best.day) ? one : best), null);
-  return last ? row.map((cell, at) => (dated[at] === last ? `Yeni ${last.title}` : cell)) : row;
+  return last
+    ? row.map((cell, at) =>
+        dated[at] === last ? `Yeni ${last.title.replace(/^(yeni|zamli|guncel) /, '')}` : cell,
+      )
+    : row;
 }
 
 /** Of a column of wages for each month or year only the payroll's own counts. */
