@@ -775,6 +775,16 @@ test('a projection follows a certificate that was revised or completed below its
   // Of ten million that were spent.
   await event('tamamlama_vizesi', '2026-12-01');
   expect(await used()).toBe('3000000');
+  const [{ version = 0 } = {}] = await owner.call('tesvik.certificates', { companyId });
+  const archived = {
+    companyId,
+    id: certificateId,
+    version,
+    status: 'arsiv' as const,
+    reason: 'Yanlış belge',
+  };
+  await owner.call('tesvik.certificateStatus', archived);
+  expect(await used()).toBe('0');
 });
 
 test('a projection says what production is taxed with, whose lower rate uses less contribution', async () => {
