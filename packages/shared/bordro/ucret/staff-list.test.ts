@@ -158,7 +158,7 @@ test('the doorman of flats and a household’s servant bear no tax, but whoever 
   const rows = [
     ['Ad Soyad', 'Görevi', 'Brüt Ücret', 'Gelir Vergisi'],
     ['Can Kapıcı', 'Güvenlik', 45_000, 1526.17],
-    ['Ada Er', 'Kapıcı', 45_000, 0],
+    ['Ada Er', 'Kapıcı / Kaloriferci', 45_000, 0],
     ['Ece Ak', 'Ev hizmetlisi', 45_000, 0],
     ['Bora Su', 'Kapıcı', 45_000, 1526.17],
   ];

@@ -279,7 +279,7 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
 /** "Güneş Apartmanı Yönetimi", but no estate of workshops. */
 const namesFlats = (title: string): boolean =>
-  /^(?!.*\b(sanayi|is (merkezi|hani)|carsi\w*|plaza|ltd|a s)\b).*\b(apartman\w*|sitesi|site yonetim\w*|kat malikleri|konutlari)\b/.test(
+  /^(?!.*\b(sanayi|is (merkezi|hani)|carsi\w*|plaza|ltd|a s)\b).*\b(apartman\w*|apt|sitesi|site yonetim\w*|kat malikleri|konutlari)\b/.test(
     normalizeImportText(title),
   );
 

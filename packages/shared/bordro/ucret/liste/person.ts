@@ -60,10 +60,11 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
 export const traitOfWord = (text: string): Trait | undefined =>
   WORDS.find(([, words]) => words.test(text))?.[0];
 
+const ASIDE = /[()/,;]| [-–] /;
 /** Beside something else these count, too: "Bekçi (emekli)", "Usta - SGDP". */
 const SAID_ASIDE: readonly (Trait | undefined)[] = ['pensioner', 'special', 'net', 'left', 'away'];
 const traitAside = (cell: Cell): Trait | undefined => {
-  const parts = cellText(cell).split(/[()/,;]| [-–] /);
+  const parts = cellText(cell).split(ASIDE);
   const traits = parts.length > 1 ? parts.map((part) => traitOfWord(normalizeImportText(part))) : [];
   return traits.find((trait) => SAID_ASIDE.includes(trait));
 };
@@ -170,7 +171,7 @@ const EXEMPT_ELSEWHERE =
 const TAX_EXEMPT = /^(gelir )?vergi(si|den|sinden)? (istisna|muaf)\w*$/;
 /** Who works for a household or the owners of flats (GVK md. 23/6). */
 const IN_HOUSEHOLD =
-  /^(?:(?:apartman|bina|konut|mesken|site) )?kapici(?:si)?$|^apartman gorevlisi$|^ev (?:hizmetlisi|hizmetcisi|isleri gorevlisi)$|^dadi$/;
+  /^(?:(?:apartman|bina|konut|mesken|site) )?kapici(?:si)?$|^apartman gorevlisi$|^ev (?:hizmetlisi|hizmetcisi|iscisi|isleri gorevlisi)$|^dadi$/;
 
 /** Of who works for such a management these do a household's work, its guards and technicians don't. */
 const FOR_FLATS = /^(?:(?:site|bina|blok|temizlik) (?:gorevlisi|personeli|iscisi)|temizlikci|bahcivan)$/;
@@ -435,14 +436,18 @@ export class PersonReader {
     const at = row.findIndex((cell, column) => {
       if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return false;
       const heading = normalizeImportText(this.#titles[column]);
-      return TAX_EXEMPT.test(heading) ? saysYes(cell) : this.#isOfHousehold(normalizeImportText(cell));
+      return TAX_EXEMPT.test(heading) ? saysYes(cell) : this.#isOfHousehold(cell);
     });
     if (at >= 0) this.#said.add(at);
     return at >= 0;
   }
 
-  #isOfHousehold(job: string): boolean {
-    return IN_HOUSEHOLD.test(job) || (this.#isOfFlats && FOR_FLATS.test(job));
+  /** "Kapıcı / Kaloriferci", "Apartman görevlisi (kapıcı)" */
+  #isOfHousehold(jobs: string): boolean {
+    return jobs.split(ASIDE).some((job) => {
+      const text = normalizeImportText(job);
+      return IN_HOUSEHOLD.test(text) || (this.#isOfFlats && FOR_FLATS.test(text));
+    });
   }
 
   #absence(row: Row, hasLeft: boolean): string | null {
