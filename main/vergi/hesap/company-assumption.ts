@@ -1,4 +1,8 @@
-import { MERKEZ_GV_SIRKET_TURLERI, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
+import {
+  isTaxedByPartners,
+  MERKEZ_GV_SIRKET_TURLERI,
+  WITHOUT_PARTNERS,
+} from '#shared/sirket/companies/company-types.ts';
 import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import type { VergiAraci } from '#shared/vergi/tools.ts';
 import type { Db } from '../../db/connection.ts';
@@ -28,7 +32,7 @@ export function sirketVarsayimi(
     ('yil' in girdi && companyTypeOfYear(db, companyId, girdi.yil, periodId)) ||
     requireCompany(db, companyId).companyType;
   const isPersons = arac === 'gelir' || (arac === 'geciciVergi' && girdi.mukellef !== 'kurum');
-  if (isPersons && ['ADI_ORTAKLIK', 'KOLLEKTIF'].includes(companyType)) return ORTAKLARIN_VERGISI;
+  if (isPersons && isTaxedByPartners(companyType)) return ORTAKLARIN_VERGISI;
   const always = KURUMLARIN_ARACLARI.includes(arac);
   if (always && MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) return YALNIZ_KURUM;
   if (!always && (arac !== 'geciciVergi' || girdi.mukellef === 'kisi')) return null;

@@ -1,6 +1,7 @@
 import { HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
+import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -13,9 +14,18 @@ export interface Collection {
   collectedOn: string | null;
 }
 
+const wordsOf = (words: string) => words.split(', ');
 const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
-  ['hayir', ['hayir', 'h', 'false', 'edilme', 'odenme', 'edilecek', 'odenecek', 'bekl', 'acik']],
-  ['evet', ['evet', 'e', 'x', 'true', 'edildi', 'odendi']],
+  [
+    'hayir',
+    wordsOf('hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, bekl, borclu, veresiye'),
+  ],
+  [
+    'evet',
+    wordsOf(
+      'evet, e, x, var, true, edildi, odendi, alindi, alinmis, pesin, nakit, elden, havale, eft, kredi karti',
+    ),
+  ],
 ];
 
 const TICKED = /^[✓✔√☑+]$/;
@@ -26,9 +36,15 @@ function readCollected(cell: Cell): boolean | null {
   const { value } = readNumber(cell);
   if (value) return !value.isZero();
   if (isPartlyCollected(cell)) return false;
+  const state = rowState(cell);
+  if (state === 'done' || state === 'waiting') return state === 'done';
   const answer = synonymLookup(COLLECTED_SYNONYMS, cell);
   return answer && answer === 'evet';
 }
+
+/** "Gecikmiş", "Kapandı", "Kısmen ödendi", "İptal" */
+const tellsState = (cell: Cell): boolean =>
+  !readNumber(cell).value && (readCollected(cell) !== null || rowState(cell) === 'void');
 
 const PAID_OR_NOT =
   /^(?:oden(?:di|medi|ecek|mis|memis)|(?:tahsil edil|alin)(?:di|medi|ecek|mis|memis)|bekl(?:iyor|emede|eyen))$/;
@@ -51,7 +67,10 @@ export function withAnswers(
       cells.length > 0 &&
       cells.every((cell) => {
         const text = normalizeImportText(cell);
-        return PAID_OR_NOT.test(text) || (isAsked && (YES_OR_NO.test(text) || TICKED.test(cell)));
+        return (
+          PAID_OR_NOT.test(text) ||
+          (isAsked && (YES_OR_NO.test(text) || TICKED.test(cell) || tellsState(cell)))
+        );
       })
     );
   });

@@ -1903,6 +1903,9 @@ test('a fee that was paid in part says so where the list doesn’t tell how much
 test.each([
   ['Ödendi', 'Evet', 'Hayır'],
   ['Durum', '✓', '-'],
+  ['Durum', 'Kapandı', 'Gecikmiş'],
+  ['Durum', 'Ödenmiştir', 'Tahsilat bekliyor'],
+  ['Tahsilat', 'Var', 'Yok'],
   ['Not', 'Tahsil edildi', 'Bekliyor'],
 ])('a fee is owed that the column "%s" doesn’t say was paid', (heading, paid, owed) => {
   const list = `Tarih;Öğrenci;Ücret;${heading}\n05.03.2025;Ali;900;${paid}\n06.03.2025;Can;500;${owed}`;
