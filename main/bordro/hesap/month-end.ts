@@ -1,7 +1,7 @@
 // What a saved month leaves to the next one, and whose next month rests on one that was corrected since.
 import { z } from 'zod';
 import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
-import { payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
+import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
@@ -113,6 +113,24 @@ function carriedTwice(
 
 export const leftOverExtras = (db: Db, row: PayrollCalculationRow): number[] =>
   extrasLeft(db, row).map(({ own, onwards }) => decimalToMinor(own.plus(onwards)));
+
+/** What the newest payrolls of the month before left of the extra payments of a list's people, who don't take it up. */
+export function leftToStaff(db: Db, companyId: string, period: string, staff: readonly StaffRow[]) {
+  const left = new Map<string, number>();
+  for (const saved of listPayrollCalculations(db, { companyId, kind: 'toplu', statuses: ['aktif'] })) {
+    const row = saved.period === addMonths(period, -1) && findById({ db }, payrollCalculations, saved.id);
+    if (!row) continue;
+    const minors = leftOverExtras(db, row);
+    for (const [at, input] of askedIn(row).entries()) {
+      const key = personOf(input, 0);
+      if (!left.has(key)) left.set(key, minors[at] ?? 0);
+    }
+  }
+  return staff.flatMap(({ name, carriedExtrasMinor }) => {
+    const minor = left.get(foldText(name));
+    return minor && !carriedExtrasMinor ? [{ name, minor }] : [];
+  });
+}
 
 const PASSED_ON = ['kümülatif matrahı', 'devreden ek ödemesi'] as const;
 /** What a month took over from the one before, and what it left to the next. */

@@ -5,6 +5,7 @@ import { BORDRO_YILLIK_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { selectJournalEntries } from '#shared/vergi/yevmiye/choices.ts';
 import type { JournalEntryProposal } from '#shared/vergi/yevmiye/proposal.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 type Calculation = OperationInput<'bordro.kaydet'>['calculation'];
@@ -228,6 +229,19 @@ test('a corrected month says so when it still begins with the base of a replaced
   expect((await owner.call('bordro.liste', { companyId })).filter(({ outdated }) => outdated)).toHaveLength(
     2,
   );
+});
+
+test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const rows = [{ name: 'Ada Er', grossMinor: 15_000_000, extraPaymentsMinor: 8_000_000 }];
+  await save({ kind: 'toplu', input: { period: '2025-12', rows } });
+  pickLines(core, ['Ad Soyad;Brüt Ücret', 'ADA ER;150000', 'Can Ak;45000']);
+  const told = async (period: string) => {
+    const list = await owner.call('bordro.topluDosyaOku', { period, companyId });
+    return list.status === 'ok' && list.warnings.filter((text) => text.includes('üst sınırına sığmayan'));
+  };
+  expect(await told('2026-01')).toEqual([expect.stringContaining('(ADA ER 34.958,60 ₺)')]);
+  expect(await told('2026-02')).toEqual([]);
 });
 
 test('January hears that December’s bonus above the premium ceiling was corrected', async () => {

@@ -1,6 +1,7 @@
 import { periodDate } from '#shared/bordro/calculation.ts';
 import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
 import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
+import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {
   bordroArsivle,
@@ -42,6 +43,7 @@ import {
   computeSeverance,
   computeYearly,
 } from './compute.ts';
+import { leftToStaff } from './month-end.ts';
 import { offerPayrollReports } from './report.ts';
 import {
   archiveCalculation,
@@ -68,7 +70,13 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   router.handle(bordroArsivle, archiveCalculation);
   router.handle(
     bordroTopluDosyaOku,
-    ({ period }, { db }, list: ReadList | null) => staffOf(db, list, period),
+    ({ period, companyId }, ctx, list: ReadList | null) => {
+      const staff = staffOf(ctx.db, list, period);
+      if (!companyId || staff.status !== 'ok') return staff;
+      ctx.assertCompanyAccess(companyId);
+      const left = leftToStaff(ctx.db, companyId, period, staff.rows);
+      return { ...staff, warnings: [...staff.warnings, ...leftOverNote(period, left)] };
+    },
     {
       async prepare() {
         const path = await deps.pickFile({ title: 'Personel listesini seçin', filters: LIST_FILTERS });

@@ -182,7 +182,11 @@ export const bordroArsivle = defineProcedure({
 export const bordroTopluDosyaOku = defineProcedure({
   name: 'bordro.topluDosyaOku',
   description: 'Bir personel listesi seçtirir ve o ay çalışanların satırlarını okur; hiçbir şey kaydetmez.',
-  input: z.object({ period: monthSchema }),
+  input: z.object({
+    period: monthSchema,
+    /** Whose saved payroll of the month before may have left something to this one. */
+    companyId: orNone(idSchema),
+  }),
   output: z.discriminatedUnion('status', [
     z.object({ status: z.literal('iptal') }),
     z.object({

@@ -2,12 +2,12 @@
 import { type FieldErrorMap, requiredMoney } from '#kit/fields/field-conversion.ts';
 import { chosenOf } from '#kit/form/label-options.ts';
 import { TREASURY_KINDS } from '#shared/bordro/kinds.ts';
+import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
 import type { PayrollMonthEnd } from '#shared/contracts/bordro/hesap.ts';
 import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
 import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
 import { formatMonth, MONTH_NAMES } from '#shared/text/dates.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
 import {
@@ -252,22 +252,19 @@ export function withoutExemption(rows: readonly Pick<GridRow, 'name' | 'applyExe
     : [];
 }
 
-/** Whose premiums of the month lack what the opened record's ceiling left of a bonus (5510 md. 80/1-d). */
-export function leftOverNotes(
+/** What the opened record's premium ceiling left of a bonus, where the month after it doesn't take it up. */
+export const leftOverNotes = (
   rows: readonly { name?: string; carried: string; opened: Opened | null }[],
   period: string,
-): string[] {
-  const left = rows.flatMap(({ name, carried, opened }) =>
-    opened?.leftOverMinor && !carried && period === addMonths(opened.period, 1)
-      ? [[name, formatMoneyMinor(opened.leftOverMinor)].filter(Boolean).join(' ')]
-      : [],
+): string[] =>
+  leftOverNote(
+    period,
+    rows.flatMap(({ name, carried, opened }) =>
+      opened?.leftOverMinor && !carried && period === addMonths(opened.period, 1)
+        ? [{ name, minor: opened.leftOverMinor }]
+        : [],
+    ),
   );
-  return left.length
-    ? [
-        `${formatMonth(addMonths(period, -1))} ayının prim üst sınırına sığmayan ek ödemeler (${left.join(', ')}), son iki ayda ödenmiş ikramiye gibi ücret dışı ödemelerse bu ayın primine girer; “Devreden ek ödeme” alanına yazın.`,
-      ]
-    : [];
-}
 
 export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }, CalculationOf<'toplu'>> = {
   kinds: ['toplu'],

@@ -138,7 +138,7 @@ export function BulkPayrollPage() {
             permission="import"
             module="uyum"
             disabled={read.isPending}
-            onClick={() => read.mutate({ period })}
+            onClick={() => read.mutate({ period, companyId: company?.id })}
           >
             <FileUpIcon />
             Dosyadan oku
