@@ -15,7 +15,10 @@ export type RowState = 'void' | 'waiting' | 'accepted' | 'done' | 'unknown';
 /** Of headings, folded. */
 export const STATE_HEADING = /\b(durum|durumu|statu|statusu|status|sonuc|sonucu)$/;
 
-const NOT_SO = /\b(degil|edilme(di|mis)|olma(di|mis)|yok)$/;
+const NOT_SO = /\b(degil|(?<!tahsil )edilme(di|mis)|olma(di|mis)|yok)$/;
+/** "Gecikmeli ödendi" was paid all the same, "Tahsilat yapılmadı" wasn't. */
+const HOW =
+  /^((tam|tamamen|gec|gecikmeli|gununde|zamaninda|vadesinde|erken|otomatik|hesaptan|tahsilati?|odeme(si)?|islem) )+(?=(oden|tahsil|yapil|tamamlan|gerceklesti|basari|bekl))/;
 const STATES: readonly (readonly [RowState, RegExp])[] = [
   [
     'void',
@@ -23,11 +26,11 @@ const STATES: readonly (readonly [RowState, RegExp])[] = [
   ],
   [
     'waiting',
-    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|kapanma(di|mis)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
+    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|tahsil edil(medi|memis|ecek)|(yapil|yatiril)ma(di|mis)|kapanma(di|mis)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
   ],
   [
     'done',
-    /^((tamami )?oden(di|mis)|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok|mahsup(las(ti|mis))?(?! edil(ecek|me)))\b/,
+    /^((tamami )?oden(di|mis)|(yapil|yatiril)(di|mis)|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok|mahsup(las(ti|mis))?(?! edil(ecek|me)))\b/,
   ],
   [
     'accepted',
@@ -40,7 +43,8 @@ export function rowState(cell: Cell): RowState | null {
   // "51 - Yetersiz Bakiye", "Ödenmiştir"
   const text = normalizeImportText(cell)
     .replace(/^\d+ /, '')
-    .replace(/(?<=m[iu]s)t[iu]r\b/, '');
+    .replace(/(?<=m[iu]s)t[iu]r\b/, '')
+    .replace(HOW, '');
   if (!text) return null;
   if (VOID.test(text)) return 'void';
   const state = STATES.find(([, words]) => words.test(text))?.[0] ?? 'unknown';

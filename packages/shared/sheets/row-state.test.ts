@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { rowState } from './row-state.ts';
+
+test.each([
+  ['Gecikmeli ödendi', 'done'],
+  ['Ödeme yapıldı', 'done'],
+  ['Ödeme yapılmadı', 'waiting'],
+  ['Tahsil edilmedi', 'waiting'],
+  ['Ödenmedi (gecikmiş)', 'waiting'],
+  ['Kısmen ödendi', 'unknown'],
+])('a list’s "%s" is %s', (cell, state) => expect(rowState(cell)).toBe(state));
