@@ -467,6 +467,25 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'who is paid for what was bought from him owes his own old invoice as before, also over the turn of the year',
+    [
+      [
+        `01.06.2025;1;${CELIK};Satış;900,00;`,
+        '10.06.2025;2;320.01.001;Çelik Yapı;Alış;;40,00',
+        '20.06.2025;3;320.01.001;Çelik Yapı;Mahsup;40,00;',
+        `20.06.2025;3;${CELIK};Mahsup;;40,00`,
+        '31.12.2025;4;320.01.001;Çelik Yapı;Alış;;860,00',
+      ],
+      [
+        `01.01.2026;1;${CELIK};Açılış;860,00;`,
+        '01.01.2026;1;320.01.001;Çelik Yapı;Açılış;;860,00',
+        '31.01.2026;2;320.01.001;Çelik Yapı;Ödeme;860,00;',
+      ],
+    ],
+    '2026-01-31',
+    [['120.01.001', '860', '2025-06-01']],
+  ],
+  [
     'the company’s own dollar account in a whole ledger is no debtor',
     [
       {

@@ -90,12 +90,12 @@ function revalue(open: OpenItem[], by: bigint): boolean {
 }
 
 /** Payments and advances alike settle the oldest items first. */
-export function openItemsOf({ entries }: Pick<Party, 'entries'>): OpenItem[] {
+function settle(items: readonly OpenItem[], revalues: boolean): OpenItem[] {
   let open: OpenItem[] = [];
   let first = 0;
-  for (const entry of entries) {
-    let net = entryNet(entry);
-    if (isRevaluation(entry)) {
+  for (const { entry, open: amount } of items) {
+    let net = amount;
+    if (revalues && isRevaluation(entry)) {
       open = open.slice(first);
       first = 0;
       if (revalue(open, net)) continue;
@@ -109,6 +109,24 @@ export function openItemsOf({ entries }: Pick<Party, 'entries'>): OpenItem[] {
     if (net) open.push({ entry, open: net });
   }
   return open.slice(first);
+}
+
+const isPayable = ({ accountCode }: EngineEntry) => /^[34]/.test(anaHesapKodu(accountCode));
+
+/**
+ * What a customer is paid settles what was bought from him, and opens no claim against him: only what both sides leave is
+ * set off.
+ */
+export function openItemsOf({ entries }: Pick<Party, 'entries'>): OpenItem[] {
+  const items = entries.map((entry) => ({ entry, open: entryNet(entry) }));
+  const sides = [...Map.groupBy(items, ({ entry }) => isPayable(entry)).values()];
+  const [only = [], other] = sides.map((side) => settle(side, true));
+  return other
+    ? settle(
+        [...only, ...other].sort((a, b) => inOrder(a.entry, b.entry)),
+        false,
+      )
+    : only;
 }
 
 const documentOf = ({ txDate, documentNo }: EngineEntry) =>
@@ -257,21 +275,61 @@ const groupOf = (party: Party) => accountOf(party).replace(/[\s\-._/]+[^\s\-._/]
 const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
   openItemsOf(party).map(({ entry, open }) => ({ ...withNet(entry, open), wholeMinor: wholeNet(entry) }));
 
+const balanceOf = (entries: readonly EngineEntry[]) => sumMinor(entries.map(entryNet));
+
+/** What a counterparty's claims or debts alone leave, when what was moved between both has settled the oldest. */
+function leftOn(
+  entries: readonly EngineEntry[],
+  all: readonly EngineEntry[],
+  lastDay: string,
+): EngineEntry[] {
+  const [last] = all;
+  const moved = balanceOf(all) - balanceOf(entries);
+  const settling = moved && last && withNet({ ...last, txDate: lastDay, description: null }, moved);
+  return openEntriesOf({ entries: settling ? [...entries, settling] : entries });
+}
+
 /** The open items that add up to an opening balance. */
 function itemsOf(parties: readonly Party[], before: Party, { lastDay }: Opening): EngineEntry[] {
   const opened = parties.flatMap(({ all }) => all);
+  // Also where nothing is left of what arose under them.
+  const codesBefore = [...before.keys, ...before.entries.flatMap(({ formerCodes = [] }) => formerCodes)];
+  const sides = [false, true].map((payable) => {
+    const ofSide = (entries: readonly EngineEntry[]) =>
+      entries.filter((entry) => isPayable(entry) === payable);
+    return { opened: ofSide(opened), all: ofSide(before.all), entries: ofSide(before.entries) };
+  });
+  if (sides.every((side) => balanceOf(side.opened) && balanceOf(side.all)))
+    return sides.flatMap((side) =>
+      openedItems(side.opened, leftOn(side.entries, side.all, lastDay), {
+        own: side.opened.find(entryNet),
+        codesBefore,
+        lastDay,
+      }),
+    );
   // The account on whose side the whole balance stands.
-  const own = parties.flatMap(({ entries }) => entries)[0] ?? opened[0];
-  const difference = sumMinor(opened.map(entryNet)) - before.balance;
+  const standing = parties.flatMap(({ entries }) => entries);
+  const own = standing.find(entryNet) ?? standing[0] ?? opened[0];
+  return openedItems(opened, openEntriesOf(before), { own, codesBefore, lastDay });
+}
+
+function openedItems(
+  opened: readonly EngineEntry[],
+  left: readonly EngineEntry[],
+  {
+    own,
+    codesBefore,
+    lastDay,
+  }: { own: EngineEntry | undefined; codesBefore: readonly string[]; lastDay: string },
+): EngineEntry[] {
   if (!own) return [];
+  const difference = balanceOf(opened) - balanceOf(left);
   // What the old year got afterwards is a payment or a claim of its last day.
   const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
   const code = ledgerKeyOf(own);
-  // Also where nothing is left of what arose under them.
-  const codesBefore = [...before.keys, ...before.entries.flatMap(({ formerCodes = [] }) => formerCodes)];
   const formerCodes = [...new Set(codesBefore)].filter((one) => one !== code);
-  const items = openEntriesOf({ entries: [...openEntriesOf(before), ...late] }).map((entry) => ({
+  const items = openEntriesOf({ entries: [...left, ...late] }).map((entry) => ({
     ...entry,
     ...(formerCodes.length && { formerCodes }),
     accountCode,
