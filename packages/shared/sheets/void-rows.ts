@@ -3,7 +3,7 @@ import { cellText } from './sheet.ts';
 
 /** What lists write beside a document that no longer counts, also in a column whose heading says nothing of it. */
 export const VOID =
-  /^(((toptan |perakende )?(satis|alis|alim|satin ?alma) )?fatura(si)? )?(iptal|redd?|ret)( ?edil(di|mis(tir)?))?$|^gecersiz(dir)?$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$/;
+  /^(((toptan |perakende )?(satis|alis|alim|satin ?alma) )?fatura(si)? )?(iptal|redd?|ret)( ?edil(di|mis(tir)?))?$|^gecersiz(dir)?$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$|^alici(nin)? (tarafindan )?(reddedil(di|mis)|reddetti|iptal edil(di|mis))$/;
 /** In a column that asks whether it was cancelled. */
 export const CANCELLED = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
 
