@@ -106,7 +106,7 @@ function useAccounts({ run, accounts }: HesapRiskScan, accountCount: number, fil
   const query = useApiQuery(
     'hesapRisk.hesaplar',
     { runId: run.id, ...filter, ara, offset, sira: order },
-    { enabled: read && ara === filter.ara, placeholderData: (last) => last },
+    { enabled: read && ara === filter.ara, keepsLast: true },
   );
   const shown = read ? query.data?.accounts : known;
   return {

@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query';
 import { SaveIcon } from 'lucide-react';
 import { classes } from '#kit/classes.ts';
 import { Notice } from '#kit/form/notice.tsx';
@@ -45,7 +44,7 @@ function PlanView({ current }: { current: CurrentPlan }) {
   const query = useApiQuery(
     'cashPlan.get',
     { ...request, lineOffset },
-    { enabled: scenario !== null, placeholderData: keepPreviousData },
+    { enabled: scenario !== null, keepsLast: true },
   );
   if (!scenario) return <Notice tone="warning">Planı görmek için senaryo değerlerini düzeltin.</Notice>;
   if (query.error) return <QueryErrorNotice error={query.error} what="Nakit planı" onRetry={query.refetch} />;

@@ -47,8 +47,8 @@ export function StatementsContent({ run, runs }: Props) {
   const [prefs, setPrefs] = useState(() => initialPrefs(tab, filters.gorunum));
   const compareRunId = comparedId({ run, runs }, filters.karsilastir);
   const input = { runId: run.id, compareRunId };
-  const plain = useApiQuery('analiz.tablolar', input, { placeholderData: (last) => last });
-  const formal = useApiQuery('analiz.resmiTablolar', input, { placeholderData: (last) => last });
+  const plain = useApiQuery('analiz.tablolar', input, { keepsLast: true });
+  const formal = useApiQuery('analiz.resmiTablolar', input, { keepsLast: true });
 
   const change = (next: StatementPrefs) => {
     setPrefs(next);

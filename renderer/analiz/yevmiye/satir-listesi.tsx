@@ -49,7 +49,7 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
       tarihSon: dayIn(filters, 'tarihSon'),
       sadeceMizan: filters.sadeceMizan === true,
     },
-    { placeholderData: (last) => last },
+    { keepsLast: true },
   );
   const { satirlar, toplam = 0, borcMinor, alacakMinor } = lines.data ?? {};
   const scope = useExportScope();

@@ -9,7 +9,7 @@ import {
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { call } from './call.ts';
+import { call, isRecordId } from './call.ts';
 import { gecersizKilinacaklar, markStale } from './invalidation.ts';
 import type { Operations } from './stale.ts';
 
@@ -26,13 +26,34 @@ export const queryOf = <Name extends OperationName>(name: Name, input: Operation
   queryFn: () => call(name, input),
 });
 
+/** Which records a read is about: its company, period, analysis and whatever else it names by an id. */
+const recordsOf = (input: unknown): string =>
+  (JSON.stringify(input) ?? '').split('"').filter(isRecordId).join(' ');
+
+const lastAbout =
+  (input: unknown) =>
+  <Data>(last: Data | undefined, lastQuery?: { queryKey: readonly unknown[] }): Data | undefined =>
+    recordsOf(lastQuery?.queryKey[1]) === recordsOf(input) ? last : undefined;
+
+interface ReadOptions<Name extends OperationName> extends QueryOptions<Name> {
+  /**
+   * The last answer stays in sight until the next one comes: that to another filter or page, never another company's,
+   * whose figures would stand under this one's name.
+   */
+  keepsLast?: boolean;
+}
+
 /** One cached read: the operation's name gives the types of its input and its data. */
 export function useApiQuery<Name extends OperationName>(
   name: Name,
   input: OperationInput<Name>,
-  options: QueryOptions<Name> = {},
+  { keepsLast, ...options }: ReadOptions<Name> = {},
 ): UseQueryResult<OperationOutput<Name>> {
-  return useQuery({ ...options, ...queryOf(name, input) });
+  return useQuery({
+    ...options,
+    ...(keepsLast && { placeholderData: lastAbout(input) }),
+    ...queryOf(name, input),
+  });
 }
 
 type Complete<Input> = 'version' extends keyof Input

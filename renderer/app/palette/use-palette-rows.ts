@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useSettled } from '#kit/fields/use-settled.ts';
 import { useAuth } from '#kit/session/auth.ts';
@@ -24,11 +23,7 @@ export function usePaletteRows(query: string): { rows: PaletteRow[]; searching: 
     [user, menu],
   );
   const q = useSettled(query, TYPING_PAUSE_MS).trim();
-  const { data, isFetching } = useApiQuery(
-    'genelbakis.ara',
-    { q },
-    { enabled: q !== '', placeholderData: keepPreviousData },
-  );
+  const { data, isFetching } = useApiQuery('genelbakis.ara', { q }, { enabled: q !== '', keepsLast: true });
   const found = q && query.trim() ? data : undefined;
   return {
     rows: [

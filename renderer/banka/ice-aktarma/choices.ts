@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query';
 import { useState } from 'react';
 import { usePickedFile } from '#kit/steps/use-picked-file.ts';
 import { call } from '#renderer/app/api/call.ts';
@@ -52,7 +51,7 @@ export function useImportSession(kind: ImportKind, companyId: string) {
     /** The last step asks for none: its file is gone as soon as it is applied. */
     previewOptions: {
       enabled: step === STEP.preview || step === STEP.check,
-      placeholderData: keepPreviousData,
+      keepsLast: true,
     },
     pick: () => pick().then((picked) => picked && setChoices(choicesFor(picked))),
     chooseSheet: (name: string) => setChoices(choicesFor(session, name)),

@@ -49,11 +49,7 @@ interface Props {
 export function AnalysisDetail({ analizId, progress }: Props) {
   const [filtre, setFiltre] = useState<KartSuzgeci>('hepsi');
   const [sayfa, setSayfa] = useState(1);
-  const query = useApiQuery(
-    'mevzuat.analizDetay',
-    { analizId, filtre, sayfa },
-    { placeholderData: (previous) => previous },
-  );
+  const query = useApiQuery('mevzuat.analizDetay', { analizId, filtre, sayfa }, { keepsLast: true });
   const refresh = useApiMutation('mevzuat.kartOncekiYenile', {
     onError: notifyError,
     onSuccess: ({ ileti }) => notifySuccess(ileti),

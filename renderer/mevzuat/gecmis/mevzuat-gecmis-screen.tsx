@@ -73,7 +73,7 @@ interface DocumentsProps {
 function Documents({ selected, filters, onFilter, onSelect }: DocumentsProps) {
   const tur = MEVZUAT_TURLERI_DTO.find((known) => known === filters.tur) ?? null;
   const ara = typeof filters.ara === 'string' ? filters.ara : '';
-  const list = useApiQuery('mevzuat.belgeler', { tur, ara }, { placeholderData: (before) => before });
+  const list = useApiQuery('mevzuat.belgeler', { tur, ara }, { keepsLast: true });
   const { data } = list;
   return (
     <section aria-label="Belgeler" className="grid gap-2">

@@ -40,7 +40,7 @@ export function MevzuatMaddePage() {
   const { data, error, refetch } = useApiQuery(
     'mevzuat.madde',
     { belgeId: belge ?? '', surumId: surum, anahtar, q: q ?? '' },
-    { enabled: belge !== null, placeholderData: (before) => before },
+    { enabled: belge !== null, keepsLast: true },
   );
   return (
     <div className="grid grid-cols-1 gap-4">

@@ -52,7 +52,7 @@ export function OzelgeArsiviPage() {
       baslangic: bas || null,
       bitis: bit || null,
     },
-    { enabled: !belgeId, placeholderData: (before) => before },
+    { enabled: !belgeId, keepsLast: true },
   );
   const { data, error } = query;
   const { belge: _, ...list } = filters;

@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
@@ -82,11 +81,7 @@ function PaymentPages({
   toolbar: ReactNode;
 }) {
   const [offset, setOffset] = useState(0);
-  const page = useApiQuery(
-    'payments.list',
-    { companyId, bankId, offset },
-    { placeholderData: keepPreviousData },
-  );
+  const page = useApiQuery('payments.list', { companyId, bankId, offset }, { keepsLast: true });
   const { reasonFor } = usePermission();
   const reverse = useApiMutation('payments.reverse');
   const reversal = useReasonAction<Payment>({

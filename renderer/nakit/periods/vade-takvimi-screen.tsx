@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -129,11 +128,7 @@ export function VadeTakvimiPage() {
   const range = maturityRangeOf(text('aralik'));
   const chosen = { companyId, bankId, range };
   const [offset, setOffset] = usePageOffset(chosen);
-  const calendar = useApiQuery(
-    'maturityCalendar.get',
-    { ...chosen, offset },
-    { placeholderData: keepPreviousData },
-  );
+  const calendar = useApiQuery('maturityCalendar.get', { ...chosen, offset }, { keepsLast: true });
   const taxes = useTaxDeadlines(!usePermission().reasonFor('read', 'uyum') && !bankId, companyId);
   const page = calendar.data;
   const rows = page && rowsOf(page, offset, taxes.items);

@@ -1,4 +1,4 @@
-import { keepPreviousData, type UseQueryResult } from '@tanstack/react-query';
+import type { UseQueryResult } from '@tanstack/react-query';
 import { useDeferredValue, useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -90,7 +90,7 @@ export function SavedReportsTable({ history, screenTitles }: Props) {
   const found = useApiQuery(
     'rapor.history',
     { search: wanted, limit: SHOWN_REPORTS },
-    { enabled: wanted !== '', placeholderData: keepPreviousData },
+    { enabled: wanted !== '', keepsLast: true },
   );
   const shown = wanted ? found : history;
   const names = new Map<string | null, string>(companies.map(({ id, name }) => [id, name]));

@@ -107,7 +107,7 @@ export function VergiTakvimiPage() {
     month: Number(filters.ay) || undefined,
   };
   const gecmis = filters.gecmis === true;
-  const calendar = useApiQuery('uyum.takvim', choice, { placeholderData: (last) => last });
+  const calendar = useApiQuery('uyum.takvim', choice, { keepsLast: true });
   const ics = useIcsAktar({ kaynak: 'vergi-takvimi', ...choice, gecmis });
   const form = useContractForm();
   const view = calendar.data;

@@ -119,7 +119,7 @@ function Calculator({
       donem: monthSchema.safeParse(shown.donem).data,
       periodId: period?.companyId === companyId ? period.id : null,
     },
-    { enabled: Boolean(companyId && form.offers), placeholderData: (last) => last },
+    { enabled: Boolean(companyId && form.offers), keepsLast: true },
   );
   const oneriler = suggestions.data;
   const portfolio = usePortfolio(arac === 'reeskont', companyId, values.degerlemeTarihi);
@@ -139,12 +139,15 @@ function Calculator({
       <QueryErrorNotice error={suggestions.error} what="Öneriler" onRetry={suggestions.refetch} />
       <QueryErrorNotice error={portfolio.error} what="Senet portföyü" onRetry={portfolio.refetch} />
       {oneriler && (
-        <Offers
-          oneriler={oneriler}
-          offers={form.offers?.(oneriler, values, portfolio.data) ?? []}
-          values={values}
-          onChange={setValues}
-        />
+        // Until those of the month that was just chosen are there, nobody takes the other month's amounts.
+        <fieldset disabled={suggestions.isPlaceholderData} className="contents">
+          <Offers
+            oneriler={oneriler}
+            offers={form.offers?.(oneriler, values, portfolio.data) ?? []}
+            values={values}
+            onChange={setValues}
+          />
+        </fieldset>
       )}
       <FormCard
         {...{ form, values, oneriler }}

@@ -93,7 +93,7 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
   const view = useApiQuery(
     'analizYukleme.taslak',
     { trialBalanceId, ara, offset, sira: order },
-    { placeholderData: (last) => last },
+    { keepsLast: true },
   );
   const [input, setInput] = useState<LineInput>(NEW_LINE);
   const form = useRef<HTMLFormElement>(null);

@@ -129,11 +129,7 @@ export function AuditTrailPage() {
   const [offset, setOffset] = useState(0);
   const [selected, setSelected] = useState<AuditEntryView | null>(null);
   const filters = filtersOf(values);
-  const entries = useApiQuery(
-    'denetim.list',
-    { ...filters, limit: PAGE_SIZE, offset },
-    { placeholderData: (last) => last },
-  );
+  const entries = useApiQuery('denetim.list', { ...filters, limit: PAGE_SIZE, offset }, { keepsLast: true });
   const { rows = [], total = 0 } = entries.data ?? {};
 
   const change = (next: FilterValues) => {

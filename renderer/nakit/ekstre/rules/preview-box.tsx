@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query';
 import { useSettled } from '#kit/fields/use-settled.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -15,7 +14,7 @@ export function OnizlemeKutusu({ input }: { input: OperationInput<'statementRule
   const enabled = useSettled(typed, TYPING_PAUSE_MS) === typed;
   const { data, error } = useApiQuery('statementRules.preview', input, {
     enabled,
-    placeholderData: keepPreviousData,
+    keepsLast: true,
   });
   const problem = error?.message ?? data?.problem;
   if (problem) return <Notice tone="danger">{problem}</Notice>;

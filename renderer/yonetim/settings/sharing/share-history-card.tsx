@@ -79,7 +79,7 @@ function requestOf(filters: FilterValues): OperationInput<'paylasim.gecmis'> {
 function History() {
   const [filters, setFilters] = useState<FilterValues>({});
   const latest = useApiQuery('paylasim.gecmis', {});
-  const found = useApiQuery('paylasim.gecmis', requestOf(filters), { placeholderData: (last) => last });
+  const found = useApiQuery('paylasim.gecmis', requestOf(filters), { keepsLast: true });
   const error = latest.error ?? found.error;
   if (error)
     return <QueryErrorNotice error={error} what="Paylaşım geçmişi" onRetry={() => void found.refetch()} />;
