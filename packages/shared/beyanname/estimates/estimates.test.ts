@@ -235,6 +235,12 @@ test.each([
   expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'odenecek', 'devreden')).toBe(expected),
 );
 
+test('the calculated VAT names what may be reckoned on 392 alone', () => {
+  const lines = [line('191', 300, 0), line('391', 0, 100), line('392', 0, 50)];
+  const estimate = turetKdv(lines, period('01-01', '01-31'), null);
+  expect(JSON.stringify(estimate)).toContain('392 hesabında 50,00');
+});
+
 test('VAT on 192 that a buyer withholds is none of the seller’s, nor deferred', () => {
   const lines = [line('191', 5, 0), line('391', 0, 200), line('192.01', 180, 0, 'Tevkif edilen KDV')];
   const estimate = turetKdv(lines, period('01-01', '01-31'), null);

@@ -66,6 +66,7 @@ function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devrede
   const deferred = Decimal.max(topla(others, [digerIndirilecekKdv], debitMovement).tutar, reckoned);
   return {
     hasDeferred: deferred.gt(0),
+    reckoned,
     odenecek: Decimal.max(odenecek.minus(deferred), ZERO),
     devreden: Decimal.max(devreden.minus(reckoned), ZERO),
   };
@@ -204,7 +205,7 @@ export function turetKdv(
   const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
   const perhapsCarried = isLowerBound && !opening ? donemdeDevralinabilen(leaves) : ZERO;
-  const { hasDeferred, odenecek, ...excess } = withoutDeferred(leaves, {
+  const { hasDeferred, reckoned, odenecek, ...excess } = withoutDeferred(leaves, {
     ...whole,
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
@@ -232,7 +233,7 @@ export function turetKdv(
       hesaplananMinor: estimated(
         calculated.tutar,
         calculated.kaynaklar,
-        '391 hesabının alacak hareketidir.',
+        `391 hesabının alacak hareketidir.${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
         'para',
       ),
       indirilecekMinor: estimated(
