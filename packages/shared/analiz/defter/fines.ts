@@ -2,7 +2,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FILLER } from './uncounted.ts';
 
 const FINE =
-  /\b(?:gecikme (?:zam\w*|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
+  /\b(?:gec(?:ikme)? (?:zam\w*|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
 /** The rest of the words that name it; a contract has fines and interest, too. */
 const PUBLIC_DEBT =
   /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita)$/;
@@ -20,6 +20,6 @@ export function isFine(text: unknown): boolean {
   return (
     words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
     // A contract's fine names its contract, a plain "Ceza" is the state's.
-    (fines.some((fine) => !/^gecikme (?:faiz|ceza)/.test(fine)) || words.some(isPublic))
+    (fines.some((fine) => !/^gec(?:ikme)? (?:faiz|ceza)/.test(fine)) || words.some(isPublic))
   );
 }

@@ -47,9 +47,9 @@ test('a column of fines lowers no profit, though its heading says no more', () =
 test.each<[string, string, BookEntryKind | null, string[]]>([
   [
     'a cash book with fines',
-    'Tarih;Açıklama;Gelir;Gider\n04.03.2025;Trafik cezası;;350\n05.03.2025;KDV gecikme zammı;;20\n06.03.2025;Kira gecikme faizi;;10',
+    'Tarih;Açıklama;Gelir;Gider\n04.03.2025;Trafik cezası;;350\n05.03.2025;KDV gecikme zammı;;20\n05.03.2025;SGK gec. zammı;;30\n06.03.2025;Kira gecikme faizi;;10',
     null,
-    ['03-04 kkeg 350', '03-05 kkeg 20', '03-06 gider 10'],
+    ['03-04 kkeg 350', '03-05 kkeg 20', '03-05 kkeg 30', '03-06 gider 10'],
   ],
   [
     'what an institution paid a doctor for his patients',
