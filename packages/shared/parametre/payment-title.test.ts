@@ -19,6 +19,7 @@ test.each([
   ['Vergi ziyaı cezası', undefined],
   ['Özel usulsüzlük', undefined],
   ['KDV gec. zammı', undefined],
+  ['Gecikme zammı (KDV 12/2025)', undefined],
   ['Gümrük KDV', undefined],
   ['Karar ve ilam harcı', undefined],
 ])('a payment called "%s" pays "%s"', (title, taxes) => {

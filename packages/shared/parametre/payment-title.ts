@@ -18,7 +18,8 @@ const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   const folded = normalizeForSearch(title);
   if (AT_CUSTOMS.test(folded)) return null;
-  const parts = folded.split(/[+,;&()]|\bve\b/);
+  // "Gecikme zammı (KDV)" names the tax for which it is due.
+  const parts = folded.replace(/(?<=\b(?:zam|faiz|ceza)\p{L}*) ?\(/gu, ' ').split(/[+,;&()]|\bve\b/);
   const isTax = (part: string) => TAX_OFFICE.test(part) || taxesNamedIn(part).size > 0;
   // "KDV ve muhtasar gecikme zammı" is the interest of both; "KDV ve gecikme zammı" is the tax, too.
   const last = parts.findLastIndex((part) => BESIDE_TAX.test(part) && isTax(part));
