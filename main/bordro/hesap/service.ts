@@ -19,12 +19,13 @@ import {
   bordroTopluDosyaOku,
   bordroYillik,
 } from '#shared/contracts/bordro/hesap.ts';
-import { MOST_STAFF_ROWS } from '#shared/contracts/bordro/inputs.ts';
+import { MOST_STAFF_ROWS, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -32,6 +33,7 @@ import { LIST_FILTERS, type ReadList, readListFile } from '../../files/lists/rea
 import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadLedger } from '../ledger.ts';
 import {
   bulkRowOf,
@@ -71,9 +73,10 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   router.handle(
     bordroTopluDosyaOku,
     ({ period, companyId }, ctx, list: ReadList | null) => {
-      const staff = staffOf(ctx.db, list, period);
+      if (companyId) ctx.assertCompanyAccess(companyId);
+      const companyType = companyId ? requireCompany(ctx.db, companyId).companyType : null;
+      const staff = staffOf(ctx.db, list, period, companyType);
       if (!companyId || staff.status !== 'ok') return staff;
-      ctx.assertCompanyAccess(companyId);
       const left = leftToStaff(ctx.db, companyId, period, staff.rows);
       return { ...staff, warnings: [...staff.warnings, ...leftOverNote(period, left)] };
     },
@@ -93,7 +96,7 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   offerPayrollReports();
 }
 
-function staffOf(db: Db, list: ReadList | null, period: string) {
+function staffOf(db: Db, list: ReadList | null, period: string, companyType: CompanyType | null) {
   if (!list) return { status: 'iptal' } as const;
   const { set } = loadLedger(db);
   const reader = new ParameterReader(set);
@@ -101,11 +104,11 @@ function staffOf(db: Db, list: ReadList | null, period: string) {
     (code) => reader.decimal(code, periodDate(period)) ?? [],
   );
   // More are refused below.
-  const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor), (rows) =>
+  const payrollsOf = (rows: readonly StaffRow[]) =>
     rows.length > MOST_STAFF_ROWS
       ? []
-      : calculateBulkPayroll(set, period, rows.map(bulkRowOf)).rows.map(({ result }) => result),
-  );
+      : calculateBulkPayroll(set, period, rows.map(bulkRowOf)).rows.map(({ result }) => result);
+  const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor), payrollsOf, companyType);
   if (!staff)
     throw new ZvError(
       'DOGRULAMA',

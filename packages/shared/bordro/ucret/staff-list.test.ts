@@ -3,6 +3,7 @@ import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { minorToLira } from '../../money/minor.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { Row, SheetData } from '../../sheets/sheet.ts';
+import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { calculateBulkPayroll } from './bulk.ts';
 import { readStaffList } from './staff-list.ts';
 
@@ -108,6 +109,23 @@ test('a management of flats has gardeners and cleaners, whose wages bear no tax,
     [true, true, false],
     [false, false, false],
   ]);
+});
+
+test.each<[string, CompanyType | null, boolean[]]>([
+  ['Gül Apt. Yönetimi', 'AS', [true, true]],
+  ['Ocak 2026', 'APARTMAN', [true, true]],
+  ['Bağdat Cad. Gül Apt. No: 5', null, [true, false]],
+  ['Ada Gıda Ltd. Şti.', null, [false, false]],
+  ['Ocak 2026', 'LTD', [false, false]],
+])('under “%s” in the payroll of %s doormen and cleaners are exempt: %j', (title, companyType, exempt) => {
+  const rows = [
+    [title],
+    ['Ad Soyad', 'Görevi', 'Brüt Ücret'],
+    ['Ada Er', 'Kapıcı', 45_000],
+    ['Ece Ak', 'Temizlikçi', 45_000],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], undefined, companyType);
+  expect(list?.rows.map(({ taxExempt }) => taxExempt)).toEqual(exempt);
 });
 
 test('a share of the working time in per cent may tell that the wage is that of a part', () => {

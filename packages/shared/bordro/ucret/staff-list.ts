@@ -24,6 +24,7 @@ import {
   type Row,
   type SheetData,
 } from '../../sheets/sheet.ts';
+import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
@@ -69,7 +70,14 @@ import { asOneTable } from './liste/one-table.ts';
 import { toldElsewhere } from './liste/other-sheets.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { readPartMonths } from './liste/part-month.ts';
-import { isOfOtherMonth, otherMonthInTitle, type Person, PersonReader, saysNo } from './liste/person.ts';
+import {
+  type Employer,
+  isOfOtherMonth,
+  otherMonthInTitle,
+  type Person,
+  PersonReader,
+  saysNo,
+} from './liste/person.ts';
 import { mayTellMissed, mayTellPart, REMARKED_DAYS, remarksOfPay, tellsOfDays } from './liste/remarks.ts';
 import { identityIn, joinedParts } from './liste/same-person.ts';
 import { strangersIn } from './liste/strangers.ts';
@@ -277,11 +285,20 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
 const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
-/** "Güneş Apartmanı Yönetimi", but no estate of workshops. */
-const namesFlats = (title: string): boolean =>
-  /^(?!.*\b(sanayi|is (merkezi|hani)|carsi\w*|plaza|ltd|a s)\b).*\b(apartman\w*|apt|sitesi|site yonetim\w*|kat malikleri|konutlari)\b/.test(
-    normalizeImportText(title),
-  );
+const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
+/** "Güneş Apartmanı Yönetimi", but no estate of workshops, and no address "Gül Apt. No: 5". */
+const OF_FLATS =
+  /^(?!.*\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar)\b).*\b((apartman\w*|apt|site(si)?|konutlari|evleri|blok\w*) (\w+ ){0,2}yoneti(m|ci)\w*|kat malikleri)\b/;
+const BUSINESSES: readonly (CompanyType | null)[] = ['AS', 'LTD', 'KOLLEKTIF', 'KOMANDIT', 'ADI_ORTAKLIK'];
+
+/** Who pays a list's people: whose payroll it is tells it, or what stands above them. */
+function employerOf(sheet: SheetData, companyType: CompanyType | null): Employer {
+  const titles = titlesOf(sheet).map(normalizeImportText);
+  const firms = titles.filter((title) => OF_BUSINESS.test(title));
+  if (companyType === 'APARTMAN' || titles.some((title) => OF_FLATS.test(title) && !firms.includes(title)))
+    return 'flats';
+  return firms.length || BUSINESSES.includes(companyType) ? 'business' : null;
+}
 
 const OTHER_MEASURE =
   /\b(yillik(?! izi?n)|(uc|alti|dokuz|[2-9]|1[0-2]) aylik|ceyrek|bin (tl|lira)|taslak|oneri\w*|teklif\w*|butce\w*)\b/;
@@ -313,10 +330,11 @@ function readingsOf(
   least: LeastPay,
   sheetTitles: readonly string[],
   countsWorkdays: boolean,
+  employer: Employer,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
-  const people = new PersonReader(titles, headings, names, period, rows, sheetTitles.some(namesFlats));
+  const people = new PersonReader(titles, headings, names, period, rows, employer);
   const persons = new Map<Row, Person>();
   const wageColumn = headings.findIndex(isGrossHeading);
   const above: Paid[] = [];
@@ -1201,6 +1219,7 @@ export function readStaffList(
   period: string,
   disabilityMinor: readonly number[] = [],
   payrollsOf: PayrollsOf = () => [],
+  companyType: CompanyType | null = null,
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
@@ -1225,7 +1244,16 @@ export function readStaffList(
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,
-    readingsOf(below, found, period, disabilityMinor, least, titlesOf(sheet), workdays !== null),
+    readingsOf(
+      below,
+      found,
+      period,
+      disabilityMinor,
+      least,
+      titlesOf(sheet),
+      workdays !== null,
+      employerOf(sheet, companyType),
+    ),
     payrollsOf,
     rowNames(lists, sheet),
     least.gross,

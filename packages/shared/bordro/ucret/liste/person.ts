@@ -176,6 +176,9 @@ const IN_HOUSEHOLD =
 /** Of who works for such a management these do a household's work, its guards and technicians don't. */
 const FOR_FLATS = /^(?:(?:site|bina|blok|temizlik) (?:gorevlisi|personeli|iscisi)|temizlikci|bahcivan)$/;
 
+/** A management of flats, or a business, whose doormen and gardeners bear tax like everybody; `null` may be either or a household. */
+export type Employer = 'flats' | 'business' | null;
+
 const NO = ['yok', 'hayir', 'h', 'false', 'yanlis', 'degil', '0'];
 const YES = ['evet', 'e', 'x', 'var', 'true', 'dogru', '1'];
 
@@ -277,8 +280,7 @@ export class PersonReader {
   readonly #topics: readonly (Topic | undefined)[];
   readonly #skipped: ReadonlySet<number>;
   readonly #period: string;
-  /** The list is of those who work for a management of flats. */
-  readonly #isOfFlats: boolean;
+  readonly #employer: Employer;
   /** What each heading says of whoever is marked below it. */
   readonly #kinds: readonly (Trait | undefined)[];
   readonly #said = new Set<number>();
@@ -291,9 +293,9 @@ export class PersonReader {
     names: readonly (number | undefined)[],
     period: string,
     rows: readonly Row[],
-    isOfFlats = false,
+    employer: Employer = null,
   ) {
-    this.#isOfFlats = isOfFlats;
+    this.#employer = employer;
     this.#titles = titles;
     this.#headings = headings;
     const topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
@@ -444,9 +446,10 @@ export class PersonReader {
 
   /** "Kapıcı / Kaloriferci", "Apartman görevlisi (kapıcı)" */
   #isOfHousehold(jobs: string): boolean {
+    if (this.#employer === 'business') return false;
     return jobs.split(ASIDE).some((job) => {
       const text = normalizeImportText(job);
-      return IN_HOUSEHOLD.test(text) || (this.#isOfFlats && FOR_FLATS.test(text));
+      return IN_HOUSEHOLD.test(text) || (this.#employer === 'flats' && FOR_FLATS.test(text));
     });
   }
 
