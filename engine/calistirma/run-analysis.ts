@@ -64,6 +64,8 @@ export interface AnalysisInput extends RelatedPeriods {
   sourceInfo?: SourceInfo | null;
   /** The books of a company that existed before them brought no balances. */
   lacksOpening?: boolean;
+  /** The balances with which a period began amid its fiscal year. */
+  amidYear?: { label: string; lines: readonly ParsedMizanLine[] } | null;
   /** Its company was founded on this day of the fiscal year: nothing stood in its books before. */
   foundedOn?: string | null;
   /** The first day of books that lack the income of the year's months before. */
@@ -158,7 +160,8 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
   const comparable = !previous || basis.comparativeMonths === periodMonths;
   const founded = !open.balances && !openingLines && input.foundedOn;
-  const openedWith = founded ? [] : openingLines;
+  const amidYear = open.balances ? null : input.amidYear;
+  const openedWith = amidYear?.lines ?? (founded ? [] : openingLines);
   const depreciation = openedWith && periodDepreciation(lines, openedWith, input.cashlessMoves);
   const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
   const cashflow = open.balances
@@ -179,7 +182,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     checks,
     periodBasis: {
       ...basis,
-      openingLabel: founded ? `${formatDateTR(founded)} kuruluşu` : basis.openingLabel,
+      openingLabel: amidYear?.label ?? (founded ? `${formatDateTR(founded)} kuruluşu` : basis.openingLabel),
       periodMonths,
       annualized: isInterimPeriod(periodMonths),
       comparable,

@@ -5,6 +5,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -99,6 +100,26 @@ export const openingPeriod = (
       periodOfRun(db, run) ??
       previousColumn(db, trialBalance, period));
 
+/** With what a period began amid its fiscal year, where its books tell. What moved since then made its cash flow. */
+export function openingAmidYear(
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  period: FiscalPeriodRow,
+): (RelatedPeriod & { ownLines: readonly ParsedMizanLine[] }) | null {
+  const { startDate, companyId } = period;
+  const isAmid = companyYears(db, companyId).fiscalYearOf(period).startDate < startDate;
+  const ownLines = isAmid ? journalOpening(db, trialBalance) : null;
+  return (
+    ownLines && {
+      label: `${formatDateTR(startDate)} bakiyeleri`,
+      months: FULL_YEAR_MONTHS,
+      source: 'acilis',
+      run: null,
+      ownLines,
+    }
+  );
+}
+
 /** The day on which the company was founded within the fiscal year: its books opened with nothing. */
 export function foundedWithin(db: Db, period: FiscalPeriodRow): string | null {
   const { beganOn, mayBeOlder, fiscalYearOf } = companyYears(db, period.companyId);
@@ -164,6 +185,15 @@ function openingOfRun(
     ? openingPeriod(db, trialBalance, periodOfStoredRun(db, run), runOf(db, periodBasis?.openingRunId))
     : null;
 }
+
+export function amidYearOfRun(db: Db, run: AnalysisRunRow): RelatedPeriod | null {
+  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
+  return trialBalance ? openingAmidYear(db, trialBalance, periodOfStoredRun(db, run)) : null;
+}
+
+/** The balances since which the run's cash moved. */
+export const flowOpeningInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>
+  withLines(db, amidYearOfRun(db, run) ?? openingOfRun(db, run, result));
 
 /** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
 export const openingLinesInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>

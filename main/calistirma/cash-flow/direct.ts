@@ -9,7 +9,7 @@ import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts
 import type { Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
-import { openingLinesInSteps } from '../../analiz/context/related-lines.ts';
+import { flowOpeningInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -31,7 +31,7 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
   for (const statement of statements)
     for (const line of yield* classifyStatement(db, statement)) lines.push(line);
   const currentLines = yield* mizanLinesInSteps(db, run.trialBalanceId);
-  const opening = yield* openingLinesInSteps(db, run, result);
+  const opening = yield* flowOpeningInSteps(db, run, result);
   yield;
   const table = buildDirectCashflow({
     periodLabel: run.periodLabel,

@@ -15,6 +15,7 @@ import { periodOf } from '../../analiz/context/records.ts';
 import {
   comparativePeriod,
   foundedWithin,
+  openingAmidYear,
   openingPeriod,
   sentLinesInSteps,
 } from '../../analiz/context/related-lines.ts';
@@ -91,6 +92,7 @@ function* preparationInSteps(
   const company = requireCompany(db, companyId);
   const period = heldPeriod(db, id);
   const opening = openingPeriod(db, trialBalance, period);
+  const amidYear = openingAmidYear(db, trialBalance, period);
   const comparison = comparativePeriod(
     db,
     trialBalance,
@@ -118,6 +120,7 @@ function* preparationInSteps(
       lines,
       openingLines,
       openingPeriodLabel: opening?.label ?? null,
+      amidYear: amidYear && { label: amidYear.label, lines: amidYear.ownLines },
       foundedOn: foundedWithin(db, period),
       comparativeLines,
       comparativePeriodLabel: comparison?.label ?? null,

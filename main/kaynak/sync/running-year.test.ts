@@ -899,7 +899,8 @@ test('a quarter in the middle of a year has its own profit, and the balances of 
   expect([
     tables.incomeStatement.lines.at(-1)?.current.value,
     tables.balanceSheet.lines[0]?.current.value,
-  ]).toEqual(['3000', '406400']);
+    ...tables.cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value),
+  ]).toEqual(['3000', '406400', '3000', '0', '0', '3000']);
 });
 
 test('a half-year says that one of its months was corrected since, until it is read again', async () => {
