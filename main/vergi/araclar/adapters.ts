@@ -7,6 +7,7 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
+import { isManufacturer } from '#shared/sirket/companies/nace.ts';
 import { type AdatMuavini, hesaplaAdat } from '#shared/vergi/adat/adat.ts';
 import { hesaplaBinekOto } from '#shared/vergi/binek/binek-oto.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
@@ -34,6 +35,7 @@ import { type ChosenLedger, muavinUntil } from '../../belge/yevmiye/ledger-choic
 import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import { entriesOfYear, missingBeforeYear } from '../../db/stores/belge/standing-balances.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import {
   companyTypeOfYear,
   companyYears,
@@ -123,7 +125,11 @@ function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHe
       return hesaplaTransferFiyat({ ...inLira(girdi), degerGunu: degerGunu(girdi) }, set());
     case 'indirimliKv': {
       const sonuc = incentiveTools.get().indirimliKv(ctx, scope, girdi);
-      const notlar = indirimliKazancVar(girdi.kurumlar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : [];
+      const { ticariBilancoKariMinor: ticariKar } = girdi.kurumlar;
+      const notlar = [
+        ...(indirimliKazancVar(girdi.kurumlar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
+        ...uretimKazanciNotu(ctx.db, companyId, [{ ...girdi.kurumlar, ticariKar }]),
+      ];
       return { ...sonuc, uyarilar: [...sonuc.uyarilar, ...notlar] };
     }
   }
@@ -173,6 +179,20 @@ function istisnaliKazancNotu(db: Db, { companyId, periodId }: ToolScope, yil: nu
     : [];
 }
 
+/** Manufacturers pay less on what they produce, which no trial balance tells apart. */
+function uretimKazanciNotu(
+  db: Db,
+  companyId: string | null,
+  kazanclar: readonly (OzelKazanclar & { ticariKar: number })[],
+): string[] {
+  const isForgotten = kazanclar.some((kazanc) => kazanc.ticariKar > 0 && !indirimliKazancVar(kazanc));
+  return isForgotten && companyId && isManufacturer(getCompany(db, companyId)?.naceCode)
+    ? [
+        'Şirketin faaliyet kodu imalat, ama üretim kazancı yazılmadı; kazancın tamamı genel oranla vergilendi. Sanayi sicil belgeniz varsa üretimden elde edilen kazancı yazın: oranı daha düşüktür (KVK md. 32/8).',
+      ]
+    : [];
+}
+
 interface OzelKazanclar {
   ihracatKazanciMinor: number;
   uretimKazanciMinor: number;
@@ -197,6 +217,7 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, scope: ToolScope,
           ? []
           : indirimliOranNotu(ctx.db, companyId, 'kurum')),
         ...(indirimliKazancVar(girdi) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
+        ...uretimKazanciNotu(ctx.db, companyId, [{ ...girdi, ticariKar: girdi.ticariBilancoKariMinor }]),
       ],
     },
     vergiParametreSeti(ctx.db, 'kurumlar'),
@@ -228,6 +249,13 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, scope: Tool
       notlar: [
         ...indirimliOranNotu(ctx.db, companyId, mukellef),
         ...(girdi.donemler.some(indirimliKazancVar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
+        ...(mukellef === 'kurum'
+          ? uretimKazanciNotu(
+              ctx.db,
+              companyId,
+              girdi.donemler.map((donem) => ({ ...donem, ticariKar: donem.ticariKarMinor })),
+            )
+          : []),
       ],
     },
     vergiParametreSeti(ctx.db, 'geciciVergi'),

@@ -808,3 +808,10 @@ test('a projection says what production is taxed with, whose lower rate uses les
   expect(await project({})).toEqual(['1800000', 'tahmini', true]);
   expect(await project({ elleGenelOran: '0.125' })).toEqual(['900000', 'kesin', false]);
 });
+
+test('a manufacturer who tells of no earnings from production is reminded of their lower rate', async () => {
+  const { declare } = await investment({}, { naceCode: '13.20' });
+  const told = async (kurumlar: object) =>
+    (await declare(2026, 1_000_000, {}, kurumlar)).uyarilar.join().includes('üretim kazancı yazılmadı');
+  expect([await told({}), await told({ uretimKazanciMinor: tl(1_000_000) })]).toEqual([true, false]);
+});

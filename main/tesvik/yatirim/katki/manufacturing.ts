@@ -1,12 +1,8 @@
 import type { Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
-import { naceDivisionOf } from '#shared/sirket/companies/nace.ts';
-import {
-  isManufacturer,
-  type ManufacturingExtra,
-  manufacturingExtra,
-} from '#shared/tesvik/yatirim/belge/manufacturing.ts';
+import { isManufacturer } from '#shared/sirket/companies/nace.ts';
+import { type ManufacturingExtra, manufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../../db/connection.ts';
 import { listCompanies } from '../../../db/stores/sirket/companies.ts';
@@ -43,7 +39,7 @@ export function extraReader(
         .filter(({ month }) => month <= day.slice(0, month.length))
         .sort((a, b) => a.month.localeCompare(b.month)),
       fromMinor(investmentMinor),
-      isManufacturer(naceDivisionOf(codes.get(companyId) ?? '')),
+      isManufacturer(codes.get(companyId)),
       valueOn,
     );
 }

@@ -38,6 +38,12 @@ export const formatNaceNumber = (text: string): string | null =>
 /** The division to which a code belongs, whether or not the classification knows it. */
 export const naceDivisionOf = (code: string): string | null => /^\d{2}/.exec(code)?.[0] ?? null;
 
+/** By a company's activity code; none without one. */
+export function isManufacturer(code: string | null | undefined): boolean | null {
+  const division = naceDivisionOf(code ?? '');
+  return division === null ? null : division >= '10' && division <= '33';
+}
+
 /** What a company card knows of its code. */
 export interface NaceOnCard {
   naceCode: string | null;

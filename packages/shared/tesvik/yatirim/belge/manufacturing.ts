@@ -21,11 +21,6 @@ export interface ManufacturingExtra {
   isSure: boolean;
 }
 
-/** By the division of its activity code; none without one. */
-export function isManufacturer(division: string | null): boolean | null {
-  return division === null ? null : division >= '10' && division <= '33';
-}
-
 /** What the outlays of these months, in their order, earn beside the certificate's own rate; none where it is nothing. */
 export function manufacturingExtra(
   months: readonly MonthlyOutlay[],
