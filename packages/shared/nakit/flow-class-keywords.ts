@@ -52,7 +52,11 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'maas, personel, bordro, ikramiye, kidem, ihbar tazminat, izin ucret, ucret avans, fazla mesai, huzur hakki, harcirah, net ucret, toplu ucret, aylik ucret, yevmiye odeme, isci ucret, calisan ucret, ayi ucret, ocak ucret, subat ucret, mart ucret, nisan ucret, mayis ucret, haziran ucret, temmuz ucret, agustos ucret, eylul ucret, ekim ucret, kasim ucret, aralik ucret',
     ),
     // Insurances and schools are paid by instalments, too.
-    row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme, kasko, sigorta, police, okul taksit, kolej'),
+    row(
+      'TEDARIKCI_ODEME',
+      'cikis',
+      'kredi karti, kart odeme, kasko, sigorta, police, okul taksi, telefon taksi, kolej',
+    ),
     // What customers paid by card is no loan.
     row(
       'MUSTERI_TAHSILAT',
@@ -69,7 +73,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, kmh, bch, rotatif, spot kredi, anapara, leasing, finansal kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
+      'kredi, taksit, taksid, kmh, bch, rotatif, spot kredi, anapara, leasing, lizing, finansal kiralama, fin kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
     ),
     row('YATIRIM', 'her', 'kira sertifika'),
     row('KIRA', 'her', 'kira'),
@@ -81,12 +85,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs',
+      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
     ),
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
+      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, dogrudan borclandirma, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
     ),
   ],
   'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
