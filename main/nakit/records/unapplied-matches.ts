@@ -10,6 +10,7 @@ import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts'
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
 import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
@@ -77,6 +78,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
     ...openWagesPaid(data),
     ...openDebtsPaidInParts(data, taxes),
     ...perhapsCountedTwice(data),
+    ...notedAfterBalance(data.movedMoney, data.balances, data.labeler),
   ];
 }
 

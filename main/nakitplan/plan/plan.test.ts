@@ -1221,3 +1221,22 @@ test('an endorsed cheque in dollars that bounced is owed until its holder is pai
   await item('odeme', '2026-01-15', 431_00, { title: '7731 bedeli' });
   expect(await owed()).toEqual([432_00, 431_00]);
 });
+
+test.each([
+  ['was due before a balance that was typed', '2026-01-07', 900_00, ['hareket_gunu_belirsiz']],
+  ['was due after it', '2026-01-12', 900_00, []],
+  ['can’t be in a balance that stayed the same', '2026-01-07', 1_000_00, []],
+])(
+  'what is noted as paid today and %s may count twice, and that is said',
+  async (_, dueDate, last, codes) => {
+    const { core, owner, companyId, bankId, balance, item } = await testCash();
+    core.setNow('2026-01-12T06:00:00.000Z');
+    await balance(1_000_00, { balanceDate: '2026-01-02', bankId });
+    await balance(last, { balanceDate: '2026-01-11', bankId });
+    const { id, version } = await item('odeme', dueDate, 100_00);
+    const paid = { status: 'gerceklesti', settledOn: '2026-01-12' } as const;
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, ...paid });
+    const { issues } = await owner.call('cashPlan.get', { companyId });
+    expect(issues.map(({ code }) => code)).toEqual(codes);
+  },
+);

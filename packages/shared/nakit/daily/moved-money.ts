@@ -36,6 +36,8 @@ export interface MovedMoney {
   notOn?: readonly string[];
   currency: string;
   date: string;
+  /** On which it was expected, where its record says so. */
+  dueDate?: string;
   /** The day on which it was noted, where it is only likely that a movement of another sum before was its money. */
   notedOn?: string;
   /** When it was recorded. */
@@ -56,6 +58,10 @@ export interface MovedMoney {
   inLira?: true;
   source: SourceRef;
 }
+
+/** Many enter the day on which they noted it, as the form offers it: the money may have moved before. */
+export const isDayOfNote = ({ date, writtenAt }: Pick<MovedMoney, 'date' | 'writtenAt'>): boolean =>
+  localDateIso(new Date(writtenAt)) === date;
 
 /** What a bank statement says of a record's money: it may be another amount, or another day, than was entered. */
 export interface BankMovement {
@@ -185,8 +191,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
       bankId = null,
       counterparty = null,
       title,
+      dueDate,
       leastShare = 1,
-    }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty' | 'title'>> & { leastShare?: number } = {},
+    }: Partial<Pick<MovedMoney, 'bankId' | 'counterparty' | 'title' | 'dueDate'>> & {
+      leastShare?: number;
+    } = {},
   ): MovedMoney[] => {
     const matched = movedByBank.get(id);
     const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
@@ -205,6 +214,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         source: { ...source, amount: fromMinor(amountMinor) },
         counterparty,
         ...(title && { title }),
+        ...(dueDate && { dueDate }),
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
       },
@@ -244,6 +254,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             bankId: cheque.direction === 'yazilan' ? findBank(cheque.bankName) : null,
             // Banks name a note's drawer; a cheque's number is enough.
             title: cheque.isNote ? `${cheque.chequeNo} ${cheque.counterparty ?? ''}` : cheque.chequeNo,
+            dueDate: cheque.dueDate,
             leastShare: (cheque.settledOn ?? '') < cheque.dueDate ? LEAST_DISCOUNTED_SHARE.value : 1,
           },
         ),
@@ -273,7 +284,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             table: 'collection_promises',
             date: promise.collectedDate ?? promise.promisedDate,
           }),
-          { counterparty: promise.comparedAs ?? promise.counterparty, leastShare: LEAST_SHARE_BY_CARD },
+          {
+            counterparty: promise.comparedAs ?? promise.counterparty,
+            dueDate: promise.promisedDate,
+            leastShare: LEAST_SHARE_BY_CARD,
+          },
         ),
       ),
   ];

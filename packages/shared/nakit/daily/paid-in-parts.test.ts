@@ -301,7 +301,7 @@ test.each([
   ['less the VAT that was withheld', {}, -98_000_00, 'Giden EFT DEMİR GIDA', 0],
   ['with a charge', {}, -105_000_00, 'Giden EFT DEMİR GIDA', 0],
   ['to a name that the bank has cut off', {}, -98_000_00, 'Giden EFT DEMİR GID', 0],
-  ['whole, as a rent that names nobody', {}, -110_000_00, 'OCAK KİRA', 0],
+  ['whole, as a rent that names nobody', {}, -110_000_00, 'DÜZENLİ ÖDEME OCAK KİRA', 0],
   ['to another of the same amount', {}, -110_000_00, 'Giden EFT AYŞE KAYA', -110_000_00],
   ['in another sum', {}, -60_000_00, 'Giden EFT DEMİR GIDA', -110_000_00],
   ['before a day that was chosen', { date: '2026-01-11' }, -98_000_00, 'Giden EFT DEMİR GIDA', -110_000_00],

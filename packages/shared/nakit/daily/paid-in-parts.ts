@@ -1,5 +1,5 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
-import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
@@ -19,7 +19,7 @@ import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
 import { isDailySales } from './daily-sales.ts';
 import { isNamedByBanks, namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
-import type { MovedMoney } from './moved-money.ts';
+import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 import { paidTogether } from './paid-together.ts';
 import type { PaidWages } from './paid-wages.ts';
@@ -287,8 +287,6 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
     return true;
   });
 }
-
-const isDayOfNote = ({ date, writtenAt }: MovedMoney): boolean => localDateIso(new Date(writtenAt)) === date;
 
 /** What statements show of settled money whose account isn't known: its own movement or several, and what none of them holds. */
 export function inPartsOfBank(

@@ -33,6 +33,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
   bakiye_eski: 'Bakiye güncel değil',
   ekstre_uygulanmadi: 'Eşleşen banka hareketi kayda işlenmemiş',
+  hareket_gunu_belirsiz: 'Paranın hareket ettiği gün belirsiz',
   bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
   eksi_bakiye_iki_kez: 'Eksi bakiye iki kez sayılıyor olabilir',
   urun_iki_kez: 'Kredi iki kez girilmiş olabilir',
