@@ -98,7 +98,7 @@ export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? 
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|toplam hasilat)$/;
-/** Who deals in no goods and pays for fuel and roads earns the freight; others pay it. */
+/** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
 const FREIGHT = /^navlun(?: (?:bedeli|ucreti|tutari))?$/;
 const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
 /** "Satış matrahı" is what was sold. */
@@ -240,9 +240,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const hasClients = headings.some((text) => CLIENT.test(text));
   const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
-  const isHaulier =
-    headings.some((text) => FOR_THE_ROAD.test(text)) &&
-    !headings.some((text) => kindNamed(text)?.startsWith('emtia'));
+  const sells = headings.some(
+    (text) => EARNED.test(text) || TURNOVER.test(text) || kindNamed(text)?.startsWith('emtia'),
+  );
+  const isHaulier = !sells && headings.some((text) => FOR_THE_ROAD.test(text));
   // Whoever lists his tenants or properties is paid the rent.
   const isLandlord =
     headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text)) || isPaidRents(own);
@@ -304,7 +305,9 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                     (isHaulier && FREIGHT.test(text)) ||
                     (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
                       ? ('gelir' as const)
-                      : kindOfColumn(text),
+                      : sells && FREIGHT.test(text)
+                        ? ('gider' as const)
+                        : kindOfColumn(text),
                   // A jeweller and a garage are paid for theirs.
                   category:
                     text === 'iscilik' || MAY_BE_RECEIVED.test(text)
