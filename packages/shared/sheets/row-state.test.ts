@@ -6,6 +6,8 @@ test.each([
   ['Ödeme yapıldı', 'done'],
   ['Ödeme yapılmadı', 'waiting'],
   ['Tahsil edilmedi', 'waiting'],
+  ['Tahsil edilemedi', 'waiting'],
+  ['Ödeme yapılamadı', 'waiting'],
   ['Ödenmedi (gecikmiş)', 'waiting'],
   ['Kısmen ödendi', 'unknown'],
 ])('a list’s "%s" is %s', (cell, state) => expect(rowState(cell)).toBe(state));

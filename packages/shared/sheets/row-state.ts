@@ -26,7 +26,7 @@ const STATES: readonly (readonly [RowState, RegExp])[] = [
   ],
   [
     'waiting',
-    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|tahsil edil(medi|memis|ecek)|(yapil|yatiril)ma(di|mis)|kapanma(di|mis)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
+    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|tahsil edil(medi|memis|ecek)|(yapil|yatiril|kapan|kapatil|tamamlan)(ma(di|mis)|acak)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
   ],
   [
     'done',
@@ -44,7 +44,9 @@ export function rowState(cell: Cell): RowState | null {
   const text = normalizeImportText(cell)
     .replace(/^\d+ /, '')
     .replace(/(?<=m[iu]s)t[iu]r\b/, '')
-    .replace(HOW, '');
+    .replace(HOW, '')
+    // "Ödenemedi" isn't paid either.
+    .replace(/(?<=(oden|edil))e(?=me(di|mis))|(?<=(yapil|yatiril|kapatil|tamamlan))a(?=ma(di|mis))/, '');
   if (!text) return null;
   if (VOID.test(text)) return 'void';
   const state = STATES.find(([, words]) => words.test(text))?.[0] ?? 'unknown';

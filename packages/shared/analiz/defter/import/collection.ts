@@ -46,6 +46,13 @@ function readCollected(cell: Cell): boolean | null {
 const tellsState = (cell: Cell): boolean =>
   !readNumber(cell).value && (readCollected(cell) !== null || rowState(cell) === 'void');
 
+/** "Senet", "Fatura kesildi": words that don't say whether a fee was received. */
+export const isUntold = (cell: Cell): boolean =>
+  cellText(cell).replace(/^-$/, '') !== '' &&
+  !isPartlyCollected(cell) &&
+  readDate(cell) === null &&
+  readCollected(cell) === null;
+
 const PAID_OR_NOT =
   /^(?:oden(?:di|medi|ecek|mis|memis)|(?:tahsil edil|alin)(?:di|medi|ecek|mis|memis)|bekl(?:iyor|emede|eyen))$/;
 const YES_OR_NO = /^(?:evet|hayir|e|h|x|var|yok)$/;
@@ -63,16 +70,14 @@ export function withAnswers(
     if (used.has(column)) return false;
     const isAsked = ASKS_PAID.test(normalizeImportText(heading));
     const cells = rows.flatMap((row) => cellText(row[column]).replace(/^-$/, '') || []);
-    return (
-      cells.length > 0 &&
-      cells.every((cell) => {
-        const text = normalizeImportText(cell);
-        return (
-          PAID_OR_NOT.test(text) ||
-          (isAsked && (YES_OR_NO.test(text) || TICKED.test(cell) || tellsState(cell)))
-        );
-      })
-    );
+    const told = cells.filter((cell) => {
+      const text = normalizeImportText(cell);
+      return (
+        PAID_OR_NOT.test(text) || (isAsked && (YES_OR_NO.test(text) || TICKED.test(cell) || tellsState(cell)))
+      );
+    });
+    // Among them a "Senet" or "Fatura kesildi" may stand.
+    return told.length > 0 && (told.length === cells.length || (isAsked && told.length * 2 > cells.length));
   });
   return collected < 0 ? mapping : { ...mapping, collected };
 }

@@ -88,6 +88,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-05 gelir 25000', '01-05 gider 9000', '01-05 gider 800', '01-12 gelir 28000', '01-12 gider 10000'],
   ],
   [
+    'the freight that somebody with a turnover of his own pays',
+    'Tarih;Hasılat;Navlun;Mazot\n31.01.2025;80.000;25.000;9.000',
+    null,
+    ['01-31 gelir 80000', '01-31 gider 25000', '01-31 gider 9000'],
+  ],
+  [
     'what was bought for resale in all',
     'Ay;Satışlar;Alımlar;Kira\nOcak;300.000;200.000;60.000',
     null,
@@ -1898,6 +1904,14 @@ test('a fee that was paid in part says so where the list doesn’t tell how much
   const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');
   expect(entries.map(({ collected }) => collected)).toEqual([true, false]);
   expect(warnings).toEqual([expect.stringMatching(/^1 gelirin bir kısmı/)]);
+});
+
+test('a word that tells nothing of a fee’s payment hides none of the others', () => {
+  const list =
+    'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';
+  const { entries, warnings } = read(list, 'gelir', 'serbest_meslek');
+  expect(entries.map(({ collected }) => collected)).toEqual([true, false, false]);
+  expect(warnings).toEqual([expect.stringContaining('“Senet”')]);
 });
 
 test.each([

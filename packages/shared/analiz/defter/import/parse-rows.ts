@@ -28,6 +28,7 @@ import {
   type Collection,
   collectionReader,
   isPartlyCollected,
+  isUntold,
   paidAndOwed,
   withAnswers,
 } from './collection.ts';
@@ -258,13 +259,19 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.warnings.push(
       `${formatInteger(withheldBy.length)} faturanın türü tevkifat, ama tevkif edilen KDV dosyada okunamadı; 0 alınır. Tutarı ya da oranı gösteren sütunlu listeyi yükleyin.`,
     );
-  const partly =
+  const feesWhoseCell = (fits: (cell: Cell) => boolean) =>
     rules.bookType === 'serbest_meslek'
       ? result.entries.filter(
           ({ rowNo, kind }) =>
-            kind === 'gelir' && isPartlyCollected(rows[rowNo - 1]?.[rules.mapping.collected ?? -1]),
+            kind === 'gelir' && fits(rows[rowNo - 1]?.[rules.mapping.collected ?? -1] ?? null),
         )
       : [];
+  const untold = feesWhoseCell(isUntold).filter(({ collected }) => !collected);
+  if (untold.length)
+    result.warnings.push(
+      `${formatInteger(untold.length)} gelirin tahsil edildiği yazmıyor (“${cellText(rows[(untold[0]?.rowNo ?? 0) - 1]?.[rules.mapping.collected ?? -1])}”); tahsil edilmemiş sayılır.`,
+    );
+  const partly = feesWhoseCell(isPartlyCollected);
   if (partly.length)
     result.warnings.push(
       `${formatInteger(partly.length)} gelirin bir kısmı tahsil edilmiş, ama ne kadarı dosyada yazmıyor; tamamı tahsil edilmemiş sayılır. Tahsil edilen tutarı gösteren sütunlu listeyi yükleyin ya da kaydı iki parça olarak girin.`,
