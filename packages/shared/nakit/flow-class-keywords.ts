@@ -43,7 +43,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, cevre temizlik, turizm pay, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, tecil, matrah artir, 6183 s, 7143 s, 7256 s, 7326 s, 7440 s',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, turizm payi, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, tecil, matrah artir, 6183 sayi, 7143 sayi, 7256 sayi, 7326 sayi, 7440 sayi, 6183 sk, 7143 sk, 7256 sk, 7326 sk, 7440 sk, 6183 s k, 7143 s k, 7256 s k, 7326 s k, 7440 s k',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -113,10 +113,10 @@ export interface FlowClassEvidence {
  * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
  * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), sold currency, whose price
  * no customer pays, an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price
- * ("Kira + KDV"), and the interest with which a deposit comes back.
+ * ("Kira + KDV"), and what a bank takes or pays together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / kdv (?:dahil|haric|li)\w*|(?<= (?:vadeli|vdl) .*anapara\w*)(?: ve)? faiz\w*|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|bagli ortakli|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|bagli ortakli|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
