@@ -23,6 +23,7 @@ import {
   sonrakiHarcama,
   tevsiKazanci,
   YID_NOTU,
+  ZARARSIZ_TOPLAM,
 } from './limits.ts';
 import { eksikRejimTarihi, type Rejim, type RejimGirdisi, rejimiTuret } from './regime.ts';
 import { DEGERLEMESIZ, type Degerleme, degerlenmis } from './revaluation.ts';
@@ -228,7 +229,9 @@ export function ortakTavan(
 ) {
   const exceeded = SOURCES.filter((source) => donemKazanci[source]?.lessThan(assigned(belgeler, source)));
   for (const source of exceeded)
-    engeller.push(`Belgelere yazılan ${SOURCE_NAMES[source]} dönemin toplamını aşıyor.`);
+    engeller.push(
+      `Belgelere yazılan ${SOURCE_NAMES[source]} dönemin toplamını aşıyor.${source === 'yatirim' ? ` ${ZARARSIZ_TOPLAM}` : ''}`,
+    );
   if (donemKazanci.yatirim || donemKazanci.diger) {
     const unverified = SOURCES.some(
       (source) => !donemKazanci[source] && !assigned(belgeler, source).isZero(),

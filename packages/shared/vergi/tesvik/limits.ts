@@ -29,6 +29,10 @@ export const GENEL_ORANLA =
 export const FINANS_DISINDA =
   'Finans ve sigortacılık kurumlarının yatırımlarına indirimli oran uygulanmaz (KVK md. 32/A-1)';
 
+/** One investment's loss takes nothing from the earnings of another, whose own tax is reduced. */
+export const ZARARSIZ_TOPLAM =
+  'Yatırımlardan biri zarar ettiyse dönem kazancına, zararı düşmeden kazanç edenlerin toplamını yazın.';
+
 export const YID_NOTU =
   '3996 sayılı Kanun kapsamında yapılan yatırımlara indirimli oran uygulanmaz, 6428 sayılı Kanun kapsamındakilere uygulanır (KVK md. 32/A-1). Belgenin yatırımı 3996 sayılı Kanun kapsamındaysa belgeyi hesaptan çıkarın.';
 

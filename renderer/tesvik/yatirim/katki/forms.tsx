@@ -12,6 +12,7 @@ import { INVESTMENT_KIND_LABELS } from '#shared/tesvik/veri/investment-kinds.ts'
 import { periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { INCOME_TRACKING_LABELS } from '#shared/tesvik/yatirim/katki/terms.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '#shared/tesvik/yatirim/records.ts';
+import { ZARARSIZ_TOPLAM } from '#shared/vergi/tesvik/limits.ts';
 import { choice } from '../../arge/center-forms.ts';
 import { UsePreview } from './use-preview.tsx';
 
@@ -96,7 +97,7 @@ export const earningForm = ({ companyId, period, source, row }: Earning): Contra
       signed: true,
       required: true,
       absent: 'Dönem kazancını yazın.',
-      hint: 'Yılbaşından dönem sonuna kadar, en çok şirketin matrahına giren kısmı; zararı eksi yazın.',
+      hint: `Yılbaşından dönem sonuna kadar, en çok şirketin matrahına giren kısmı; zararı eksi yazın.${source === 'yatirim' ? ` ${ZARARSIZ_TOPLAM}` : ''}`,
     },
     { key: 'basis', label: 'Dayanağı', kind: 'text', placeholder: 'Örn. geçici vergi beyannamesi' },
   ],

@@ -2,6 +2,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { amountField } from '#shared/vergi/hesap/inputs.ts';
 import { ASGARI_KV_KALEMLERI } from '#shared/vergi/minimum-tax-items.ts';
+import { ZARARSIZ_TOPLAM } from '#shared/vergi/tesvik/limits.ts';
 import { INCENTIVE_PROGRAM_NAMES } from '#shared/vergi/tesvik/parameter-codes.ts';
 import { TESVIK_ORAN_KAYNAGI_ADLARI } from '#shared/vergi/tesvik-input.ts';
 import type { Input } from '../form/conversion.ts';
@@ -195,7 +196,7 @@ export const indirimliKv: FormOf<'indirimliKv'> = {
           money('digerMinor', 'Diğer faaliyetlerden elde edilen'),
         ],
         {
-          hint: 'Yılbaşından dönem sonuna kadar. Belgelere dağıtılan toplam bunu aşamaz.',
+          hint: `Yılbaşından dönem sonuna kadar. Belgelere dağıtılan toplam bunu aşamaz. ${ZARARSIZ_TOPLAM}`,
         },
       ),
     ]),

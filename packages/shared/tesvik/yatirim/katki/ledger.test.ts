@@ -123,6 +123,11 @@ const others = [use('2026-Q1', 600_000, 90_000, { certificateId: 'C2' })];
 const early = { ...certificate, rejim: { belgeTarihi: '2025-06-15' }, carriedUse: D(1) };
 const old = { ...certificate, rejim: { belgeTarihi: '2023-04-03' } };
 
+test('another investment’s loss is no part of the earnings that the certificates share', () => {
+  const { block } = plan('2026', 2_400_000, { periodEarning: D(2_000_000) });
+  expect(block?.message).toContain('zararı düşmeden kazanç edenlerin toplamını yazın');
+});
+
 test.each<[string, ReturnType<typeof plan>]>([
   ['donem_kayitli', plan('2026-Q1', 5, { existing: [use('2026-Q1', 1, 1)] })],
   ['sonraki_donem_var', plan('2026-Q4', 5, { existing: [use('2026', 1, 1)] })],

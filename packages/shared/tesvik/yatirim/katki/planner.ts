@@ -5,7 +5,7 @@ import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { unusedWarning } from '../../../vergi/tesvik/lapse.ts';
-import { kullanim, oncekiDigerNotu, sonrakiHarcama } from '../../../vergi/tesvik/limits.ts';
+import { kullanim, oncekiDigerNotu, sonrakiHarcama, ZARARSIZ_TOPLAM } from '../../../vergi/tesvik/limits.ts';
 import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
 import { contributionDoubt } from '../belge/evaluate.ts';
 import { certificateSource } from '../belge/spendings.ts';
@@ -139,7 +139,7 @@ function earningsBlock(input: UsePlanInput): PlanBlock | null {
     if (earning?.lessThan(claimed))
       return {
         code: 'kazanc_asildi',
-        message: `Belgelere yazılan matrahların toplamı (${formatTRY(claimed)}) dönem kazancını (${formatTRY(earning)}) aşıyor. Matrahı ya da dönem kazancını düzeltin.`,
+        message: `Belgelere yazılan matrahların toplamı (${formatTRY(claimed)}) dönem kazancını (${formatTRY(earning)}) aşıyor. Matrahı ya da dönem kazancını düzeltin.${input.source === 'yatirim' ? ` ${ZARARSIZ_TOPLAM}` : ''}`,
       };
   }
   return null;
