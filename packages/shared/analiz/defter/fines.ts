@@ -7,7 +7,7 @@ const FINE =
 const PUBLIC_DEBT =
   /^(?:katma|vergi\w*|gelir|gecici|damga|muhtasar|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita)$/;
 const BESIDE_DEBT =
-  /^(?:deger|kur|ozel|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|taksit\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
+  /^(?:deger|kur|ozel|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|taksi[dt]\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
 /** What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever a list or its user calls it. */

@@ -58,7 +58,8 @@ const VAT_OF_MONTH =
   /^(?=.*\bkdv)(?:(?:kdv1?|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|ay[iı]?|donem\w*|0?[1-9]|1[0-2]|20\d\d|oden\w+|ode\w+|yat(?:an|irilan)|tahakkuk\w*|beyan\w*)(?: |$)){2,}$/;
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
-const PAID = /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksit\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
+const PAID =
+  /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksi[dt]\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
 
 /** Not "kredi taksiti", which has its interest in it, nor anything of a "kredi kartı". */
 const LENT =

@@ -24,7 +24,7 @@ export const TURET_AD_ESLEME = defined(
     damga:
       /^(?!.*(stopaj|gelir).*( ve |[-,+&/]).*damga)(?!.*damga.*( ve |[-,+&/]).*(stopaj|gelir|muhtas))(?!.*muh(tas|sgk).*( ve |[,+&/]).*damga).*damga/,
     /** Taxes of one's own, old debts that are paid by instalments, and what else is kept from farmers. */
-    baska: /\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksit|bag[- ]?kur|tescil/,
+    baska: /\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksi[dt]|bag[- ]?kur|tescil/,
     /** Besides what a payment's title would say of the withholding return. */
     stopaj:
       /gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b|\be[- ]?ticaret|elektronik ticaret|pazar ?yeri|temettu|kar payi|mustahsil|zirai|ciftci|\byillara|\b(vergi\w* (kesinti|tevkif)|(kesilen|tevkif edilen) vergi)/,

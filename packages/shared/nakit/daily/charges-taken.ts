@@ -9,7 +9,7 @@ import type { UnexplainedMovement } from './paid-in-parts.ts';
 const NAMED_AS = { interest: /\b(faiz|kar payi)/, commission: /\bkomisyon/ } as const;
 
 /** What is paid back with its interest, and what single transfers and card sales cost. */
-const OTHER_CHARGE = /\b(taksit|anapara|stopaj|pos|uye isyeri|eft|havale|fast|swift)\b/;
+const OTHER_CHARGE = /\b(taksiti?|taksidi|anapara|stopaj|pos|uye isyeri|eft|havale|fast|swift)\b/;
 
 const ESTIMATE_SPREAD = defined(
   0.1,

@@ -15,6 +15,7 @@ test.each([
 });
 
 test.each([
+  ['3. TAKSİDİ (FAİZ 500,00)', false],
   ['ROTATİF KREDİ FAİZİ', true],
   ['KREDİ KAPAMA FAİZİ', true],
   ['TAKSİT GECİKME FAİZİ', true],

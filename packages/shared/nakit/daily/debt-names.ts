@@ -37,7 +37,7 @@ const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
 
 /** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
 const BACK =
-  /\b(anapara|taksit|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
+  /\b(anapara|taksi[dt]|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
 
 /** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
 export function isInterestAlone(text: string): boolean {

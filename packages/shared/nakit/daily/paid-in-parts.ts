@@ -87,7 +87,7 @@ function repaysPartOf(debts: readonly PartlyPaid[]) {
   const loans = debts.flatMap((debt) => (debt.bankId ? { debt, names: namerOf(debt) } : []));
   return (debt: PartlyPaid, movement: UnexplainedMovement): boolean => {
     const text = foldText(movement.text);
-    if (debt.loanNo === undefined || /\btaksit/.test(text)) return false;
+    if (debt.loanNo === undefined || /\btaksi[dt]/.test(text)) return false;
     const meant = loans
       .filter((loan) => loan.debt.currency === movement.currency && loan.names(movement, false))
       .map((loan) => loan.debt);

@@ -165,7 +165,7 @@ export interface AssessedWork {
 /** A motor-vehicle tax or a second instalment is paid without a return. */
 export function isPaymentOnly(title: string): boolean {
   const text = normalizeForSearch(title);
-  return /odeme|odenme|taksit/.test(text) && !/beyan|bildir/.test(text);
+  return /odeme|odenme|taksi[dt]/.test(text) && !/beyan|bildir/.test(text);
 }
 
 export function assessWork(
