@@ -908,6 +908,16 @@ test.each<[string, Row, Row[], number[]]>([
     [9000, 900, 10_080],
   ],
   [
+    'the order, the waybill or the payment behind each invoice',
+    ['Tarih', 'Fatura No', 'Fatura Türü', 'Matrah', 'KDV', 'Toplam', 'Kaynak Belge', 'Ödeme', 'Açıklama'],
+    [
+      ['07.03.2025', 'A1', 'SATIS', 1000, 200, 1200, 'Satış Siparişi', null, null],
+      ['08.03.2025', 'A2', 'SATIS', 300, 60, 360, null, 'Tahsilat', null],
+      ['08.03.2025', 'A3', 'SATIS', 200, 40, 240, 'Satış İrsaliyesi', null, 'Sipariş'],
+    ],
+    [1500, 300, 1800],
+  ],
+  [
     'orders, waybills, offers and payments among them',
     ['Tarih', 'Fatura No', 'Fatura Türü', 'Matrah', 'KDV', 'Toplam'],
     [

@@ -52,6 +52,11 @@ export const NOTHING_PARSED: ParsedRows = {
   hiddenWarningCount: 0,
 };
 
+/** "Kaynak belge", "İrsaliye türü", "Ödeme şekli": what an invoice was made of, or how it was paid. */
+const BEHIND_INVOICE = /\b(kaynak|siparis|irsaliye|teklif|odeme|tahsil)\w*/;
+/** Where a column of its own tells the paper, remarks don't. */
+const REMARK = /\b(aciklama|not)\w*/;
+
 /** The rows below the headings as invoices. `pause` is awaited now and then, for others to have their turn. */
 export async function parseMutabakatRows(
   list: readonly Row[],
@@ -77,6 +82,12 @@ export async function parseMutabakatRows(
   const returned = (rows[headerRow] ?? []).findIndex((heading) =>
     RETURNED.test(normalizeImportText(heading)),
   );
+  const asides = new Set(
+    (rows[headerRow] ?? []).flatMap((heading, column) => {
+      const text = column === mapping.tip ? '' : normalizeImportText(heading);
+      return BEHIND_INVOICE.test(text) || (mapping.tip !== null && REMARK.test(text)) ? [column] : [];
+    }),
+  );
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
   let isRepeated = false;
@@ -98,13 +109,13 @@ export async function parseMutabakatRows(
     if (dayOf(day)) dated = { day, invoice: null };
     const isOfSameDay = dated !== null && !cellText(day) && isInvoiceOfItsOwn(printed, mapping);
     const row = isOfSameDay ? printed.with(mapping.tarih ?? -1, dated?.day) : printed;
-    const reading = readInvoice(row, mapping, hasRates, currency, inLira);
+    const reading = readInvoice(row, mapping, hasRates, currency, inLira, asides);
     if ('skipped' in reading) {
       leftOut.push({ rowNo, message: `${reading.skipped}; listeye alınmadı.` });
       if (reading.cancelled) iptaller.push({ rowNo, ...reading.cancelled });
       const above = satirlar.at(-1);
       const own = above && belowInvoice(row, rows[above.rowNo - 1] ?? [], mapping);
-      const item = own && readInvoice(own, mapping, hasRates, currency, inLira);
+      const item = own && readInvoice(own, mapping, hasRates, currency, inLira, asides);
       if (above && item && 'invoice' in item)
         undated.set(above, [...(undated.get(above) ?? []), { rowNo, ...item.invoice }]);
       continue;

@@ -136,7 +136,8 @@ function vatWithin(
 
 /**
  * A row as an invoice in lira, or why it is none. What stands as its VAT may be the rate of it; `headed` is the currency
- * that the headings of its amounts name, and `inLira` the column that has its total once more, in lira.
+ * that the headings of its amounts name, and `inLira` the column that has its total once more, in lira. `asides` are the
+ * columns in which an order or a payment is the one behind the invoice.
  */
 export function readInvoice(
   row: Row,
@@ -144,6 +145,7 @@ export function readInvoice(
   hasRates = false,
   headed: string | null = null,
   inLira: number | null = null,
+  asides: ReadonlySet<number> = new Set(),
 ): RowReading {
   const cell = (key: MutabakatSutunu): Cell => {
     const column = mapping[key];
@@ -171,7 +173,7 @@ export function readInvoice(
   // How an invoice was paid may stand in any column.
   const other = isPaymentPaper(cell('tip'))
     ? cell('tip')
-    : row.find((one, at) => at !== mapping.karsiUnvan && isOther(one));
+    : row.find((one, at) => at !== mapping.karsiUnvan && !asides.has(at) && isOther(one));
   if (other) return { skipped: `Belge türü "${normalizeText(other)}", fatura değil` };
   const cancelled = normalizeImportText(cell('iptal'));
   if (isVoid(cell('iptal')) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
