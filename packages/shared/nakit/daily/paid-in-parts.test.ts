@@ -330,3 +330,19 @@ test.each([
   const later = found.filter((one) => one.date > '2026-01-09');
   expect(later.reduce((sum, one) => sum + Number(one.amountMinor), 0)).toBe(lacking);
 });
+
+test('what is noted for its own day is the nearest sum of that day, not a smaller one that its party got before', () => {
+  const date = '2026-01-08';
+  const debt = { ...place, counterparty: 'Demir Gıda A.Ş.', title: '', date, settledOn: date };
+  const movements = [
+    ['2026-01-05', -30_000_00],
+    [date, -85_000_00],
+  ].map(([txDate, amountMinor]) => ({
+    ...unexplained,
+    txDate: String(txDate),
+    amountMinor: Number(amountMinor),
+    text: 'Giden EFT DEMİR GIDA',
+  }));
+  const [found] = paidInParts([{ ...debt, amountMinor: -100_000_00n, isUncounted: false }], movements);
+  expect(found?.movements.map(({ txDate }) => txDate)).toEqual([date]);
+});

@@ -233,16 +233,17 @@ const repaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]
 };
 
 /**
- * What was noted afterwards is the sum that its party's movement comes nearest to: one of them has kept back a tax or a
- * discount, or was charged more.
+ * What was noted for the movement's day, or afterwards, is the sum that its party's movement comes nearest to: one of them
+ * has kept back a tax or a discount, or was charged more.
  */
 function nearlyPaying(
-  { debt: { isDayOfNote, amountMinor }, isNamed }: Claim,
+  { debt: { settledOn, isDayOfNote, amountMinor }, isNamed }: Claim,
   near: readonly UnexplainedMovement[],
 ) {
-  if (!isDayOfNote) return [];
+  if (!settledOn) return [];
   const mostMore = amountMinor < 0n ? MOST_LATE_INTEREST.value : TRANSFER_FEE.value;
   return near
+    .filter(({ txDate }) => isDayOfNote || txDate === settledOn)
     .map((movement) => ({ movement, more: movement.amountMinor / Number(amountMinor) - 1 }))
     .filter(
       ({ movement, more }) =>
@@ -334,7 +335,8 @@ export function inPartsOfBank(
   const restOf = (money: MovedMoney, own: readonly LiraMovement[]) => {
     const { amountMinor } = money;
     const rest = amountMinor - sumMinor(own.map((movement) => movement.amountMinor));
-    const mostKept = isDayOfNote(money) ? MOST_KEPT_BACK.value : TRANSFER_FEE.value;
+    const isOfDay = isDayOfNote(money) || own.every(({ txDate }) => txDate === money.date);
+    const mostKept = isOfDay ? MOST_KEPT_BACK.value : TRANSFER_FEE.value;
     const isKept = Math.abs(Number(rest)) <= Math.abs(Number(amountMinor)) * mostKept;
     return isKept || rest > 0n !== amountMinor > 0n ? 0n : rest;
   };
