@@ -1,6 +1,6 @@
 // What the lists of accounting programs call the paper behind a row. Each name is a whole cell's.
 import { normalizeImportText } from './list-cells.ts';
-import type { Cell } from './sheet.ts';
+import type { Cell, Row } from './sheet.ts';
 
 const OF_TRADE =
   'alinan|verilen|satis|alis|alim|satin ?alma|toptan|perakende|musteri|tedarikci|fiyat|e|sevk|tasima|iade|konsinye';
@@ -32,3 +32,20 @@ export function isPaymentPaper(cell: Cell): boolean {
 /** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler". */
 export const RETURN_TYPE =
   /^(?:(?:toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim))?(?: fatura\w*)?)?$/;
+
+/** "Kaynak belge", "İrsaliye türü", "Ödeme şekli": what an invoice was made of, or how it was paid. */
+const BEHIND_INVOICE = /\b(kaynak|siparis|irsaliye|teklif|odeme|tahsil)\w*/;
+const REMARK = /\b(aciklama|not)\w*/;
+
+/**
+ * The columns in which an order or a payment is the one behind a row's paper. `type` is the column that tells the paper:
+ * beside it remarks don't.
+ */
+export function columnsBehind(headings: Row, type: number | null): ReadonlySet<number> {
+  return new Set(
+    headings.flatMap((heading, column) => {
+      const text = column === type ? '' : normalizeImportText(heading);
+      return BEHIND_INVOICE.test(text) || (type !== null && REMARK.test(text)) ? [column] : [];
+    }),
+  );
+}

@@ -1,5 +1,6 @@
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR, totalDoubts, totalWatcher } from '../../sheets/list-total.ts';
+import { columnsBehind } from '../../sheets/paper-names.ts';
 import { rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import { isVatOf, VAT_RATES } from '../../sheets/vat-rates.ts';
@@ -52,11 +53,6 @@ export const NOTHING_PARSED: ParsedRows = {
   hiddenWarningCount: 0,
 };
 
-/** "Kaynak belge", "İrsaliye türü", "Ödeme şekli": what an invoice was made of, or how it was paid. */
-const BEHIND_INVOICE = /\b(kaynak|siparis|irsaliye|teklif|odeme|tahsil)\w*/;
-/** Where a column of its own tells the paper, remarks don't. */
-const REMARK = /\b(aciklama|not)\w*/;
-
 /** The rows below the headings as invoices. `pause` is awaited now and then, for others to have their turn. */
 export async function parseMutabakatRows(
   list: readonly Row[],
@@ -82,12 +78,7 @@ export async function parseMutabakatRows(
   const returned = (rows[headerRow] ?? []).findIndex((heading) =>
     RETURNED.test(normalizeImportText(heading)),
   );
-  const asides = new Set(
-    (rows[headerRow] ?? []).flatMap((heading, column) => {
-      const text = column === mapping.tip ? '' : normalizeImportText(heading);
-      return BEHIND_INVOICE.test(text) || (mapping.tip !== null && REMARK.test(text)) ? [column] : [];
-    }),
-  );
+  const asides = columnsBehind(rows[headerRow] ?? [], mapping.tip);
   const unclear = new Set<string>();
   let [withoutVat, withStatus] = [0, 0];
   let isRepeated = false;

@@ -64,6 +64,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis 300 %20=60', '03-05 emtia_alis -100 %20=-20'],
   ],
   [
+    'invoices beside the order or the waybill behind them',
+    'Tarih;Fatura No;Fatura Türü;Kaynak Belge;Matrah;KDV\n03.03.2025;A1;Satış Faturası;Satış Siparişi;1.000;200\n04.03.2025;A2;Satış Faturası;İrsaliye;300;60',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_satis 300 %20=60'],
+  ],
+  [
     'e-invoices with the authority’s types, of which one took goods back and one was refused',
     'Fatura No;Fatura Tarihi;Fatura Tipi;Matrah;KDV;Durum\nA1;03.03.2025;SATIS;1.000;200;Onaylandı\nA2;04.03.2025;YTBIADE;300;60;Onaylandı\nA3;05.03.2025;SATIS;500;100;Alıcı tarafından reddedildi',
     'emtia_satis',

@@ -5,6 +5,7 @@ import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { ownersOf } from '../../../sheets/list-owners.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
+import { columnsBehind } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
@@ -145,6 +146,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const readCollection = collectionReader(below, rules.mapping);
   const hasInvoices = hasInvoicesIn(below, rules.mapping);
+  const typeColumn = rules.mapping.documentType ?? rules.mapping.kind ?? null;
+  const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const ownColumns = ownColumnsOf(headings, rules.mapping);
   const isTaxed = taxedReader(rows, rules.headerRow);
@@ -192,6 +195,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       readDay,
       dayAbove: dayAbove(index),
       hasInvoices,
+      asides,
       isCostDescribed,
       ownColumns,
       isIncomeTaxed,

@@ -19,6 +19,8 @@ export interface MeaningRules {
   kinds?: readonly BookEntryKind[];
   /** Whether the list tells invoices by their direction: payments among them are those of invoices. */
   hasInvoices: boolean;
+  /** Columns in which an order or a payment is the one behind the row's paper. */
+  asides: ReadonlySet<number>;
 }
 
 export interface RowMeaning {
@@ -69,8 +71,14 @@ const returnedKind = (listed: BookEntryKind): BookEntryKind =>
   SALES_KINDS.includes(listed) ? 'emtia_alis' : 'emtia_satis';
 
 /** All that a row says of itself but for whom and what it was with. */
-const typesIn = (row: Row, { description, counterparty, documentNo }: BookImportMapping): Cell[] =>
-  row.filter((_, column) => column !== description && column !== counterparty && column !== documentNo);
+function typesIn(
+  row: Row,
+  { description, counterparty, documentNo }: BookImportMapping,
+  asides: ReadonlySet<number> = new Set(),
+): Cell[] {
+  const others = [description, counterparty, documentNo];
+  return row.filter((_, column) => !others.includes(column) && !asides.has(column));
+}
 
 /** `hasBoth` where a row has receipts and expenses: its description may be that of the other one. */
 export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowMeaning {
@@ -104,7 +112,7 @@ function leftReason(
 ): string | null {
   const { mapping, kinds, hasInvoices, bookType } = rules;
   const reasonOf = () => {
-    if (types.some(isBeforeInvoice))
+    if (typesIn(row, mapping, rules.asides).some(isBeforeInvoice))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
       return 'iade edilen satış gelir değildir';
