@@ -740,6 +740,9 @@ test('a payment that names its tax covers that one, in the plan and on the home 
     const { lines } = await owner.call('cashPlan.get', { companyId });
     return lines.flatMap(({ category, label }) => (category === 'vergi_takvimi' ? label : [])).sort();
   };
+  // What a partner pays for himself is no premium of the staff.
+  await item('odeme', '2026-01-30', 100_00, { title: 'Bağ-Kur primi' });
+  expect(await open()).toEqual(['KDV', 'KDV 2', 'Muhtasar', 'SGK primi']);
   // Whoever leaves its kind as the form offers it has planned the tax all the same.
   await item('odeme', '2026-01-28', 850_00, { title: 'KDV Aralık' });
   expect(await open()).toEqual(['KDV 2', 'Muhtasar', 'SGK primi']);

@@ -14,6 +14,7 @@ import {
 } from '#shared/parametre/tax-deadline.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
@@ -22,8 +23,14 @@ type FilingOf = (companyId: string, deadline: TaxDeadlineRow) => { filedAt: stri
 const taxesOf = ({ taxType, title, note }: TaxDeadlineRow) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
 
-/** Unless both name an instalment, and another one. */
-function isOfInstalment({ title, periodLabel }: TaxDeadlineRow, payment: string): boolean {
+/** Of partners and the self-employed: no part of what is owed for the staff. */
+const paysOwnPremium = (title: string): boolean =>
+  /\bbag[- ]?kur/.test(title) && !/\b(?:sgk|ssk)\b(?!\W*bag)/.test(title);
+
+/** Unless both name an instalment, and another one, or the payment is a premium for oneself. */
+function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): boolean {
+  const [owed, own] = [title, payment].map((name) => paysOwnPremium(normalizeForSearch(name)));
+  if (own && !owed) return false;
   const paid = instalmentNamedIn(payment);
   return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
 }
@@ -151,7 +158,7 @@ function coveredAmong(
       const several = monthsPaidBy(item, tax, quarterEndedBy);
       const [first, last = first] = [several[0], several.at(-1)];
       const own = (deadline: TaxDeadlineRow) =>
-        taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
+        taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title);
       const ofSeveral = deadlines.filter((deadline) => {
         const its = several.length > 1 && own(deadline) ? monthsOf(deadline) : null;
         return its && several.some((month) => its.first <= month && month <= its.last);
@@ -187,7 +194,7 @@ function coveredAmong(
     )
       return { covered, isNamed: true };
     const filed = deadlines.filter((deadline) => {
-      const isOwn = taxes.get(deadline)?.has(tax) && isOfInstalment(deadline, item.title);
+      const isOwn = taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title);
       const filing = isOwn && filingOf(item.companyId, deadline);
       return filing && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
     });
