@@ -94,7 +94,7 @@ function transferOffers(
     }
     const note = `Mevzuat > Hesaplayıcılar > Kredi Karşılaştırma ekranından aktarıldı (${label}).`;
     const values = { companyId, bankId, currency, ...terms, note };
-    const planJson = planSummary(ctx, values, `items.${index}.offer.rate`);
+    const planJson = planSummary(ctx, values, `items.${index}.offer`);
     const after = saveWithHistory(
       offers,
       { ...values, planJson },

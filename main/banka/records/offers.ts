@@ -1,11 +1,11 @@
 import { PLAIN_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { toEngineOffer } from '#shared/banka/kredi/records.ts';
-import { type AmortizationRow, PLAN_FIGURES } from '#shared/banka/plan/amortization.ts';
+import { type AmortizationRow, PLAN_FIGURES, type TermError } from '#shared/banka/plan/amortization.ts';
 import { compareOffers, offerPlan } from '#shared/banka/plan/offers.ts';
 import { type OfferComparison, offerContracts, offersCompare } from '#shared/contracts/banka/offers.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { fieldError } from '#shared/errors/field-issues.ts';
+import { fieldErrors } from '#shared/errors/field-issues.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -29,11 +29,23 @@ export function registerOfferService(router: Router): void {
   router.handle(offersCompare, compareStoredOffers, { aside: true });
 }
 
+const FIELD_OF_TERM: Readonly<Record<TermError['term'], string>> = {
+  principal: 'amountMinor',
+  upfrontFee: 'upfrontFeeMinor',
+  annualRatePercent: 'nominalRate',
+  interestTaxPercent: 'taxRate',
+  termMonths: 'termMonths',
+  intervalMonths: 'frequency',
+  // No offer has a day of its own, so only its term can lead beyond the calendar.
+  startDate: 'termMonths',
+};
+
 /** The totals of an offer's plan from today on; an offer without a plan isn't saved. */
 export function planSummary(
   ctx: Pick<HandlerContext, 'nowDate'>,
   values: NewRecord<typeof offers>,
-  field = 'nominalRate',
+  /** Where an offer without a form of its own is refused. */
+  field?: string,
 ): string {
   const { upfrontFeeMinor = 0, taxRate = '0' } = values;
   const startDate = localDateIso(ctx.nowDate);
@@ -46,7 +58,10 @@ export function planSummary(
     collateralRequirement: null,
   });
   const { plan } = offerPlan(offer, startDate);
-  if (plan.errors.length) throw fieldError(field, plan.errors.join(' '));
+  if (plan.errors.length)
+    throw fieldErrors(
+      plan.errors.map(({ term, message }) => ({ path: field ?? FIELD_OF_TERM[term], message })),
+    );
   const totals = PLAN_FIGURES.map((name) => [name, plan[name].value?.toFixed(2) ?? null]);
   return canonicalJson({ startDate, ...Object.fromEntries(totals), estimated: true });
 }
@@ -99,7 +114,11 @@ export function compareStoredOffers(
       offers: plans.flatMap(
         ({ offer: { id, bankId }, costRatio, yearlyCost, plan: { rows: payments, ...totals } }) => {
           const offer = stored.get(id);
-          const plan = { ...figuresToCappedDto(totals), rows: payments.map(rowDto) };
+          const plan = {
+            ...figuresToCappedDto(totals),
+            errors: totals.errors.map(({ message }) => message),
+            rows: payments.map(rowDto),
+          };
           return offer
             ? [
                 {

@@ -375,6 +375,18 @@ test('a maturity that moves drops the day to which the old one was put off', asy
   expect(await update(3, { maturityDate: '2026-03-10', followupDate: '2026-03-12' })).toBe('2026-03-12');
 });
 
+test('an offer’s fee that eats up its credit is refused at the fee, and its rate at the rate', async () => {
+  const { call, companyId, banks } = await portfolio();
+  const terms = { companyId, bankId: banks.liman, currency: 'TRY', amountMinor: 100_00, termMonths: 12 };
+  const offer = { ...terms, nominalRate: '0.4', upfrontFeeMinor: 100_00 };
+  await expect(call('offers.create', offer)).rejects.toMatchObject(
+    atField('upfrontFeeMinor', 'kredi tutarından küçük'),
+  );
+  await expect(
+    call('offers.create', { ...offer, upfrontFeeMinor: 0, nominalRate: '99' }),
+  ).rejects.toMatchObject(atField('nominalRate', 'arasında girin'));
+});
+
 test('an offer from the calculator keeps its interest, and arrives once', async () => {
   const { call, companyId, banks } = await portfolio();
   const offer = {

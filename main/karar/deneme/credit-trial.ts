@@ -37,7 +37,7 @@ export function computeCreditTrial(
     interestTaxPercent: D(input.taxRate).times(HUNDRED),
     sources: [inputSource('kredi-denemesi', 'Girilen kredi koşulları')],
   });
-  const { rows, ...summary } = plan;
+  const { rows, errors, ...summary } = plan;
   const { loans: closed } = closedRecords(ctx);
   const data = loadNakitData(ctx, localDateIso(ctx.nowDate), [companyId]);
   const interestOf = interestDue({ ...data, earlierTerms: data.earlierTerms() });
@@ -52,6 +52,7 @@ export function computeCreditTrial(
   return {
     ...figuresToDto(summary),
     ...load,
+    errors: errors.map(({ message }) => message),
     companyId,
     currency,
     startDate,

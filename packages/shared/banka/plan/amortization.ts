@@ -35,9 +35,15 @@ export interface AmortizationRow {
 
 export const PLAN_FIGURES = ['principal', 'interest', 'tax', 'upfrontFee', 'cost', 'total'] as const;
 
+/** What is wrong with one of the terms. */
+export interface TermError {
+  term: Exclude<keyof AmortizationTerms, 'method' | 'sources'>;
+  message: string;
+}
+
 /** Its cost is interest, tax and fee; its total is principal and cost. */
 export interface AmortizationPlan extends Record<(typeof PLAN_FIGURES)[number], Figure> {
-  errors: string[];
+  errors: TermError[];
   rows: AmortizationRow[];
   /** The interval doesn't divide the term, so the last period is shorter than the others. */
   shortPeriod: boolean;
@@ -51,23 +57,30 @@ interface Period {
 
 const within = (value: Decimal | null, most: Decimal | number) => value?.gte(0) && value.lte(most);
 
-function errorsOf(terms: AmortizationTerms): string[] {
+function errorsOf(terms: AmortizationTerms): TermError[] {
   const { principal, upfrontFee, startDate, termMonths } = terms;
-  const errors: string[] = [];
-  if (!principal.greaterThan(0)) errors.push('Kredi tutarı sıfırdan büyük olmalıdır.');
-  else if (upfrontFee.gte(principal)) errors.push('Peşin masraf kredi tutarından küçük olmalıdır.');
-  if (upfrontFee.lessThan(0)) errors.push('Peşin masraf negatif olamaz.');
+  const errors: TermError[] = [];
+  const refuse = (term: TermError['term'], message: string) => errors.push({ term, message });
+  if (!principal.greaterThan(0)) refuse('principal', 'Kredi tutarı sıfırdan büyük olmalıdır.');
+  else if (upfrontFee.gte(principal)) refuse('upfrontFee', 'Peşin masraf kredi tutarından küçük olmalıdır.');
+  if (upfrontFee.lessThan(0)) refuse('upfrontFee', 'Peşin masraf negatif olamaz.');
   if (!within(readDecimal(terms.annualRatePercent), MAX_RATE_PERCENT.value))
-    errors.push(`Yıllık faiz oranını 0–${MAX_RATE_PERCENT.value} arasında girin.`);
+    refuse('annualRatePercent', `Yıllık faiz oranını 0–${MAX_RATE_PERCENT.value} arasında girin.`);
   if (!within(readDecimal(terms.interestTaxPercent), HUNDRED))
-    errors.push('Faiz vergisi oranını 0–100 arasında girin.');
+    refuse('interestTaxPercent', 'Faiz vergisi oranını 0–100 arasında girin.');
   if (!isWholeUpTo(termMonths, MAX_INSTALLMENT_COUNT.value))
-    errors.push(`Vade 1–${MAX_INSTALLMENT_COUNT.value} ay arasında olmalıdır.`);
-  if (!isWholeUpTo(terms.intervalMonths, MAX_INSTALLMENT_COUNT.value)) errors.push('Ödeme sıklığını seçin.');
-  if (!isIsoDate(startDate)) errors.push('Geçerli bir başlangıç tarihi girin.');
-  if (!errors.length && !isIsoDate(addMonthsClamped(startDate, termMonths))) errors.push(LAST_DATE_ERROR);
+    refuse('termMonths', `Vade 1–${MAX_INSTALLMENT_COUNT.value} ay arasında olmalıdır.`);
+  if (!isWholeUpTo(terms.intervalMonths, MAX_INSTALLMENT_COUNT.value))
+    refuse('intervalMonths', 'Ödeme sıklığını seçin.');
+  if (!isIsoDate(startDate)) refuse('startDate', 'Geçerli bir başlangıç tarihi girin.');
+  if (!errors.length && !isIsoDate(addMonthsClamped(startDate, termMonths)))
+    refuse('termMonths', LAST_DATE_ERROR);
   return errors;
 }
+
+/** The errors as one text. */
+export const errorText = ({ errors }: Pick<AmortizationPlan, 'errors'>): string =>
+  errors.map(({ message }) => message).join(' ');
 
 function periodsOf(
   { startDate, termMonths, intervalMonths }: AmortizationTerms,
@@ -133,7 +146,7 @@ export function amortizationPlan(terms: AmortizationTerms): AmortizationPlan {
   const rate = readDecimal(terms.annualRatePercent)?.dividedBy(HUNDRED);
   const taxRate = readDecimal(terms.interestTaxPercent)?.dividedBy(HUNDRED);
   if (errors.length || !rate || !taxRate) {
-    const none = missing(errors.join(' '), sources, [], 'para');
+    const none = missing(errorText({ errors }), sources, [], 'para');
     const figures = { principal: none, interest: none, tax: none, upfrontFee: none, cost: none, total: none };
     return { errors, rows: [], ...figures, shortPeriod: false, notes: [] };
   }

@@ -8,7 +8,7 @@ import { compareText } from '../../text/folding.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
 import type { EngineOffer } from '../kredi/records.ts';
 import { offerIntervalMonths } from '../kredi/terms.ts';
-import { type AmortizationPlan, amortizationPlan } from './amortization.ts';
+import { type AmortizationPlan, amortizationPlan, errorText } from './amortization.ts';
 
 const MONTHS_IN_YEAR = 12;
 
@@ -129,6 +129,6 @@ export function compareOffers(
     );
   for (const { offer, plan } of plans)
     if (plan.errors.length)
-      warnings.push(`${labeler.bank(offer.bankId)} teklifi hesaplanamadı: ${plan.errors.join(' ')}`);
+      warnings.push(`${labeler.bank(offer.bankId)} teklifi hesaplanamadı: ${errorText(plan)}`);
   return { groups, warnings };
 }
