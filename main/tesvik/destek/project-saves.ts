@@ -108,7 +108,7 @@ export function saveProject(input: ProjectInput, ctx: HandlerContext) {
     !(before && runsInOwnCenter(ctx.db, companyId, before.id))
   )
     throw fieldError(
-      'approvalRef',
+      approvalRef ? 'approvalDate' : 'approvalRef',
       '"Kabul edildi" ve sonraki aşamalar için onay numarası ve onay tarihi girilmelidir; başvuru yapılmış olması kabul anlamına gelmez.',
     );
   assertOpenForApplication(ctx, input, before);

@@ -191,7 +191,7 @@ export function saveSupportLine(
     throw fieldError('creditId', 'Kredi bu dosyaya ait değil.');
   if (state === 'odendi' && (paidMinor === null || !paidOn))
     throw fieldError(
-      'paidMinor',
+      paidMinor === null ? 'paidMinor' : 'paidOn',
       'Ödendi olarak işaretlenen satır için ödenen tutarı ve ödeme tarihini girin.',
     );
   if (!isOpenLine({ state })) checkPaidOn(ctx, paidOn);
