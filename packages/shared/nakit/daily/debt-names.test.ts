@@ -8,6 +8,7 @@ test.each([
   ['AKARYAKIT', 'Şirket kredi kartı', false],
   ['GİDEN EFT KARTAL TEKSTİL', 'Şirket kredi kartı', false],
   ['TAKSİT TAHSİLATI ANAPARA VE FAİZ', 'Taksitli ticari kredi', true],
+  ['TAKSİT TAHSİLATI ANAPARA+FAİZ+BSMV+KKDF', 'Taksitli ticari kredi', true],
   ['ROTATİF KREDİ DÖNEM FAİZİ', 'Rotatif kredi', false],
   ['TAKSİT GECİKME FAİZİ', 'Taksitli ticari kredi', false],
 ])('%s pays a debt of the kind %s: %s', (text, productType, isPaid) => {

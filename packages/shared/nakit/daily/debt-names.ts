@@ -33,7 +33,7 @@ export const isNamedByBanks = (productType: string): boolean =>
   isCompanyCard({ productType }) || PAID_AS.has(findProductType(productType)?.name ?? '');
 
 /** What a bank takes beside an instalment. */
-const LOAN_CHARGE = /\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
+const LOAN_CHARGE = /^(?!.*\banapara).*\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
 
 /** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
 const BACK =
