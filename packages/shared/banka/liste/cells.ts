@@ -16,14 +16,14 @@ const MONEY_FORMS = [
   /^([1-9]\d{0,2}(?:,\d{3})+)(?:\.(\d{1,2}))?$/,
   /^(\d+)(?:[.,](\d{1,2}))?$/,
 ];
-/** As spreadsheets print a zero. */
-const NOTHING = /^[-–—]$/;
+/** As spreadsheets print a zero, with as many decimals as they like. */
+const NOTHING = /^(?:[-–—]|0[.,]0+)$/;
 /** What a spreadsheet keeps of a number; beyond them a formula leaves noise. */
 const SPREADSHEET_DIGITS = 15;
 
 function plainAmount(cell: Cell): string | null {
   if (typeof cell === 'number') return Number.isFinite(cell) ? cell.toPrecision(SPREADSHEET_DIGITS) : null;
-  const printed = cellText(cell).replace(CURRENCY_MARKS, '');
+  const printed = cellText(cell).replace(CURRENCY_MARKS, '').trim();
   if (NOTHING.test(printed)) return '0';
   if (holdsSeveralNumbers(printed)) return null;
   const text = printed.replace(/[\s'’]/g, '');
