@@ -518,8 +518,14 @@ test('months with a refund tell nothing of how much VAT is paid, and deferred VA
   const refunded = { ...vat(9), iadeMinor: 90_000, odenecekMinor: 0 };
   const paying = { ...vat(10), odenecekMinor: 1_400_000 };
   const deferring = { ...vat(11), indirilecekMinor: 1_330_000, devredenMinor: 0, odenecekMinor: 0 };
+  const carrying = { ...deferring, devralinanMinor: 1_000_000 };
   const shareOf = (kdv: AuditAnswers['kdv']) =>
     evaluate({ answers: { ...ANSWERS, kdv } }).findings.find(({ code }) => code === 'HA_SEMBOLIK_KDV')?.value
       .value;
-  expect([[refunded], [refunded, paying], [deferring]].map(shareOf)).toEqual([null, '1', '0.05']);
+  expect([[refunded], [refunded, paying], [deferring], [carrying]].map(shareOf)).toEqual([
+    null,
+    '1',
+    '0.05',
+    '0.05',
+  ]);
 });

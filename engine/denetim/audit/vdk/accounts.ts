@@ -43,7 +43,9 @@ function deferredVat(month: VatMonth): Decimal {
   const { hesaplananMinor, indirilecekMinor, devralinanMinor, devredenMinor, odenecekMinor } = month;
   if (hesaplananMinor === null || indirilecekMinor === null || devralinanMinor === null || devredenMinor)
     return ZERO;
-  return fromMinor(Math.max(0, hesaplananMinor - indirilecekMinor - devralinanMinor - (odenecekMinor ?? 0)));
+  const unpaid = hesaplananMinor - indirilecekMinor - (odenecekMinor ?? 0);
+  // A return's deductions hold what was carried into it; who types them may leave it out.
+  return fromMinor(unpaid === devralinanMinor ? 0 : Math.max(0, unpaid));
 }
 
 const loansOf = (books: Books) => credit(books, '300', '303', '400');
