@@ -83,6 +83,14 @@ test('our own table of a month is the next one’s list, without what was paid o
   });
 });
 
+test('a day of leave is no further employer', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Not'],
+    ['Ada Er', 60_000, '2 iş günü izin'],
+  ];
+  expect(read(rows)?.warnings).toEqual(['Şu sütunlar okunmadı: Not.']);
+});
+
 test.each([
   ['SGK muafiyet belgesi var', /atlandı: bu sigortalılığın primleri burada hesaplanmaz/],
   ['Asıl işyeri başka şirket', /^Notlar hesaba katılmadı \(Ada Er: Asıl işyeri/],
@@ -126,6 +134,9 @@ test.each<[string, CompanyType | null, boolean[]]>([
   ];
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], undefined, companyType);
   expect(list?.rows.map(({ taxExempt }) => taxExempt)).toEqual(exempt);
+  // Of an unknown employer it is asked.
+  const isAsked = list?.warnings.some((text) => text.includes('Ada Er: konutta çalışan'));
+  expect(isAsked).toBe(exempt.join() === 'true,false');
 });
 
 test('a share of the working time in per cent may tell that the wage is that of a part', () => {

@@ -1276,6 +1276,12 @@ export function readStaffList(
       `“${cellText(titles[columns.days ?? -1])}” iş günü sayıldı: ${workdays} iş günü tam aydır (${FULL_MONTH} prim günü)${fewer.length ? ofFewer : ''}.`,
     );
   }
+  const exempt = rows.filter(({ taxExempt }) => taxExempt).map(({ name }) => name);
+  const saysExempt = titles.some((title) => /istisna|muaf/.test(normalizeImportText(title)));
+  if (exempt.length && !saysExempt && employerOf(sheet, companyType) === null)
+    warnings.push(
+      `${listeMetni(exempt, NAMES_SHOWN)}: konutta çalışan kapıcı ya da ev hizmetlisi sayıldı, vergisi hesaplanmaz; işyerinde çalışıyorsa “Vergiden istisna” işaretini kaldırın.`,
+    );
   const belowTotal = namedBelowTotal(all, grosses, reading);
   if (belowTotal.length)
     warnings.push(
