@@ -11,7 +11,9 @@ import {
 } from '#shared/belge/muavin/entry.ts';
 import { codesCarriedOn, newCodesOf } from '#shared/belge/muavin/new-codes.ts';
 import {
+  bookedLate,
   type CustomerOf,
+  isRounding,
   movedWithin,
   openedWith,
   type Party,
@@ -125,8 +127,6 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
   return parts;
 }
 
-/** A program may round each balance anew. */
-const LIRA = 100n;
 const MOST_NAMED = 3;
 
 /** Whoever has been owed something for longer is the oldest debtor anyway. */
@@ -343,7 +343,7 @@ export function* standingBalances(
       apart,
       onOpened: (codes) => void goingOn.push(codes),
       onDifference({ key, keys: own, name, balance }, by, opened) {
-        if (isOfAll && isKnownBefore && (by >= LIRA || by <= -LIRA))
+        if (isOfAll && isKnownBefore && !isRounding(by))
           differences.push({
             codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
             text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance, currency)}, açılışta ${formatMoneyMinor(balance + by, currency)}`,
@@ -421,8 +421,7 @@ function movedUnseen(
   const entryOf = new Map(openings.map((entry) => [codeOf(entry), entry]));
   return [...netsOf(openings)].flatMap(([code, carried]) => {
     const [entry, net] = [entryOf.get(code), carried - (known.get(code) ?? 0n)];
-    const amounts = { debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n };
-    return entry && net ? { ...entry, ...amounts, txDate: lastDay } : [];
+    return entry && net ? bookedLate(entry, net, lastDay) : [];
   });
 }
 

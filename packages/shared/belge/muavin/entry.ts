@@ -15,8 +15,8 @@ export interface EngineEntry {
   creditMinor: bigint;
   description?: string | null;
   documentNo?: string | null;
-  /** Of an opening balance that no earlier ledger explains. */
-  isAgeUnknown?: boolean;
+  /** Why it may be older than its day: no earlier ledger explains an opening balance, or only what follows shows it. */
+  ageUnknown?: 'acilis' | 'sonradan';
   /** Under which it stood before a new year gave its counterparty another code. */
   formerCodes?: readonly string[];
   /** The whole amount of an invoice or payment of which a new year carries on only what was open. */

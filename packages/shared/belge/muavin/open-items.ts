@@ -289,6 +289,15 @@ function leftOn(
   return openEntriesOf({ entries: settling ? [...entries, settling] : entries });
 }
 
+/** A program may round each balance anew. */
+export const isRounding = (difference: bigint): boolean => sizeOf(difference) < 100n;
+
+/** What an opening holds beyond the ledgers before it was booked after they were loaded: at the latest on their last day. */
+export const bookedLate = (own: EngineEntry, net: bigint, lastDay: string): EngineEntry => ({
+  ...withNet({ ...own, txDate: lastDay }, net),
+  ...(!isRounding(net) && { ageUnknown: 'sonradan' }),
+});
+
 /** The open items that add up to an opening balance. */
 function itemsOf(parties: readonly Party[], before: Party, { lastDay }: Opening): EngineEntry[] {
   const opened = parties.flatMap(({ all }) => all);
@@ -324,8 +333,7 @@ function openedItems(
 ): EngineEntry[] {
   if (!own) return [];
   const difference = balanceOf(opened) - balanceOf(left);
-  // What the old year got afterwards is a payment or a claim of its last day.
-  const late = difference ? [withNet({ ...own, txDate: lastDay }, difference)] : [];
+  const late = difference ? [bookedLate(own, difference, lastDay)] : [];
   const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = own;
   const code = ledgerKeyOf(own);
   const formerCodes = [...new Set(codesBefore)].filter((one) => one !== code);
@@ -512,10 +520,10 @@ export function* openedWith(
       ...(items ??
         parties
           .flatMap(({ all }) => all)
-          .map((entry) => ({
-            ...entry,
-            isAgeUnknown: (before.length > 0 || isAmidYear) && entry.txDate > opening.lastDay,
-          }))),
+          .map((entry) => {
+            const isUnknown = (before.length > 0 || isAmidYear) && entry.txDate > opening.lastDay;
+            return isUnknown ? { ...entry, ageUnknown: 'acilis' as const } : entry;
+          })),
     );
   }
   const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));

@@ -95,8 +95,11 @@ const exactUnless =
     return figure(fromMinor(minor), sources, { unit: 'para', ...(note && { status: 'kismi', note }) });
   };
 
-const AGE_UNKNOWN =
-  'Devreden bakiye önceki dönemin muaviniyle açıklanamadı; yaşı devir kaydının gününden sayıldı.';
+const AGE_UNKNOWN = {
+  acilis: 'Devreden bakiye önceki dönemin muaviniyle açıklanamadı; yaşı devir kaydının gününden sayıldı.',
+  sonradan:
+    'Dönemi yüklendikten sonra girilen hareketin günü bilinmiyor; yaşı o dönemin son gününden sayıldı, daha eski olabilir. Kesin yaş için o dönemin muavinini yeniden yükleyin.',
+};
 
 const bucketFigures = (sums: ReadonlyMap<string, bigint>) =>
   AGING_BUCKETS.map(({ code, label }) => ({
@@ -124,7 +127,8 @@ function agingRow(
   const sources = more
     ? [...listed, src('hesap', `${key}.diger`, `… ve ${formatInteger(more)} hareket daha`)]
     : listed;
-  const gap = items.some(({ entry }) => entry.isAgeUnknown) ? AGE_UNKNOWN : null;
+  const unknown = new Set(items.flatMap(({ entry }) => entry.ageUnknown ?? []));
+  const gap = Array.from(unknown, (why) => AGE_UNKNOWN[why]).join(' ') || null;
   return {
     key,
     name,
