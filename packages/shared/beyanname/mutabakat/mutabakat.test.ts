@@ -926,9 +926,10 @@ test.each<[string, Row, Row[], number[]]>([
       ['08.03.2025', 'A3', 'Toptan Satış İrsaliyesi', 300, 60, 360],
       ['08.03.2025', 'A4', 'Fiyat Teklifi', 300, 60, 360],
       ['09.03.2025', 'A5', 'Gelen Havale/EFT', 1200, 0, 1200],
+      ['09.03.2025', 'A7', 'Kredi Kartı Fişi', 100, 20, 120],
       ['09.03.2025', 'A6', 'Satış Faturası (İptal)', 500, 100, 600],
     ],
-    [1000, 200, 1200],
+    [1100, 220, 1320],
   ],
   [
     'a word in the place of its VAT, and one that the authority cancelled',

@@ -170,10 +170,11 @@ export function readInvoice(
   const isOther = (one: Cell) =>
     isBeforeInvoice(one) ||
     (typeof one === 'string' && MAYBE_NO_INVOICE.test(one) && NO_INVOICE.test(normalizeImportText(one)));
-  // How an invoice was paid may stand in any column.
-  const other = isPaymentPaper(cell('tip'))
-    ? cell('tip')
-    : row.find((one, at) => at !== mapping.karsiUnvan && !asides.has(at) && isOther(one));
+  // How an invoice was paid may stand in any column, and no payment has VAT.
+  const other =
+    isPaymentPaper(cell('tip')) && !readNumber(cell('kdv')).value?.gt(0)
+      ? cell('tip')
+      : row.find((one, at) => at !== mapping.karsiUnvan && !asides.has(at) && isOther(one));
   if (other) return { skipped: `Belge türü "${normalizeText(other)}", fatura değil` };
   const cancelled = normalizeImportText(cell('iptal'));
   if (isVoid(cell('iptal')) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))

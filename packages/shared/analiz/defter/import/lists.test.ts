@@ -64,6 +64,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis 300 %20=60', '03-05 emtia_alis -100 %20=-20'],
   ],
   [
+    'costs whose paper might be a payment',
+    'Tarih;Belge No;Belge Türü;Açıklama;Matrah;KDV\n03.03.2025;1;Alış Faturası;Mal;1.000;200\n04.03.2025;2;Mahsup Fişi;Personel ücreti;500;0\n05.03.2025;3;Kredi Kartı Fişi;Akaryakıt;100;20\n06.03.2025;4;Mahsup Fişi;Ada Ltd.;700;0',
+    'gider',
+    ['03-03 gider 1000 %20=200', '03-04 gider 500', '03-05 gider 100 %20=20'],
+  ],
+  [
+    'a return among costs that the company wrote itself',
+    'Tarih;Belge No;Belge Türü;Açıklama;Matrah;KDV\n03.03.2025;1;Fatura;Mal;1.000;200\n07.03.2025;5;Giden İade;Mal;300;60',
+    'gider',
+    ['03-03 gider 1000 %20=200', '03-07 emtia_alis -300 %20=-60'],
+  ],
+  [
     'invoices beside the order or the waybill behind them',
     'Tarih;Fatura No;Fatura Türü;Kaynak Belge;Matrah;KDV\n03.03.2025;A1;Satış Faturası;Satış Siparişi;1.000;200\n04.03.2025;A2;Satış Faturası;İrsaliye;300;60',
     'emtia_satis',

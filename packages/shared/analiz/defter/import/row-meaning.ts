@@ -66,9 +66,15 @@ const isReturnInvoice = (cell: Cell): boolean =>
   !isReturn(cell) &&
   RETURN_TYPE.test(normalizeImportText(cell).replace(DIRECTION, ''));
 
-/** Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. */
-const returnedKind = (listed: BookEntryKind): BookEntryKind =>
-  SALES_KINDS.includes(listed) ? 'emtia_alis' : 'emtia_satis';
+/**
+ * Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. "Gelen
+ * iade" says itself who wrote it.
+ */
+function returnedKind(type: Cell, listed: BookEntryKind): BookEntryKind {
+  const [written] = DIRECTION.exec(normalizeImportText(type)) ?? [];
+  const isIssued = written ? !/^(?:gelen|alinan)/.test(written) : SALES_KINDS.includes(listed);
+  return isIssued ? 'emtia_alis' : 'emtia_satis';
+}
 
 /** All that a row says of itself but for whom and what it was with. */
 function typesIn(
@@ -88,7 +94,7 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const own = lookedUp(row, mapping, 'kind');
   const tellsKind = kindNamed(own) !== null && !isTyped(DIRECTION)(own);
   const returnTypes = tellsKind ? [] : types;
-  const isSentBack = returnTypes.some(isReturnInvoice);
+  const sentBack = returnTypes.find(isReturnInvoice);
   // Beside an amount of its own "Satış iadesi" tells as much as a type; among receipts and costs it is money.
   const described = rules.kinds || tellsKind ? [] : [lookedUp(row, mapping, 'description')];
   const kindCell =
@@ -96,8 +102,8 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
     lookedUp(row, mapping, 'kind');
   const listed = kindOf(kindCell, row, rules);
   return {
-    kind: listed && kindInBook(isSentBack ? returnedKind(listed) : listed, bookType),
-    isReturned: isSentBack || isReturn(kindCell),
+    kind: listed && kindInBook(sentBack ? returnedKind(sentBack, listed) : listed, bookType),
+    isReturned: Boolean(sentBack) || isReturn(kindCell),
     left: leftReason(row, types, rules, hasBoth, listed),
   };
 }
@@ -119,7 +125,12 @@ function leftReason(
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isReturnInvoice))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
-    if (hasInvoices && told.some(isPaymentPaper))
+    const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
+    // Wages and depreciation are booked with a "mahsup fişi", too, and what has VAT was bought or sold.
+    const isBooked =
+      told.some(isTyped(/^(?:mahsup|kredi karti) fisi$/)) &&
+      (vat?.gt(0) || synonymLookup(CATEGORY_SYNONYMS, lookedUp(row, mapping, 'description')) !== null);
+    if (hasInvoices && !isBooked && told.some(isPaymentPaper))
       return 'faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir';
     const isExpense = kinds?.includes('gider');
     const named = [
@@ -127,7 +138,6 @@ function leftReason(
       ...(isExpense === false ? [] : [lookedUp(row, mapping, 'expenseCategory')]),
       ...(isExpense === true ? [] : [lookedUp(row, mapping, 'incomeCategory')]),
     ];
-    const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
     const moved =
       vat?.isZero() === false
         ? null
