@@ -3,7 +3,7 @@ import { cellText } from './sheet.ts';
 
 /** What lists write beside a document that no longer counts, also in a column whose heading says nothing of it. */
 export const VOID =
-  /^(((toptan |perakende )?(satis|alis|alim|satin ?alma) )?fatura(si)? )?(iptal|redd?|ret)( ?edil(di|mis(tir)?))?$|^gecersiz(dir)?$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$|^alici(nin)? (tarafindan )?(reddedil(di|mis)|reddetti|iptal edil(di|mis))$/;
+  /^(((toptan |perakende )?(satis|alis|alim|satin ?alma) )?fatura(si)? )?(iptal|redd?|ret)( ?edil(di|mis(tir)?))?$|^gecersiz(dir)?$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$|^(alici|satici|musteri|gib|gonderici)(nin)? ((tarafindan|den|dan) )?(reddedil(di|mis)|reddetti|iptal edil(di|mis))$/;
 /** In a column that asks whether it was cancelled. */
 export const CANCELLED = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
 
@@ -18,4 +18,21 @@ export function isVoid(cell: unknown): boolean {
     VOID.test(normalizeImportText(cell)) ||
     (mark !== undefined && VOID.test(normalizeImportText(mark)) && !DENIED.test(normalizeImportText(remark)))
   );
+}
+
+/** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
+const DISPUTED =
+  /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz|\b(gonderil|iletil)e?me(di|mis)/;
+const STANDS = /^(hayir|h|0|false|yok|gecerli|aktif|iptal (edilme(di|mis)|yok|degil))$/;
+
+/** Whether a document's state leaves open if it counts: "Hatalı", "Gönderilmedi", "İptal talebi reddedildi". */
+export function isDisputed(state: unknown): boolean {
+  const text = normalizeImportText(state);
+  return DISPUTED.test(text) && !STANDS.test(text);
+}
+
+/** The same where a column asks whether it was cancelled, and may have sums in place of answers: "Bekliyor". */
+export function isAnswerOpen(answer: unknown): boolean {
+  const text = normalizeImportText(answer);
+  return text !== '' && !STANDS.test(text) && !/^[\d ]+$/.test(text);
 }

@@ -8,7 +8,7 @@ import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { isBeforeInvoice, isPaymentPaper } from '../../sheets/paper-names.ts';
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVatOf, ROUNDED_MINOR } from '../../sheets/vat-rates.ts';
-import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
+import { CANCELLED, isAnswerOpen, isDisputed, isVoid } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import { wholeInLira } from '../efatura/lira.ts';
@@ -68,9 +68,6 @@ const MAYBE_NO_INVOICE = /^\s*(ta|ted|al|bor|dek)/i;
 const INVALID = /^(gecersiz|hayir)$/;
 /** "GİB'den iptal edildi", "Bekliyor (Taslak)", but not "A1 iptal edildi" */
 const CANCELLED_BY = /^\D*\b(iptal ?edil(di|mis)|taslak)$/;
-const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
-/** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
-const DISPUTED = /iptal|itiraz|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz/;
 
 /** What a remark or a number says of an invoice: "A1 nolu fatura iadesi", "İptal fatura", "IAD2025000000001" */
 const mayBeTakenBack = (cell: Cell): boolean =>
@@ -185,9 +182,9 @@ export function readInvoice(
   const status = normalizeImportText(cell('durum'));
   if (isVoid(cell('durum')) || INVALID.test(status) || CANCELLED_BY.test(status))
     return asCancelled(`Faturanın durumu "${text('durum')}"`);
-  if (cancelled && !NO.test(cancelled))
+  if (isAnswerOpen(cell('iptal')))
     remarks.push(`Faturanın iptal bilgisi "${text('iptal')}"; geçerli sayıldı.`);
-  if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
+  if (isDisputed(cell('durum'))) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
 
   let rate: Decimal | null = null;
   // "$600,00"

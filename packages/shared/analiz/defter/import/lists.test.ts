@@ -2233,3 +2233,18 @@ test('the program’s own exported entries come back as they were: owed, receive
     ['gider', 5_000, true, null],
   ]);
 });
+
+test.each([
+  ['Durum', 'Hatalı', 1],
+  ['Gönderim Durumu', 'Gönderilmedi', 1],
+  ['İptal', 'Bekliyor', 1],
+  ['İptal', 'Hayır', 0],
+  ['E-posta Durumu', 'Gönderilmedi', 0],
+])('an invoice with “%s: %s” counts, and is asked about: %d', (heading, state, asked) => {
+  const { said, doubts } = read(
+    `Fatura No;Fatura Tarihi;Matrah;KDV;${heading}\nA1;03.03.2025;1.000;200;\nA2;04.03.2025;500;100;${state}`,
+    'emtia_satis',
+  );
+  expect(said).toHaveLength(2);
+  expect(doubts.filter((doubt) => doubt.includes(`“${state}”`))).toHaveLength(asked);
+});

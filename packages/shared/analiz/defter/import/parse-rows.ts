@@ -49,6 +49,7 @@ import { otherListAt } from './own-tables.ts';
 import { TAX_OF_INCOME } from './own-tax.ts';
 import {
   cancellationOf,
+  disputeReader,
   hasInvoicesIn,
   type MeaningRules,
   meaningOf,
@@ -240,6 +241,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
+  const disputeOf = disputeReader(headings, rules.mapping);
+  const disputed = result.entries.flatMap((entry) => {
+    const state = disputeOf(rows[entry.rowNo - 1] ?? []);
+    return state === null ? [] : [{ entry, state: `“${state}”` }];
+  });
+  if (disputed.length)
+    result.doubts.push(
+      `${formatInteger(disputed.length)} belge durumuna göre geçerli olmayabilir, ama sayıldı (toplam ${formatMoneyMinor(sumMinor(disputed.map(({ entry }) => entry.amountMinor)))}): ${[...new Set(disputed.map(({ state }) => state))].slice(0, MOST_NAMED).join(', ')}. Geçersizseler satırlarını dosyadan silip yeniden seçin.`,
+    );
   const undated = result.entries.filter(
     ({ rowNo }) => dayAbove(rowNo - 1) && !cellText(rows[rowNo - 1]?.[rules.mapping.date ?? -1]),
   );

@@ -1,8 +1,9 @@
 // What a row of a book list is: income or expense, goods sent back, a payment, or nothing that counts.
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isBeforeInvoice, isPaymentPaper, PAYMENT_PAPER, RETURN_TYPE } from '../../../sheets/paper-names.ts';
+import { STATE_HEADING } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { CANCELLED, isVoid } from '../../../sheets/void-rows.ts';
+import { CANCELLED, isAnswerOpen, isDisputed, isVoid } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
@@ -41,6 +42,25 @@ export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping):
   const told = row.find((cell) => typeof cell === 'string' && isVoid(cell));
   if (told === undefined && !CANCELLED.test(normalizeImportText(asked)) && !readDate(asked)) return null;
   return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
+}
+
+/** Payments and messages have states, too, and those say nothing of the document. */
+const OTHER_STATE = /odeme|tahsil|posta|mail|sms|kargo|teslim/;
+
+/** What a row's own state leaves open of whether its document counts; none where nothing does. */
+export function disputeReader(
+  headings: Row,
+  { cancelled = -1 }: BookImportMapping,
+): (row: Row) => string | null {
+  const states = Array.from(headings, normalizeImportText).flatMap((heading, column) =>
+    STATE_HEADING.test(heading) && !OTHER_STATE.test(heading) ? [column] : [],
+  );
+  return (row) => {
+    const open =
+      states.find((column) => isDisputed(row[column])) ??
+      (isAnswerOpen(row[cancelled]) ? cancelled : undefined);
+    return open === undefined ? null : cellText(row[open]);
+  };
 }
 
 /** The state of an order. */
