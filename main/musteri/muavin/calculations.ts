@@ -85,7 +85,7 @@ function* agingReport(
   if (ownKeys && !aging.entryCount && !ownKeys.some(isKnown))
     return {
       ...unavailable(
-        `Bu müşteriye bağlı cari kodu (${ownKeys.join(', ')}) muavinde yok. Hesap planı değiştiyse Cari Yaşlandırma ve Adat ekranında yeni cari kodunu müşteriye bağlayın.`,
+        `Bu müşteriye bağlı cari kodu (${ownKeys.join(', ')}) muavinde yok. Yalnız avansı varsa avans hesabının kodunu (340), hesap planı değiştiyse yeni cari kodunu Cari Yaşlandırma ve Adat ekranında müşteriye bağlayın; avanslar orada Borçlar yönündedir.`,
       ),
       batch: toLedgerBatch(muavin.detail),
       note: muavin.not,

@@ -40,7 +40,7 @@ export const AGING_BUCKETS = [
 export const AGING_ORDERS = ['kod', 'unvan', 'bakiye', 'enEski', ...AGING_BUCKETS.map(({ code }) => code)];
 
 const METHOD_NOTE =
-  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır. Devreden bakiye, önceki dönemin muavinindeki açık kalemlerin tarihinden, muavin yoksa devir kaydının tarihinden yaşlanır; kapanış fişleri sayılmaz.';
+  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır. Karşılıksız çıkan çek ve geri dönen ödeme, eski faturanın değil geri döndüğü günün tarihinden yaşlanır. Devreden bakiye, önceki dönemin muavinindeki açık kalemlerin tarihinden, muavin yoksa devir kaydının tarihinden yaşlanır; kapanış fişleri sayılmaz.';
 const OF_ONE_GROUP =
   'Yalnız bir hesap grubu okunduğu için başka bir gruptan aktarılan bakiye aktarma gününden yaşlanır.';
 
