@@ -9,6 +9,7 @@ export const thresholdFields = (ratioKey: string) =>
     key: 'threshold',
     label: 'Eşik',
     kind: 'text' as const,
+    required: true,
     hint: capitalized(unitHint(unit)),
     visibleWhen: (values: RecordFormValues) => unitOfRatio(values[ratioKey]) === unit,
   }));
