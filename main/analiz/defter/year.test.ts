@@ -375,6 +375,8 @@ test('a book reminds of a dear thing that lasts and was deducted at once, but no
     entry('2025-03-10', 'gider', 134_000, { description: 'Ultrason cihazı' }),
     entry('2025-03-11', 'gider', 9_900, { description: 'Yazıcı' }),
     entry('2025-03-12', 'gider', 30_000, { description: 'Ultrason cihazı bakımı' }),
+    entry('2025-03-13', 'gider', 30_000, { description: 'Öz Makine San. Tic. Ltd. Şti.' }),
+    entry('2025-03-14', 'gider', 30_000, { description: 'Ege Klima', counterparty: 'Ege Klima' }),
   );
   const told = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
   expect(told).toEqual([expect.stringMatching(/olabilir: [^,]*Ultrason cihazı \(134\.000,00[^,]*9\.900,00/)]);

@@ -291,11 +291,12 @@ function expensedAssetNote(
 ): string[] {
   const limit = directExpenseLimit(db, { startDate });
   const dear = entries.filter(
-    ({ kind, date, amount, description }) =>
+    ({ kind, date, amount, description, counterparty }) =>
       kind === 'gider' &&
       date >= startDate &&
       date <= endDate &&
       limit?.lt(amount) &&
+      description !== counterparty &&
       mayBeAsset(normalizeImportText(description), true),
   );
   return dear.length

@@ -206,8 +206,11 @@ const LASTS =
   /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor|yazici|tarayici|fotokopi|sunucu|server|projeksiyon|televizyon|klima(?:si|lar)?|kombi|buzdolab[ip]|dondurucu|firin(?:i)?$|mobilya(?:si|lari)?|koltuk(?:lari|lar)?|(?:toplanti|calisma|ofis) masa(?:si|lari)|dolab[ip]|vitrin(?:i)?|tezgah(?:i)?|jenerator(?:u)?|kompresor(?:u)?|forklift|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|(?:guvenlik|kamera) (?:kamera(?:si|lari)?|sistemi)|binek (?:arac|oto)|otomobil|kamyonet|kamyon|minibus|motosiklet|traktor)\b/;
 /** What is paid for using, keeping or insuring such a thing, or is used up in it. */
 const FOR_ITS_USE =
-  /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|servis\w*|ariza\w*|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizlik|yikama\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazot|benzin|motorin|lastik\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz)\b/;
+  /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|servis\w*|ariza\w*|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizlik|yikama\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazot|benzin|motorin|lastik\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
+/** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti." */
+const FIRM = /\b(?:san|sanayi|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
 /** Whether an expense may be an asset, whose price is spread over years: above the law's limit its name alone says so. */
 export const mayBeAsset = (folded: string, isAboveLimit: boolean): boolean =>
-  ASSET.test(folded) || (isAboveLimit && LASTS.test(folded) && !FOR_ITS_USE.test(folded));
+  ASSET.test(folded) ||
+  (isAboveLimit && LASTS.test(folded) && !FOR_ITS_USE.test(folded) && !FIRM.test(folded));

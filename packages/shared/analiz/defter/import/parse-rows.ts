@@ -490,7 +490,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const limit = rules.directLimitMinor ?? Number.POSITIVE_INFINITY;
   const assets = result.entries.filter(
     (entry) =>
-      mayBeAsset(textOf(entry), entry.amountMinor > limit) &&
+      mayBeAsset(textOf(entry), entry.amountMinor > limit && entry.description !== entry.counterparty) &&
       partsOf(entry).some(({ kind }) => kind === 'gider'),
   );
   if (assets.length)
