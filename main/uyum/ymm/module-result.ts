@@ -91,7 +91,7 @@ export class ModuleReader {
   readonly #db: Db;
   readonly #today: string;
   readonly #rightsOf: (companyId: string) => FikriHaklarView['assets'];
-  readonly #dealsOf: (companyId: string) => GirisimlerView['deals'];
+  readonly #dealsOf: (companyId: string, day: string) => GirisimlerView['deals'];
   readonly #exportsOf: (companyId: string) => ReturnType<typeof listIhracServiceExports>;
 
   constructor(db: Db, today: string, files: readonly YmmFile[]) {
@@ -102,9 +102,19 @@ export class ModuleReader {
     this.#rightsOf = readTogether(companies, (some) =>
       Map.groupBy(buildFikriHaklarView(db, options(some)).assets, ({ asset }) => asset.companyId),
     );
-    this.#dealsOf = readTogether(companies, (some) =>
-      Map.groupBy(buildGirisimlerView(db, options(some)).deals, ({ deal }) => deal.companyId),
-    );
+    const dealsOn = new Map<string, ReturnType<typeof readTogether<GirisimlerView['deals'][number]>>>();
+    this.#dealsOf = (companyId, day) => {
+      const known =
+        dealsOn.get(day) ??
+        readTogether(companies, (some) =>
+          Map.groupBy(
+            buildGirisimlerView(db, { ...options(some), today: day }).deals,
+            ({ deal }) => deal.companyId,
+          ),
+        );
+      dealsOn.set(day, known);
+      return known(companyId);
+    };
     this.#exportsOf = readTogether(companies, (some) =>
       Map.groupBy(
         listIhracServiceExports(db, { companyIds: some, statuses: ['aktif'] }),
@@ -190,7 +200,8 @@ export class ModuleReader {
       }
       case 'yatirimci-indirimi': {
         return {
-          parts: this.#dealsOf(companyId).flatMap(({ deal, deduction }) =>
+          // What the startup leaves unused later is no part of the year's return.
+          parts: this.#dealsOf(companyId, range.to).flatMap(({ deal, deduction }) =>
             // On other deals somebody else puts the money in: the deduction is his.
             deal.dealKind === 'yatirimci_indirimi' &&
             deal.deductionRoute === 'teknogirisim_sermaye' &&

@@ -234,7 +234,7 @@ test('an item of a return that was corrected since waits for the amount of the c
 });
 
 test("only the company's own capital in startups is its deduction", async () => {
-  const { owner, companyId, file, itemOf } = await office();
+  const { core, owner, companyId, file, itemOf } = await office();
   const { id: fileId } = await file();
   const deal = (dealKind: 'yatirim' | 'yatirimci_indirimi') =>
     owner.call('giris.finansmanKaydet', {
@@ -247,13 +247,18 @@ test("only the company's own capital in startups is its deduction", async () => 
       investorProfitMinor: 10_000_000_00,
       investorEquityMinor: 10_000_000_00,
       capitalPaidMinor: 900_000_00,
+      projectUsedMinor: 300_000_00,
       capitalPaidOn: '2025-03-01',
     });
   await deal('yatirim');
   expect((await itemOf(fileId, 'b5'))?.result.recordCount).toBe(0);
   await deal('yatirimci_indirimi');
   // What the other investor deducts takes nothing from the company's own limits.
-  expect((await itemOf(fileId, 'b5'))?.result).toMatchObject({ recordCount: 1, amountMinor: 500_000_00 });
+  const ofYear = { recordCount: 1, amountMinor: 500_000_00 };
+  expect((await itemOf(fileId, 'b5'))?.result).toMatchObject(ofYear);
+  // The tax on what the startup left unused is collected by itself; the year's return stays as it was.
+  core.setNow('2027-03-02T09:00:00.000Z');
+  expect((await itemOf(fileId, 'b5'))?.result).toMatchObject(ofYear);
 });
 
 test('an income of a right whose conditions are open is unknown, not absent', async () => {
