@@ -6,13 +6,10 @@ import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listGirisDeals } from '../../db/stores/tesvik/girisim/records.ts';
 import { buildGirisimlerView } from './startup-view.ts';
 
-/** What a company deducts for the capital that it has put into startups within a fiscal year, or until a day of it. */
-export function yatirimciIndirimi(
-  db: Db,
-  { companyId, periodId }: { companyId: string; periodId: string | null },
-  year: number,
-  until?: string,
-): Figure | null {
+type Asked = [db: Db, company: { companyId: string; periodId: string | null }, year: number, until?: string];
+
+/** What a company's capital in startups takes off a fiscal year's earnings, or off those up to a day; none without any. */
+function deductedCapital(...[db, { companyId, periodId }, year, until]: Asked): Figure | null {
   const own = { companyIds: [companyId] };
   if (!listGirisDeals(db, own).some(({ dealKind }) => dealKind === 'yatirimci_indirimi')) return null;
   const { startDate, endDate } = namedFiscalYear(db, companyId, year, periodId);
@@ -24,6 +21,19 @@ export function yatirimciIndirimi(
       ? (deduction?.deduction ?? [])
       : [],
   );
-  const sum = deducted.length ? combineSum(deducted.map(fromFigureDto), 'para') : null;
+  return deducted.length ? combineSum(deducted.map(fromFigureDto), 'para') : null;
+}
+
+/** None where nothing is deducted, or nobody knows yet whether something is. */
+export function yatirimciIndirimi(...asked: Asked): Figure | null {
+  const sum = deductedCapital(...asked);
   return sum?.value?.gt(0) ? sum : null;
+}
+
+/** Why the capital that was put into startups deducts nothing yet. */
+export function acikSermayeler(...asked: Asked): string | null {
+  const sum = deductedCapital(...asked);
+  return sum && !sum.value
+    ? 'Girişime sermaye konmuş, ama indirimi eksik bilgi nedeniyle hesaplanamadı; Teknogirişim ve Yatırımcı ekranında tamamlanınca burada önerilir.'
+    : null;
 }

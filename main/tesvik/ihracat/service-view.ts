@@ -165,6 +165,23 @@ export function tarihsizHizmetler(db: Db, companyId: string, year: number, until
     : null;
 }
 
+/** Why exported services take nothing off the earnings yet, or less than they may. */
+export function acikHizmetler(db: Db, companyId: string, year: number, until?: string): string | null {
+  const { counted } = servicesUntil(db, companyId, year, until);
+  const deduction = unlimitedDeduction(db, counted, { companyId, year, today: null });
+  const { value, status } = deduction ?? {};
+  const isOpen = deduction && !value?.gt(0) && (!value || status === 'kismi');
+  return (
+    [
+      isOpen &&
+        "Hizmet ihracatı var, ama koşulları doğrulanmadığı ya da kazancın tamamı Türkiye'ye getirilmediği için indirimi önerilmedi; Hizmet İhracatı Desteği ekranında kontrol edin.",
+      tarihsizHizmetler(db, companyId, year, until),
+    ]
+      .filter(Boolean)
+      .join(' ') || null
+  );
+}
+
 /** What exported services take off a fiscal year's earnings, or off those up to a day; none without any. */
 export function hizmetIhracatiIndirimi(
   db: Db,

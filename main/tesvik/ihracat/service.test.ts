@@ -76,6 +76,35 @@ test('an exported service enters the year’s deduction once its earnings are ho
   expect(await save(spring)).toMatchObject(spring);
 });
 
+test('a tax form says why exported services and capital in startups take nothing off the earnings yet', async () => {
+  const { owner, companyId } = await exporter();
+  const reason = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 })).reason;
+  expect(await reason()).not.toMatch(/Hizmet ihracatı|Girişime/);
+  await owner.call('ihrac.hizmetKaydet', {
+    companyId,
+    label: 'Beklenen',
+    taxYear: 2025,
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 1_000_000_00,
+  });
+  await owner.call('giris.finansmanKaydet', {
+    companyId,
+    dealKind: 'yatirimci_indirimi',
+    label: 'Robotik',
+    phase: 'kapandi',
+    deductionRoute: 'teknogirisim_sermaye',
+    investorTaxpayer: 'kurum',
+    capitalPaidMinor: 400_000_00,
+    capitalPaidOn: '2025-03-02',
+  });
+  expect(await reason()).toMatch(/Hizmet ihracatı var, ama .* Girişime sermaye konmuş, ama/);
+});
+
 test('a corporate tax form is offered the year’s deduction, on whatever day it is asked', async () => {
   const { core, owner, companyId } = await exporter();
   const service = {

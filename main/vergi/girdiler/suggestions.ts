@@ -382,7 +382,7 @@ function withOpenReliefs(
 ): string | null {
   const open = incentiveTools.get().acikIndirimler(db, { companyId, periodId }, year, until);
   return (
-    [reason, !arge && open.arge, !teknokent && open.teknokent, open.patent, open.hizmet]
+    [reason, !arge && open.arge, !teknokent && open.teknokent, open.patent, open.hizmet, open.yatirimci]
       .filter(Boolean)
       .join(' ') || null
   );

@@ -6,11 +6,12 @@ import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { hasDeductedExpenses } from '../../../db/stores/tesvik/arge/expenses.ts';
 import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
+import { acikSermayeler } from '../../girisim/year-deduction.ts';
 import { acikPatentler } from '../../girisim/year-exemption.ts';
-import { tarihsizHizmetler } from '../../ihracat/service-view.ts';
+import { acikHizmetler } from '../../ihracat/service-view.ts';
 import { exemptIncomeWithin, filesWithin } from '../../teknokent/exemption/year-exemption.ts';
 
-type Reliefs = Record<'arge' | 'teknokent' | 'patent' | 'hizmet', string | null>;
+type Reliefs = Record<'arge' | 'teknokent' | 'patent' | 'hizmet' | 'yatirimci', string | null>;
 
 /**
  * Why the corporate tax of a fiscal year, or of its part up to one of its days, can't be offered a relief of which the
@@ -50,6 +51,7 @@ export function acikIndirimler(
       : arge(),
     teknokent: teknokent(),
     patent: acikPatentler(db, { companyId, periodId }, year, until),
-    hizmet: tarihsizHizmetler(db, companyId, year, until),
+    hizmet: acikHizmetler(db, companyId, year, until),
+    yatirimci: acikSermayeler(db, { companyId, periodId }, year, until),
   };
 }
