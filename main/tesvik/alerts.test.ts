@@ -93,3 +93,21 @@ test('a saved assessment without an answer is a finding until it has one or is a
   });
   expect(await open()).toEqual([]);
 });
+
+test('the home screen counts a completed investment, whose contribution is still used, and no closed support', async () => {
+  const core = await testCore({ now: '2026-06-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id, version } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 10_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+  });
+  const completed = { companyId, id, version, status: 'tamamlandi', reason: REASON } as const;
+  await owner.call('tesvik.certificateStatus', completed);
+  await owner.call('kos.dosyaKaydet', { companyId, title: 'Pres', subprogram: 'kobigel', stage: 'kapanis' });
+  const { tesvik } = await owner.call('genelbakis.ozet', { companyId });
+  expect(tesvik.counts).toMatchObject([{ label: 'Teşvik belgesi', count: 1 }]);
+});

@@ -1,7 +1,7 @@
 import { and, count, gte, isNull, ne, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { IncentiveRecord } from '#shared/tesvik/kayit-turleri.ts';
-import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { KOS_ENDED_STAGES, KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
@@ -22,7 +22,8 @@ const TABLES: Readonly<Record<IncentiveRecord, Counted>> = {
   doviz: tables.ddFiles,
 };
 
-const RUNNING = ['aktif', 'acik'];
+/** What a completed investment has earned is used in the years after. */
+const RUNNING = ['aktif', 'acik', 'tamamlandi'];
 
 export const stillOn = (last: AnySQLiteColumn, today: string) => or(isNull(last), gte(last, today));
 
@@ -33,7 +34,7 @@ export const GOES_ON = {
     and(stillOn(tables.tgbRegistrations.exitDate, today), stillOn(tables.tgbRegistrations.cancelDate, today)),
   proje: () => notInArray(tables.destekProjects.phase, ['tamamlandi', 'iptal_edildi']),
   tubitak: () => notInArray(tables.tkdFiles.stage, [...TKD_FAILED_STAGES, ...TKD_ENDED_STAGES]),
-  kosgeb: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES]),
+  kosgeb: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES, ...KOS_ENDED_STAGES]),
 } satisfies Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>>;
 
 /** How many records of the kind these companies have that go on and are neither closed nor archived. */
