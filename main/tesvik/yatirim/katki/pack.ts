@@ -146,7 +146,7 @@ function pastUseOf(
     .minus(used)
     .minus(lost);
   const { artis, notlar } = degerlenmis(opening, degerleme, year);
-  const ended = end && (life.cancelled || (life.transferredOn ?? asOf) <= asOf) ? end.message : null;
+  const ended = end && (end.from === null || (life.transferredOn ?? asOf) <= asOf) ? end.message : null;
   return {
     raised: degerleme.onceki.plus(artis),
     lost,

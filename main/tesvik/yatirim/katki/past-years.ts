@@ -14,6 +14,7 @@ import {
   type EndOfUse,
   endedIn,
   endOfUse,
+  IN_ARCHIVE,
   operationStart,
 } from '#shared/vergi/tesvik/certificate-life.ts';
 import { CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
@@ -296,7 +297,7 @@ export function pastYears(
     const raises = settled !== null && now > settled;
     return {
       year: now,
-      end: endOfUse(life, fiscalYears),
+      end: certificate.status === 'arsiv' ? IN_ARCHIVE : endOfUse(life, fiscalYears),
       completed: completed === null ? life.completed : completed <= now,
       lapse,
       degerleme: {

@@ -10,7 +10,7 @@ import { apportionedNotes } from '#shared/tesvik/yatirim/katki/terms.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
-import { type EndOfUse, endedIn, endOfUse, expiredNotes } from '#shared/vergi/tesvik/certificate-life.ts';
+import { endedIn, endOfUse, expiredNotes } from '#shared/vergi/tesvik/certificate-life.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
@@ -87,13 +87,6 @@ function strategicNote({ db }: ToolContext, girdi: VergiGirdisi<'tesvik'>, deger
   return met ? null : text;
 }
 
-const ARSIVDE: EndOfUse = {
-  from: null,
-  code: 'belge_iptal',
-  message: 'Belge arşivde; katkısı sayılmadı. Yanlışlıkla arşivlendiyse yeniden etkinleştirin.',
-  transfer: null,
-};
-
 /** What the certificate has earned and used before the first year of the projection. */
 function defterOf(
   { db }: ToolContext,
@@ -117,7 +110,7 @@ function defterOf(
     diger: fromMinor(zincir.oncekiYillar.diger),
     yanan: lapse,
     degerleme: pack.degerleme,
-    sonKullanim: certificate.status === 'arsiv' ? ARSIVDE : pack.end,
+    sonKullanim: pack.end,
     digerPay: pack.terms?.otherIncomeShare ?? null,
     ilkYil: pack.ilkDonemYili,
     kayitliDestek: recordedSupport(db, certificate.id),

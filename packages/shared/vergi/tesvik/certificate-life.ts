@@ -142,6 +142,14 @@ export interface EndOfUse {
   transfer: { day: string; doubt: string } | null;
 }
 
+/** A certificate that was entered by mistake gives nothing. */
+export const IN_ARCHIVE: EndOfUse = {
+  from: null,
+  code: 'belge_iptal',
+  message: 'Belge arşivde; katkısı sayılmadı. Yanlışlıkla arşivlendiyse yeniden etkinleştirin.',
+  transfer: null,
+};
+
 /** A transfer and a cancellation end every use; a completed or expired certificate's contribution is used on. */
 export function endOfUse(
   { cancelled, cancelledOn, transferredOn }: CertificateLife,
