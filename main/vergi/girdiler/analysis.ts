@@ -125,9 +125,14 @@ export function analizDegerleri(
   };
 }
 
+/** Digits of a main account. */
+const MAIN_CODE = 3;
+
 export interface MizanSatiri {
   kod: string;
   ad: string;
+  /** Of the account above it: what "Trafik cezaları" stands under. */
+  anaAd?: string | undefined;
   /** Debit less credit. */
   net: Decimal;
   source: SourceRef;
@@ -187,6 +192,8 @@ export function* mizanSatirlariInSteps(
   yield;
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
   yield;
+  const names = new Map(lines.flatMap(({ kod, ad }) => (parents.has(kod) ? [[kod, ad] as const] : [])));
+  for (const line of lines) line.anaAd = names.get(line.kod.slice(0, MAIN_CODE));
   return {
     run: {
       id: run.id,
@@ -256,10 +263,11 @@ export function notDeductibleIn(
 ): { account: string; lines: MizanSatiri[]; total: Decimal }[] {
   const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const own = lines.filter(
-    ({ kod, ad }) => kkeg.some((account) => kod.startsWith(account)) || isMemoKkeg(kod, ad),
+    ({ kod, ad, anaAd = '' }) =>
+      kkeg.some((account) => kod.startsWith(account)) || isMemoKkeg(kod, `${anaAd} ${ad}`),
   );
   return Array.from(
-    Map.groupBy(own, ({ kod }) => kod.slice(0, 3)),
+    Map.groupBy(own, ({ kod }) => kod.slice(0, MAIN_CODE)),
     ([account, of]) => ({ account, lines: of, total: topla(of.map(({ net }) => net)) }),
   )
     .filter(({ total }) => total.gt(0))

@@ -319,8 +319,15 @@ test('what may not be deducted is found on whichever memo account is named for i
     ['770', '200'],
     ['900', '30'],
     ['901', '', '30'],
+    ['902', '30'],
+    ['903', '', '30'],
   ] as const;
   await run(2024, loss, 12, companyId);
+  core.database.db
+    .update(trialBalanceLines)
+    .set({ accountCode: '900.01', accountName: 'Trafik cezaları' })
+    .where(eq(trialBalanceLines.accountCode, '902'))
+    .run();
   core.database.db
     .update(trialBalanceLines)
     .set({ accountName: 'Kanunen Kabul Edilmeyen Giderler' })
