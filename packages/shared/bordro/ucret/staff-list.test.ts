@@ -162,9 +162,10 @@ test('a new wage counts since the day in its heading, and nobody’s row is take
     ['Ad Soyad', 'Brüt Ücret', wage],
     ['Ada Er', 50_000, 60_000],
   ];
-  expect(read(list('Yeni Brüt Ücret (01.01.2026)'), '2026-03')?.rows).toMatchObject([
-    { grossMinor: 60_000_00 },
-  ]);
+  expect(read(list('Yeni Brüt Ücret (01.01.2026)'), '2026-03')).toMatchObject({
+    rows: [{ grossMinor: 60_000_00 }],
+    warnings: [expect.stringContaining('“Yeni Brüt Ücret” sütunundan')],
+  });
   const byKind = [
     ['Ad Soyad', 'Ücret Şekli', 'Tutar'],
     ['Ada Er', 'Aylık Brüt', 60_000],

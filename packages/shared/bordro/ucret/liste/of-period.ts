@@ -57,14 +57,17 @@ function withDatedWages(row: Row, period: string): Row {
   const datedFrom = (cell: Cell) => {
     const [from] = cellText(cell).match(DAY) ?? [];
     const day = from ? readDate(from) : null;
-    const title = normalizeImportText(cell).replace(FROM_DAY, '').trim();
+    const plain = normalizeImportText(cell).replace(FROM_DAY, '').trim();
+    // In the list's own letters, as its user is told of it.
+    const own = cellText(cell).replace(DAY, '').replace(/[()]/g, '').trim();
+    const title = normalizeImportText(own) === plain ? own : plain;
     return day && monthOf(day) <= period && isGrossHeading(plainHeader(title)) ? { day, title } : null;
   };
   const dated = row.map(datedFrom);
   const last = dated.reduce((best, one) => (one && (!best || one.day > best.day) ? one : best), null);
   return last
     ? row.map((cell, at) =>
-        dated[at] === last ? `Yeni ${last.title.replace(/^(yeni|zamli|guncel) /, '')}` : cell,
+        dated[at] === last ? `Yeni ${last.title.replace(/^(yeni|zaml[ıi]|g[üu]ncel) /i, '')}` : cell,
       )
     : row;
 }
