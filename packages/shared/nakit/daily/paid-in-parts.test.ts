@@ -303,6 +303,7 @@ test.each([
   ['to a name that the bank has cut off', {}, -98_000_00, 'Giden EFT DEMİR GID', 0],
   ['whole, as a rent that names nobody', {}, -110_000_00, 'DÜZENLİ ÖDEME OCAK KİRA', 0],
   ['to another of the same amount', {}, -110_000_00, 'Giden EFT AYŞE KAYA', -110_000_00],
+  ['for a rent of the same amount', { title: 'Fatura 118' }, -110_000_00, 'OCAK KİRA', -110_000_00],
   ['in another sum', {}, -60_000_00, 'Giden EFT DEMİR GIDA', -110_000_00],
   ['before a day that was chosen', { date: '2026-01-11' }, -98_000_00, 'Giden EFT DEMİR GIDA', -110_000_00],
   [

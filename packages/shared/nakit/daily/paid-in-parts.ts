@@ -379,12 +379,25 @@ export function inPartsOfBank(
   });
 }
 
+/** What is paid by its name alone, without whom. */
+const PURPOSE = /\b(?:kira|aidat|taksi|okul|kurs|depozito|kapora|uyelik|abone|stopaj|kdv)/g;
+
+/** "Kira ödemesi" names nobody, and still pays no supplier's invoice. */
+function isForAnother(text: string, title: string): boolean {
+  const told = foldText(text).match(PURPOSE) ?? [];
+  return title !== '' && told.length > 0 && !told.some((purpose) => foldText(title).includes(purpose));
+}
+
 /** Whether what was noted so many days after the movement is its money: many enter the day on which they noted it. */
 function isNotedLate(movement: UnexplainedMovement, money: MovedMoney): boolean {
   const { text, bankId } = movement;
   if (money.bankId && money.bankId !== bankId) return false;
   const isOfBank = () => /\b(cek|senet)/.test(foldText(text)) || paysProduct(text, '');
-  return !isRound(movement) || !namesAnybody(text) || (money.bankId !== null && isOfBank());
+  return (
+    !isRound(movement) ||
+    (!namesAnybody(text) && !isForAnother(text, money.title ?? '')) ||
+    (money.bankId !== null && isOfBank())
+  );
 }
 
 /** Takes out the movements whose money was entered by hand; `found` are theirs by the records' ids. */
