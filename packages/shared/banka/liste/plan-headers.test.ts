@@ -59,6 +59,12 @@ test.each<[string, Row, Row[], string[]]>([
     ['2025-07-18 7060000 '],
   ],
   [
+    'instalments of principal and a contribution, whoever pays that',
+    ['Taksit No', 'Vade', 'Anapara', 'Katkı Payı', 'Taksit Tutarı'],
+    [['1', '18/07/2025', '900,00', '100,00', '1.000,00']],
+    ['2025-07-18 100000 '],
+  ],
+  [
     'a rent with and without its VAT',
     ['Taksit', 'Tarih', 'Kira (KDV Hariç)', 'KDV', 'Kira (KDV Dahil)'],
     [['1', '18/07/2025', '100.000,00', '20.000,00', '120.000,00']],

@@ -5,7 +5,7 @@ import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { parseImportDate, parseImportMoney } from './cells.ts';
 import { bestOf, headRows, type Mapping, NO_MAPPING } from './mapping.ts';
-import { ADDED, INTEREST, namesSupport, supportIn } from './plan-parts.ts';
+import { ADDED, INTEREST, namesSupport, PRINCIPAL, supportIn } from './plan-parts.ts';
 
 type PlanField = 'date' | 'amount' | 'number' | 'paid';
 
@@ -124,7 +124,7 @@ function withoutSupport(rows: readonly Row[], headings: Row, amount: number): nu
   const own = headings.findIndex(
     (heading, column) =>
       !namesSupport(heading) &&
-      !LEFT_OVER.test(normalizeImportText(heading)) &&
+      ![LEFT_OVER, PRINCIPAL].some((other) => other.test(normalizeImportText(heading))) &&
       rows.every((row) =>
         isRoundedTo(
           parseImportMoney(row[column]),
