@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findProductType, isCompanyCard } from './product-types.ts';
+import { findProductType, isCompanyCard, paysSellers } from './product-types.ts';
 
 test.each([
   ['TEMİNAT MEKTUPLARI', 'Teminat mektubu'],
@@ -21,4 +21,12 @@ test.each([
   ['Kartal kredi', false],
 ])('“%s” is a card: %s', (productType, is) => {
   expect(isCompanyCard({ productType })).toBe(is);
+});
+
+test.each([
+  ['Makine leasingi', true],
+  ['Finansal kiralama', true],
+  ['Yatırım kredisi', false],
+])('what “%s” lends goes to those who sell to the company: %s', (productType, does) => {
+  expect(paysSellers({ productType })).toBe(does);
 });

@@ -97,7 +97,7 @@ export const isCompanyCard = ({ productType }: { productType: string }): boolean
 
 /** It pays those who sell to the company: no money comes to an account with it. */
 export const paysSellers = (product: { productType: string }): boolean =>
-  isCompanyCard(product) || /\b(leasing|lizing|fin(ansal|\.) kiralama)\b/.test(valueKey(product.productType));
+  isCompanyCard(product) || /\b(leasing|lizing|fin(ansal|\.) kiralama)/.test(valueKey(product.productType));
 
 /** Each name once: the defined types in their order, then the others alphabetically. */
 export function orderProductNames(names: readonly string[]): string[] {
