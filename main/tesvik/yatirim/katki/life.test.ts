@@ -238,7 +238,15 @@ test('what a certificate saves after it was handed over within the year isn’t 
   };
   expect(await statuses('2026-Q2', 1_000_000)).toEqual(['kesin', 'kesin', 'kesin', 'kesin']);
   expect(await statuses('2026-Q3', 2_000_000)).toEqual(['tahmini', 'tahmini', 'tahmini', 'kismi']);
-  await use('2026', 3_000_000);
+  // What is left goes to the new owner.
+  const { plan } = await use('2026', 3_000_000);
+  const { belge, tablolar } = await declare(2026, 3_000_000);
+  expect([
+    plan.remainingAfter.value,
+    (await guide('2026', 3_000_000)).summary.carryForward.value,
+    belge?.kalanMinor,
+    JSON.stringify(tablolar).includes('devreden 0,00 ₺'),
+  ]).toEqual(['0', '0', 0, true]);
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
   expect(alanlar.find(({ key }) => key === 'yeniTesvikAlinmayanVergi')?.figure.status).toBe('kismi');
   const projection = await owner.call('vergiHesap.tesvik', {
@@ -252,6 +260,7 @@ test('what a certificate saves after it was handed over within the year isn’t 
     },
   });
   expect(projection.kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.status).toBe('tahmini');
+  expect(projection.kalemler.find(({ key }) => key === 'kalanKatki')?.figure.value).toBe('0');
 });
 
 test('the periods begin with the year in which the right could be used, used or not', async () => {
@@ -785,6 +794,8 @@ test('a projection follows a certificate that was revised or completed below its
   };
   await owner.call('tesvik.certificateStatus', archived);
   expect(await used()).toBe('0');
+  const asked = { companyId, certificateId, period: '2026', taxableBaseMinor: tl(1_000_000) };
+  expect((await owner.call('tesvik.guide', asked)).summary.currentUse.value).toBeNull();
 });
 
 test('a projection says what production is taxed with, whose lower rate uses less contribution', async () => {

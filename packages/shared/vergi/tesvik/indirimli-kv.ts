@@ -8,6 +8,7 @@ import { matrahOf } from '../kurumlar/bases.ts';
 import { type KurumlarGirdisi, kazancOf, kurumlarVergisiHesabi } from '../kurumlar/kurumlar.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
 import { oranDilimleri } from '../kurumlar/slices.ts';
+import { transferDoubt } from './certificate-life.ts';
 import { belgeEki, hareketTablosu, takipTablosu } from './certificate-tables.ts';
 import {
   type BelgeHesabi,
@@ -77,6 +78,10 @@ export function hesaplaIndirimliKvDonemi(
   const tesvikSuphesi = doubts.join(' ') || undefined;
   if (!blocked) for (const text of fazlaKayitlar(included)) h.uyari(text);
   if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi, matrah)) h.uyari(text);
+
+  // The rest of a certificate that was handed over is the new owner's.
+  for (const hesap of included)
+    if (transferDoubt(hesap.belge.sonKullanim, girdi.donemSonu)) hesap.kalan = ZERO;
 
   const used = blocked ? null : katkiOf(using);
   const eksikNotu = engeller[0];

@@ -123,10 +123,12 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
       oranFarki &&
       kurallar &&
       projeksiyon(h, { ...girdi, donemler }, havuz, genel.value, oranFarki, kurallar);
-    showProjection(h, { ...girdi, donemler }, rows);
-    const used = rows && topla(rows.map(({ kullanilan }) => kullanilan));
     const { transfer, from } = girdi.defter?.sonKullanim ?? {};
     const handedOver = rows?.find((_, index) => girdi.hesapDonemiYili + index + 1 === from);
+    // The rest is the new owner's.
+    if (handedOver) handedOver.kalan = ZERO;
+    showProjection(h, { ...girdi, donemler }, rows);
+    const used = rows && topla(rows.map(({ kullanilan }) => kullanilan));
     const doubts = [
       ...(handedOver?.kullanilan.greaterThan(0) && transfer ? [transfer.doubt] : []),
       ...(used?.greaterThan(0) ? kazancOraniNotu(h, girdi) : []),

@@ -1,5 +1,5 @@
 // What a certificate brings into the corporate tax return, line by line.
-import { type Decimal, ONE, toMoney, toRatio } from '../../../money/decimal.ts';
+import { type Decimal, ONE, toMoney, toRatio, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { settledFigure } from '../../../money/settled.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
@@ -131,6 +131,8 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   const earlier = certificate.carriedUse.plus(usedIn(uses.filter((use) => periodYear(use.period) < year)));
   const atStart = pool.value.plus(raised).minus(earlier).minus(lost);
 
+  const carried = certificate.transferred ? ZERO : atStart.minus(current);
+
   const status = right.isSure ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     certificateSource(certificate),
@@ -163,7 +165,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
       earnedContribution: pool,
       remainingAtStart: money(atStart),
       currentUse: money(current),
-      carryForward: money(atStart.minus(current)),
+      carryForward: money(carried),
       reducedBase: reducedBase
         ? money(reducedBase)
         : missing(
@@ -183,7 +185,9 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
             .map(({ tutar, fark }) => `${formatTRY(tutar)} × ${yuzdeMetni(fark)}`)
             .join(' + ')}, kalan katkıyla sınırlı: ${formatTRY(current)}.`
         : `Bu dönemde yararlanılan katkı, defterdeki ${declared.length} kayıttan: ${formatTRY(current)}.`,
-      `Devreden katkı = ${formatTRY(atStart)} − ${formatTRY(current)} = ${formatTRY(atStart.minus(current))}.`,
+      certificate.transferred
+        ? 'Devreden katkı yok: belge dönem içinde devredildi, kalanı devralan kullanır (KVK md. 32/A-7).'
+        : `Devreden katkı = ${formatTRY(atStart)} − ${formatTRY(current)} = ${formatTRY(carried)}.`,
     ],
     warnings: [
       ...outdated,

@@ -192,7 +192,8 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     ),
   ];
   const money = (amount: Decimal) => figure(toMoney(amount), sources, { unit: 'para', status });
-  const remaining = left.minus(year.kullanilan);
+  // The rest of a certificate that was handed over is the new owner's.
+  const remaining = certificate.transferred ? ZERO : left.minus(year.kullanilan);
   return {
     ok: true,
     block: null,
