@@ -619,6 +619,25 @@ test.each([
   expect([report?.totalAdat.status, report?.notes.slice(1)]).toEqual([status, notes]);
 });
 
+test('a loan that only the next month’s ledger carries forward makes the adat an estimate', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const head = 'Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak';
+  const opened = ['01.01.2025;131.01;Ali;Açılış;1;', '01.01.2025;131.02;Can;Açılış;5;'];
+  await importLedger(core, companyId, [head, ...opened, '31.08.2025;131.02;Can;Borç;1;']);
+  const carried = ['01.09.2025;131.01;Ali;Devir;1001;', '01.09.2025;131.02;Can;Devir;6;'];
+  await importLedger(core, companyId, [head, ...carried, '31.12.2025;131.02;Can;Borç;1;']);
+  const asked = { companyId, periodId, year: 2025, accountPrefix: '131', ratePercent: 50 };
+  const { report } = await owner.call('musteri.adatReport', asked);
+  const statuses = report?.rows.map(({ key, adat }) => [key, adat.status]);
+  expect([statuses, report?.totalAdat.status]).toEqual([
+    [
+      ['131.01', 'tahmini'],
+      ['131.02', 'kesin'],
+    ],
+    'tahmini',
+  ]);
+});
+
 test('an invoice is found by its number in the description of a voucher, and its payment stands for itself', async () => {
   const { core, owner, companyId } = await testCustomers();
   const invoice = 'ABC2025000000001';

@@ -24,6 +24,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { addDays, DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { commonSpan, meets, type Span } from '#shared/dates/span.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -551,7 +552,14 @@ function movedOn(
         creditMinor: net < 0n ? -net : 0n,
       });
     }
-  return [...moved.values()].filter(entryNet);
+  const changed = [...moved.values()].filter(entryNet);
+  // What one code has lost another has got; the rest was booked after its own month had been loaded.
+  const nets = new Set(changed.map(entryNet));
+  const isMoved = isRounding(sumMinor(changed.map(entryNet)));
+  return changed.map((entry) => {
+    const isLate = !isMoved && !nets.has(-entryNet(entry)) && !isRounding(entryNet(entry));
+    return { ...entry, ageUnknown: isLate ? 'sonradan' : undefined };
+  });
 }
 
 interface Difference {

@@ -88,6 +88,8 @@ export interface AdatOptions {
 }
 
 const MOST_ENTRY_SOURCES = 20;
+const BOOKED_LATE =
+  'Dönemi yüklendikten sonra girilen hareketin günü bilinmiyor; adatı sonraki devrin gününden hesaplandı. Kesin adat için o dönemin muavinini yeniden yükleyin.';
 const NO_RATE = 'Emsal faiz oranı olmadığı için faiz hesaplanmadı.';
 
 export const adatInterest = (adat: Decimal, fraction: string, dayBasis: number): Decimal =>
@@ -111,24 +113,29 @@ function sourcesOf(key: string, entries: readonly EngineEntry[]): SourceRef[] {
 /** Balance times days of each counterparty under a prefix, and the interest that the rate would impute. */
 export function computeAdat(entries: readonly EngineEntry[], options: AdatOptions) {
   const { year, days, accountPrefix, rate, dayBasis = 365, batchSource } = options;
-  const gaps = coverageNotes(options);
+  const counted = entries.filter(({ accountCode }) => accountCode.startsWith(accountPrefix));
+  const coverage = coverageNotes(options);
+  const gapsOf = (own: readonly EngineEntry[]) =>
+    own.some(({ ageUnknown }) => ageUnknown === 'sonradan') ? [...coverage, BOOKED_LATE] : coverage;
+  const gaps = gapsOf(counted);
   const batch = batchSource ? [batchSource] : [];
-  const amount = (value: Decimal, sources: readonly SourceRef[]) =>
+  const amountWith = (own: readonly string[]) => (value: Decimal, sources: readonly SourceRef[]) =>
     figure(value, sources, {
       unit: 'para',
-      ...(gaps.length > 0 && { status: 'tahmini', note: gaps.join(' ') }),
+      ...(own.length > 0 && { status: 'tahmini', note: own.join(' ') }),
     });
-  const interest = (value: Decimal | null, sources: readonly SourceRef[]): Figure => {
+  const interest = (
+    value: Decimal | null,
+    sources: readonly SourceRef[],
+    amount: ReturnType<typeof amountWith>,
+  ): Figure => {
     if (!value || !rate) return missing(NO_RATE, sources, ['emsal faiz oranı'], 'para');
     const own = amount(value, [...sources, src(rate.kind, rate.sourceId, rate.sourceLabel)]);
     return rate.confirmed ? own : { ...own, status: 'tahmini' };
   };
 
-  const byKey = Map.groupBy(
-    entries.filter(({ accountCode }) => accountCode.startsWith(accountPrefix)),
-    ledgerKeyOf,
-  );
-  const rows = Array.from(byKey, ([key, own]) => {
+  const rows = Array.from(Map.groupBy(counted, ledgerKeyOf), ([key, own]) => {
+    const amount = amountWith(gapsOf(own));
     const state = adatBetween(own, days.startDate, addDays(days.endDate, 1));
     const { balanceDays, positiveDays, negativeDays } = state;
     const sources = [...batch, ...sourcesOf(key, own)];
@@ -143,7 +150,7 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
       averageBalance: amount(balanceDays ? toMoney(adat.dividedBy(balanceDays)) : ZERO, sources),
       highestBalance: amount(fromMinor(state.highest), sources),
       yearEndBalance: amount(fromMinor(state.yearEnd), sources),
-      imputedInterest: interest(rate && adatInterest(adat, rate.fraction, dayBasis), sources),
+      imputedInterest: interest(rate && adatInterest(adat, rate.fraction, dayBasis), sources, amount),
       side: mixed ? ('karisik' as const) : negativeDays ? ('alacak' as const) : ('borc' as const),
       notes: mixed
         ? [`Bakiye ${positiveDays} gün borç, ${negativeDays} gün alacak verdi; adat ikisini birlikte içerir.`]
@@ -155,12 +162,13 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
 
   const sum = (figures: readonly Figure[]) =>
     figures.reduce((total, { value }) => total.plus(value ?? 0), D(0));
+  const amount = amountWith(gaps);
   return {
     year,
     accountPrefix,
     rows,
     totalAdat: amount(sum(rows.map((row) => row.adat)), batch),
-    totalInterest: interest(sum(rows.map((row) => row.imputedInterest)), batch),
+    totalInterest: interest(sum(rows.map((row) => row.imputedInterest)), batch, amount),
     rate,
     dayBasis,
     notes: rate ? gaps : [...gaps, NO_RATE],
