@@ -354,6 +354,16 @@ test('tax that a bank withheld within the first quarter lowers its provisional t
   expect([payable(true), payable(false)]).toEqual(['85 tahmini', '100 tahmini']);
 });
 
+test.each([
+  ['Peşin Ödenen Vergiler ve Fonlar', true],
+  ['Ödenen Geçici Vergi', false],
+])('a provisional tax says that “%s” may lower it: %s', (name, isTold) => {
+  const lines = [line('600', 0, 400), line('193', 15, 0, name)];
+  const estimate = turetGecici(lines, Q1, fiscalYears([]), RATE);
+  const notes = estimate.durum === 'tamam' ? estimate.notlar : [];
+  expect(notes.some((note) => note.startsWith('193 hesabındaki 15,00 ₺ düşülmedi'))).toBe(isTold);
+});
+
 test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
   const estimate = (...lines: ParsedMizanLine[]) => turetGecici(lines, Q1, fiscalYears([]), RATE);
   expect(told(estimate(line('770', 300, 0)), 'ticariKar', 'odenecek')).toBe('-300 tahmini, 0 tahmini');

@@ -17,7 +17,7 @@ import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
-import { isWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
+import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
@@ -119,6 +119,19 @@ function withheldOf(leaves: readonly ParsedMizanLine[]): Decimal {
   return topla(withheld, [PREPAID_TAX_ACCOUNT], debitMovement).tutar;
 }
 
+/** An account that only bears its number's own name may hold it, too. */
+function perhapsWithheld(leaves: readonly ParsedMizanLine[]): string[] {
+  const unnamed = leaves.filter(
+    ({ accountName }) => mayBeWithheldTax(accountName) && !isWithheldTax(accountName),
+  );
+  const { tutar } = topla(unnamed, [PREPAID_TAX_ACCOUNT], debitMovement);
+  return tutar.gt(0)
+    ? [
+        `${PREPAID_TAX_ACCOUNT} hesabındaki ${formatTRY(tutar)} düşülmedi: dönemde kesilen vergiyse ödenecek geçici vergi o kadar düşüktür.`,
+      ]
+    : [];
+}
+
 function payableOf(tax: Figure, withheld: Decimal, isOwn: boolean): Figure {
   if (!tax.value || withheld.isZero()) return tax;
   const amount = formatTRY(withheld);
@@ -182,6 +195,8 @@ export function turetGecici(
     mukellef,
     sources,
   );
+  const unsure = declared.isFirst && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
+  const payable = payableOf(tax, withheldByVouchers ?? withheldOf(leaves), areOwnTurnovers);
   return {
     durum: 'tamam',
     kind: 'gecici',
@@ -198,7 +213,7 @@ export function turetGecici(
       matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
       odenecekMinor: declared.isFirst
-        ? payableOf(tax, withheldByVouchers ?? withheldOf(leaves), areOwnTurnovers)
+        ? { ...payable, note: [payable.note, ...unsure].join(' ') }
         : missing(
             'Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.',
             [],
@@ -210,6 +225,7 @@ export function turetGecici(
     notlar: [
       adjustments,
       ...(mukellef === 'kurum' && !base.isZero() ? [GENERAL_RATE_ONLY] : []),
+      ...unsure,
       ...(profitEstimateNote ? [profitEstimateNote] : []),
       ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
     ],
