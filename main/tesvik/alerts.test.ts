@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { DD_KODLARI } from '#shared/parametre/doviz/parametreler.ts';
 import { testCore } from '../testing/test-core.ts';
+import { researchProject } from '../testing/test-research.ts';
 
 const REASON = 'Güncel durum';
 
@@ -94,7 +95,7 @@ test('a saved assessment without an answer is a finding until it has one or is a
   expect(await open()).toEqual([]);
 });
 
-test('the home screen counts a completed investment, whose contribution is still used, and no closed support', async () => {
+test('the home screen counts a completed investment, whose contribution is still used, and nothing closed or archived', async () => {
   const core = await testCore({ now: '2026-06-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
@@ -108,6 +109,16 @@ test('the home screen counts a completed investment, whose contribution is still
   const completed = { companyId, id, version, status: 'tamamlandi', reason: REASON } as const;
   await owner.call('tesvik.certificateStatus', completed);
   await owner.call('kos.dosyaKaydet', { companyId, title: 'Pres', subprogram: 'kobigel', stage: 'kapanis' });
+  const { project } = researchProject(core.database.db, companyId);
+  await owner.call('tkd.dosyaKaydet', { companyId, projectId: project.id });
+  await owner.call('destek.durumDegistir', {
+    companyId,
+    target: 'proje',
+    id: project.id,
+    version: project.version,
+    status: 'arsiv',
+    reason: REASON,
+  });
   const { tesvik } = await owner.call('genelbakis.ozet', { companyId });
   expect(tesvik.counts).toMatchObject([{ label: 'Teşvik belgesi', count: 1 }]);
 });

@@ -6,6 +6,7 @@ import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/code
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
+import { notOfArchivedProject } from './destek/projects.ts';
 
 type Counted = SQLiteTable & Record<'companyId' | 'status', AnySQLiteColumn<{ data: string }>>;
 
@@ -31,9 +32,17 @@ export const stillOn = (last: AnySQLiteColumn, today: string) => or(isNull(last)
 export const GOES_ON = {
   merkez: () => ne(tables.argeIndCenters.filePhase, 'iptal'),
   teknokent: (today) =>
-    and(stillOn(tables.tgbRegistrations.exitDate, today), stillOn(tables.tgbRegistrations.cancelDate, today)),
+    and(
+      stillOn(tables.tgbRegistrations.exitDate, today),
+      stillOn(tables.tgbRegistrations.cancelDate, today),
+      notOfArchivedProject(tables.tgbRegistrations.projectId),
+    ),
   proje: () => notInArray(tables.destekProjects.phase, ['tamamlandi', 'iptal_edildi']),
-  tubitak: () => notInArray(tables.tkdFiles.stage, [...TKD_FAILED_STAGES, ...TKD_ENDED_STAGES]),
+  tubitak: () =>
+    and(
+      notInArray(tables.tkdFiles.stage, [...TKD_FAILED_STAGES, ...TKD_ENDED_STAGES]),
+      notOfArchivedProject(tables.tkdFiles.projectId),
+    ),
   kosgeb: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES, ...KOS_ENDED_STAGES]),
 } satisfies Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>>;
 
