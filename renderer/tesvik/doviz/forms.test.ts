@@ -14,6 +14,7 @@ const deduction = (name: string, amount: string) => ({ name, amount, verified: t
 
 test.each<[Partial<SaleDraft>, object]>([
   [{}, {}],
+  [{ rateUnit: '1.000' }, { rateUnit: expect.stringContaining('tam sayı') }],
   [{ amount: '0' }, { amount: 'Satış tutarını sıfırdan büyük yazın.' }],
   [{ amount: '10.00' }, { amount: expect.stringContaining('üçlü gruplarda') }],
   [

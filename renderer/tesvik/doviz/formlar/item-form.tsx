@@ -84,6 +84,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
     const errors: FieldErrorMap = {};
     const amountMinor = convertField(errors, 'amount', () => moneyTextToMinor(draft.amount), null);
     const rate = convertField(errors, 'rate', () => exchangeRateOf(draft.rate), null);
+    const rateUnit = convertField(errors, 'rateUnit', () => rateUnitOf(draft.rateUnit), 1);
     throwIfErrors({
       amount:
         amountMinor === null ? 'Tutarı yazın; tutarlar eksi yazılmaz, işareti kalem türü belirler.' : null,
@@ -101,7 +102,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
       currency: draft.currency,
       amountMinor: amountMinor ?? 0,
       rate,
-      rateUnit: rateUnitOf(draft.rateUnit),
+      rateUnit,
       rateSource: textOrNull(draft.rateSource),
       valuationDate: textOrNull(draft.valuationDate),
       source: DD_ALAN_KAYNAKLARI.find((known) => known === draft.source),

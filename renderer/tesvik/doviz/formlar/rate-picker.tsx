@@ -6,7 +6,7 @@ import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { RATE_FIELD_LABEL, RATE_FIELDS, type RateField } from '#shared/kur/fx-rate.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { call } from '../../../app/api/call.ts';
-import { decimalToText, rateUnitOf } from './sale-draft.ts';
+import { decimalToText } from './sale-draft.ts';
 
 export interface PickedRate {
   rate: string;
@@ -30,7 +30,7 @@ export function pickRate(
   const source = row.source === 'TCMB' ? 'TCMB bülteni' : 'elle girilen kur';
   return {
     rate: decimalToText(value),
-    rateUnit: String(rateUnitOf(row.unit)),
+    rateUnit: String(Number(row.unit) || 1),
     rateSource: [capitalized(RATE_FIELD_LABEL[field]), source, formatDateTR(date)].join(' · '),
   };
 }

@@ -92,11 +92,13 @@ export function commissionOf(text: string): string | null {
   return read.value;
 }
 
-/** For how many units a rate is quoted; one unless something else was typed. */
-export const rateUnitOf = (text: string): number => {
-  const unit = Number(text);
-  return Number.isInteger(unit) && unit > 0 ? unit : 1;
-};
+/** For how many units a rate is quoted; one where nothing was typed. A "1.000" that is read as 1 would multiply the money. */
+export function rateUnitOf(text: string): number {
+  const typed = text.trim();
+  if (typed && !/^\d{1,7}$/.test(typed))
+    throw new RangeError('Birimi tam sayı olarak yazın (örneğin 1 ya da 100).');
+  return Number(typed) || 1;
+}
 
 export type SaleFields = Required<Omit<OperationInput<'dovizDonusum.simule'>, 'companyId' | 'fileId'>>;
 
@@ -129,7 +131,7 @@ export function readSale(draft: SaleDraft): { errors: FieldErrorMap; sale: SaleF
     currency: draft.currency,
     amountMinor,
     rate: convertField(errors, 'rate', () => exchangeRateOf(draft.rate), null),
-    rateUnit: rateUnitOf(draft.rateUnit),
+    rateUnit: convertField(errors, 'rateUnit', () => rateUnitOf(draft.rateUnit), 1),
     rateSource: textOrNull(draft.rateSource),
     bankId: null,
     bankName: textOrNull(draft.bankName),

@@ -15,7 +15,7 @@ import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { parseMoneyInput } from '#shared/text/money-input.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { FOREIGN_OPTIONS } from '../formlar/options.ts';
-import { commissionOf } from '../formlar/sale-draft.ts';
+import { commissionOf, rateUnitOf } from '../formlar/sale-draft.ts';
 
 const field = (
   given: Pick<WizardFieldDefinition, 'key' | 'label' | 'kind' | 'step' | 'whereToFind' | 'whatToEnter'> &
@@ -49,7 +49,7 @@ const money = (given: Omit<Parameters<typeof field>[0], 'kind'>): WizardFieldDef
 
 /** The reader's own sentence says what is wrong. */
 const readBy =
-  (read: (text: string) => string | null) =>
+  (read: (text: string) => unknown) =>
   (text: string): string | null => {
     const errors: FieldErrorMap = {};
     convertField(errors, 'text', () => read(text), null);
@@ -137,6 +137,7 @@ export const DOVIZ_SIHIRBAZI: WizardDefinition = {
       label: 'Kur kaç birim için',
       kind: 'integer',
       step: 'veri',
+      validate: readBy(rateUnitOf),
       example: '1',
       whereToFind: 'TCMB, Japon yeni gibi paraların kurunu 100 birim için verir.',
       whatToEnter: 'Boş bırakılırsa 1 sayılır.',
