@@ -281,10 +281,12 @@ export function loadNakitData(
     lira: () => readonly LiraMovement[],
     unexplained: () => readonly UnexplainedMovement[],
   ) => {
-    const isRepayment = ({ productId }: EnginePayment) => {
-      const product = productById.get(productId);
-      return !product || bearsInterest(product);
-    };
+    const repayments = payments.flatMap((payment) => {
+      const product = productById.get(payment.productId);
+      return !product || bearsInterest(product)
+        ? { ...payment, productType: product?.productType ?? '' }
+        : [];
+    });
     const collected = settledSince(recordsOfMoves, from).filter(({ kind }) => kind === 'tahsilat');
     return movedMoney({
       ...recordsOfMoves,
@@ -294,7 +296,7 @@ export function loadNakitData(
         ...matched,
         ...broughtByCard(collected, matched, cardAgreements, lira),
         ...discountedByBank(recordsOfMoves.cheques, matched, from, lira, recordsOfMoves.cashflowItems),
-        ...repaidWithInterest(payments.filter(isRepayment), matched, lira),
+        ...repaidWithInterest(repayments, matched, lira),
         ...returnedDeposits(
           recordsOfMoves.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= from),
           matched,

@@ -34,7 +34,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, odunc, borc verildi, borc geri odeme',
     ),
-    row('VERGI_SGK', 'her', 'ithalat kkdf'),
+    row('VERGI_SGK', 'her', 'ithalat kkdf, gumruk kkdf'),
     row(
       'DIGER',
       'her',

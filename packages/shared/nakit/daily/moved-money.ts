@@ -71,6 +71,8 @@ export interface BankMovement {
   bankAccountId: string;
   /** The record was settled from it, on its day: settled anew, the record has other money. */
   applied: boolean;
+  /** Only its kind and size speak for the record. */
+  isLikely?: true;
 }
 
 const LEAST_SHARE_BY_CARD = 1 - MOST_CARD_COMMISSION.value * (1 + CARD_COMMISSION_TAX.value);
@@ -215,6 +217,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         counterparty,
         ...(title && { title }),
         ...(dueDate && { dueDate }),
+        ...(byBank?.isLikely && enteredDay && { notedOn: enteredDay }),
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
       },

@@ -55,7 +55,7 @@ export function discountedByBank(
     early.filter((paper) => !isItem(paper) || !whole.has(paper.amountMinor)),
     (paper) => isEndorsed(paper) || isItem(paper),
   );
-  return broughtTogether(
+  const brought = broughtTogether(
     { collected: papersBy.get(false) ?? [], maybe: papersBy.get(true) },
     known,
     lines,
@@ -71,4 +71,10 @@ export function discountedByBank(
       },
     },
   );
+  // Customers pay before their day, too.
+  for (const { id } of items) {
+    const movement = brought.get(id);
+    if (movement) brought.set(id, { ...movement, isLikely: true });
+  }
+  return brought;
 }

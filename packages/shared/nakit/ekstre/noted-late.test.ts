@@ -39,6 +39,7 @@ test.each([
   ['2026-01-21', 101_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
   ['2026-01-21', 101_000_00, 'ROTATİF KREDİ DÖNEM FAİZİ', 0],
   ['2026-01-21', 101_000_00, 'KREDİ KARTI ÖDEMESİ', 0],
+  ['2026-01-21', 101_000_00, 'DBS ÖDEMESİ', 0],
   ['2026-01-21', 101_000_00, 'FİNANSAL KİRALAMA ÖDEMESİ', 1],
   ['2026-01-21', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 0],
   ['2026-01-28', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
@@ -49,6 +50,7 @@ test.each([
       ...place,
       id: 'p',
       productId: 'k',
+      productType: 'Spot kredi',
       installmentId: null,
       updatedAt: '',
       paidDate: '2026-01-28',
@@ -85,11 +87,9 @@ test('an invoice that is noted as collected before its day was sold to a factori
   const invoice = { ...collected, title: 'Fatura 118', dueDate: '2026-02-16' };
   const line = { ...place, id: 'm', txDate: '2025-12-10', amountMinor: 2_600_000_00 };
   const found = (text: string) =>
-    discountedByBank([], new Map(), '2025-12-01', () => [{ ...line, text }], [invoice]).get('i')?.amountMinor;
-  expect([found('ADA FAKTORİNG A.Ş. ön ödeme'), found('Gelen EFT Ege Cam')]).toEqual([
-    2_600_000_00n,
-    undefined,
-  ]);
+    discountedByBank([], new Map(), '2025-12-01', () => [{ ...line, text }], [invoice]).get('i');
+  expect(found('ADA FAKTORİNG A.Ş. ön ödeme')).toMatchObject({ amountMinor: 2_600_000_00n, isLikely: true });
+  expect(found('Gelen EFT Ege Cam')).toBeUndefined();
 });
 
 test('a deposit that is noted as returned a week later came with its interest, less the tax withheld', () => {

@@ -26,9 +26,14 @@ function isOf({ txDate, amountMinor }: LiraMovement, payment: EnginePayment, lat
   );
 }
 
+/** Of a product, as its user calls it. */
+interface Repayment extends EnginePayment {
+  productType: string;
+}
+
 /** The movements by which loans were paid back with more than what was recorded, where nobody has matched them. */
 export function repaidWithInterest(
-  payments: readonly EnginePayment[],
+  payments: readonly Repayment[],
   known: ReadonlyMap<string, BankMovement>,
   lira: () => readonly LiraMovement[],
 ): Map<string, BankMovement> {
@@ -44,7 +49,8 @@ export function repaidWithInterest(
           (movement) =>
             movement.companyId === payment.companyId &&
             movement.bankId === payment.bankId &&
-            isOf(movement, payment, latestDays),
+            isOf(movement, payment, latestDays) &&
+            paysProduct(movement.text, payment.productType),
         )
         .sort((a, b) => b.amountMinor - a.amountMinor);
       if (!nearest) continue;
