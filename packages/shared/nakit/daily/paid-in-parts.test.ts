@@ -347,3 +347,21 @@ test('what is noted for its own day is the nearest sum of that day, not a smalle
   const [found] = paidInParts([{ ...debt, amountMinor: -100_000_00n, isUncounted: false }], movements);
   expect(found?.movements.map(({ txDate }) => txDate)).toEqual([date]);
 });
+
+test('a round sum that names nobody is only likely to be the money of what was noted days later', () => {
+  const money = {
+    ...place,
+    counterparty: 'Demir Gıda A.Ş.',
+    bankAccountId: null,
+    date: '2026-01-12',
+    writtenAt: '2026-01-12T06:00:00.000Z',
+    withPapers: false,
+    amountMinor: -110_000_00n,
+    source: src('kayit', 'k', 'Ödeme'),
+  };
+  const notedOn = (text: string) => {
+    const movement = { ...unexplained, txDate: '2026-01-08', amountMinor: -110_000_00, text };
+    return inPartsOfBank([money], () => [movement], [], []).map((found) => found.notedOn);
+  };
+  expect(['EFT', 'Giden EFT DEMİR GIDA'].map(notedOn)).toEqual([['2026-01-12'], [undefined]]);
+});

@@ -355,7 +355,12 @@ export function inPartsOfBank(
     // Many enter the day on which they noted it.
     if (whole && (!money.bankId || money.bankId === whole.bankId)) {
       const { txDate: date, bankId, bankAccountId } = whole;
-      return { ...money, date, bankId, bankAccountId };
+      // Of a round sum that names nobody only its amount tells.
+      const isGuess =
+        isRound(whole) &&
+        money.date > addDays(date, STATEMENT_MATCH_TOLERANCE_DAYS.value) &&
+        !namerOf({ ...money, title: money.title ?? '' })(whole, true);
+      return { ...money, ...(isGuess && { notedOn: money.date }), date, bankId, bankAccountId };
     }
     const paidWages = isAsked(money) && ofWages.get(money.source.id);
     const own = paidWages || parts.get(money);
