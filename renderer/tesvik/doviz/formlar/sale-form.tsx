@@ -168,7 +168,7 @@ function SaleFields({ form }: { form: UseFormReturn<SaleDraft> }) {
         name="commissionRate"
         label="Komisyon oranı"
         placeholder="0,125"
-        hint="Boş bırakılırsa parametre defterindeki oran kullanılır."
+        hint="Ondalık yazın (%12,5 için 0,125). Boş bırakılırsa parametre defterindeki oran kullanılır."
       />
       <TextInputField form={form} name="principalBeneficiary" label="Anapara lehtarı" />
       <TextInputField form={form} name="supportBeneficiary" label="Destek lehtarı" />
