@@ -10,20 +10,20 @@ import { IMPORT_MAX_AMOUNT, IMPORT_MAX_SERIAL_DATE } from './limits.ts';
 
 const MARK = '(?:TRY|TL|USD|EUR|GBP|[₺$€£])';
 const CURRENCY_MARKS = new RegExp(`^${MARK}|${MARK}$`, 'gi');
-/** Three digits behind a separator are always thousands, but a lone 0 begins none. */
+/** Three digits behind a separator are always thousands. */
 const MONEY_FORMS = [
-  /^([1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?$/,
-  /^([1-9]\d{0,2}(?:,\d{3})+)(?:\.(\d{1,2}))?$/,
+  /^(\d{1,3}(?:\.\d{3})+)(?:,(\d{1,2}))?$/,
+  /^(\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/,
   /^(\d+)(?:[.,](\d{1,2}))?$/,
 ];
-/** As spreadsheets print a zero, with as many decimals as they like. */
-const NOTHING = /^(?:[-–—]|0[.,]0+)$/;
+/** As spreadsheets print a zero. */
+const NOTHING = /^[-–—]$/;
 /** What a spreadsheet keeps of a number; beyond them a formula leaves noise. */
 const SPREADSHEET_DIGITS = 15;
 
 function plainAmount(cell: Cell): string | null {
   if (typeof cell === 'number') return Number.isFinite(cell) ? cell.toPrecision(SPREADSHEET_DIGITS) : null;
-  const printed = cellText(cell).replace(CURRENCY_MARKS, '').trim();
+  const printed = cellText(cell).replace(CURRENCY_MARKS, '');
   if (NOTHING.test(printed)) return '0';
   if (holdsSeveralNumbers(printed)) return null;
   const text = printed.replace(/[\s'’]/g, '');
