@@ -31,7 +31,15 @@ async function office() {
   const { owner, companyId } = setting;
   const saveVat = (girdi: YazilanGirdi<'kdv'>) =>
     owner.call('vergiHesap.kaydet', { companyId, title: 'KDV', hesap: { arac: 'kdv', girdi } });
-  return { ...setting, saveVat };
+  const fileQuarter = (quarter: number, totals: OperationInput<'beyanname.kaydet'>['totals']) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel: `2025-Q${quarter}`,
+      status: 'verildi',
+      totals,
+    });
+  return { ...setting, saveVat, fileQuarter };
 }
 
 const BALANCES = [
@@ -1267,15 +1275,8 @@ test('the annual tax takes off no provisional tax whose payment the office still
 });
 
 test('a quarter is offered what the returns before it have calculated, and hears of their correction', async () => {
-  const { owner, companyId } = await office();
-  const file = (quarter: number, lira: number) =>
-    owner.call('beyanname.kaydet', {
-      companyId,
-      kind: 'gecici',
-      periodLabel: `2025-Q${quarter}`,
-      status: 'verildi',
-      totals: { hesaplananMinor: tl(lira) },
-    });
+  const { owner, companyId, fileQuarter } = await office();
+  const file = (quarter: number, lira: number) => fileQuarter(quarter, { hesaplananMinor: tl(lira) });
   await file(1, 90_000);
   await file(2, 152_812.5);
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
@@ -1294,15 +1295,8 @@ test('a quarter is offered what the returns before it have calculated, and hears
 });
 
 test('a quarter’s reduced corporate tax hears of the returns before it, not of its own and later ones', async () => {
-  const { owner, companyId } = await office();
-  const file = (quarter: number, lira: number) =>
-    owner.call('beyanname.kaydet', {
-      companyId,
-      kind: 'gecici',
-      periodLabel: `2025-Q${quarter}`,
-      status: 'verildi',
-      totals: { odenecekMinor: tl(lira) },
-    });
+  const { owner, companyId, fileQuarter } = await office();
+  const file = (quarter: number, lira: number) => fileQuarter(quarter, { odenecekMinor: tl(lira) });
   await file(1, 1_000);
   const girdi: YazilanGirdi<'indirimliKv'> = {
     yil: 2025,
@@ -1324,17 +1318,14 @@ test('a quarter’s reduced corporate tax hears of the returns before it, not of
 });
 
 test('a later quarter is offered what the returns before it have set off of withheld tax', async () => {
-  const { owner, companyId } = await office();
+  const { owner, companyId, fileQuarter } = await office();
   for (const [quarter, hesaplanan, odenecek] of [
     [1, 7_500, 0],
     [2, 22_500, 5_000],
   ] as const)
-    await owner.call('beyanname.kaydet', {
-      companyId,
-      kind: 'gecici',
-      periodLabel: `2025-Q${quarter}`,
-      status: 'verildi',
-      totals: { hesaplananMinor: tl(hesaplanan), odenecekMinor: tl(odenecek) },
+    await fileQuarter(quarter, {
+      hesaplananMinor: tl(hesaplanan),
+      odenecekMinor: tl(odenecek),
     });
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
   expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([

@@ -8,11 +8,24 @@ import { connectPage } from '../../app/testing/bridge.ts';
 
 const WAIT = { timeout: 20_000 };
 
-test('a realised period goes from the reduced corporate tax into the ledger', async () => {
+/** A user of the investment screens, and how he opens one. */
+async function investor() {
   const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
+  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
+  const open = (route: string) => {
+    connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+    window.location.hash = route;
+    render(<App />);
+  };
+  return { owner, open };
+}
+
+/** One whose company has a certificate. */
+async function certified() {
+  const { owner, open } = await investor();
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  const { id: belgeId } = await owner.call('tesvik.certificateAdd', {
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '512',
     investmentMinor: 9_000_000_00,
@@ -21,6 +34,11 @@ test('a realised period goes from the reduced corporate tax into the ledger', as
     applicationDate: '2025-09-01',
     issueDate: '2025-10-06',
   });
+  return { owner, open, companyId, certificateId };
+}
+
+test('a realised period goes from the reduced corporate tax into the ledger', async () => {
+  const { owner, open, companyId, certificateId: belgeId } = await certified();
   const { id: kayit } = await owner.call('vergiHesap.kaydet', {
     companyId,
     title: 'İlk dönem',
@@ -36,9 +54,7 @@ test('a realised period goes from the reduced corporate tax into the ledger', as
       },
     }),
   });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  window.location.hash = `/uyum/hesap/indirimli-kv?kayit=${kayit}`;
-  render(<App />);
+  open(`/uyum/hesap/indirimli-kv?kayit=${kayit}`);
   const user = userEvent.setup();
   await user.click(await screen.findByRole('button', { name: 'Deftere yaz' }, WAIT));
   await screen.findByRole('button', { name: 'Yazıldı' }, WAIT);
@@ -49,18 +65,7 @@ test('a realised period goes from the reduced corporate tax into the ledger', as
 });
 
 test('a list of spendings that comes again with more in it adds only what is new', async () => {
-  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
-  const owner = await core.signedIn('sahip');
-  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
-    companyId,
-    certificateNo: '512',
-    investmentMinor: 9_000_000_00,
-    contributionRate: '0.3',
-    discountRate: '0.6',
-    applicationDate: '2025-09-01',
-  });
+  const { owner, open, companyId, certificateId } = await certified();
   const bought = { companyId, certificateId, amountMinor: 700_00, description: 'Kompresör' };
   const { id: spendingId } = await owner.call('tesvik.spendingAdd', {
     ...bought,
@@ -68,9 +73,7 @@ test('a list of spendings that comes again with more in it adds only what is new
     kind: 'makine',
   });
   await owner.call('tesvikYasam.machineSave', { ...bought, invoiceNo: 'A0', spendingId });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  window.location.hash = `/tesvik/belgeler?belge=${certificateId}`;
-  render(<App />);
+  open(`/tesvik/belgeler?belge=${certificateId}`);
   const user = userEvent.setup();
   const bring = async (rows: readonly string[]) => {
     await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }, WAIT));
@@ -104,9 +107,7 @@ test('a list of spendings that comes again with more in it adds only what is new
 });
 
 test('a list of all companies names them, and its archived records don’t keep it from being exported', async () => {
-  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
-  const owner = await core.signedIn('sahip');
-  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
+  const { owner, open } = await investor();
   for (const name of ['Ada', 'Deniz']) {
     const { id: companyId } = await owner.call('companies.create', { code: name, name });
     const values = {
@@ -130,10 +131,8 @@ test('a list of all companies names them, and its archived records don’t keep 
     } as const;
     if (name === 'Deniz') await owner.call('giris.durumDegistir', status);
   }
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   localStorage.setItem(`zv.baglam.${owner.user.id}`, JSON.stringify({ companyId: 'tumu' }));
-  window.location.hash = '/tesvik/girisim/sermaye-yukumlulugu?arsiv=true';
-  render(<App />);
+  open('/tesvik/girisim/sermaye-yukumlulugu?arsiv=true');
   const row = await screen.findByRole('row', { name: /^Deniz.*2025 Ar-Ge indirimi.*Arşivde/ }, WAIT);
   const headings = [...(row.closest('table')?.querySelectorAll('th') ?? [])].map(
     ({ textContent }) => textContent,
@@ -143,41 +142,15 @@ test('a list of all companies names them, and its archived records don’t keep 
 });
 
 test('the investments’ life cycle tells of plans that no certificate has yet', async () => {
-  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
-  const owner = await core.signedIn('sahip');
-  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  await owner.call('tesvik.certificateAdd', {
-    companyId,
-    certificateNo: '512',
-    investmentMinor: 9_000_000_00,
-    contributionRate: '0.3',
-    discountRate: '0.6',
-  });
+  const { owner, open, companyId } = await certified();
   await owner.call('tesvikYasam.assessmentSave', { companyId, title: 'Depo' });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  window.location.hash = '/tesvik/yasam-dongusu';
-  render(<App />);
+  open('/tesvik/yasam-dongusu');
   await screen.findByText(/^1 başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı/, {}, WAIT);
 });
 
 test('a return’s guide says that it was made for another amount than stands in the field now', async () => {
-  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
-  const owner = await core.signedIn('sahip');
-  await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  await owner.call('tesvik.certificateAdd', {
-    companyId,
-    certificateNo: '512',
-    investmentMinor: 9_000_000_00,
-    contributionRate: '0.3',
-    discountRate: '0.6',
-    applicationDate: '2025-09-01',
-    issueDate: '2025-10-06',
-  });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  window.location.hash = '/tesvik/katki-defteri?sekme=rehber';
-  render(<App />);
+  const { open } = await certified();
+  open('/tesvik/katki-defteri?sekme=rehber');
   const base = await screen.findByLabelText('Kümülatif matrah', {}, WAIT);
   await userEvent.type(base, '1.000,00');
   await userEvent.click(screen.getByRole('button', { name: 'Rehberi hazırla' }));
