@@ -31,6 +31,7 @@ test.each([
   [-1, 'Giden EFT Kredi Kayıt Bürosu', 'TEDARIKCI_ODEME'],
   [1, 'VADELİ HESAP KAPANIŞ ANAPARA İADESİ', 'DIGER'],
   [1, 'Vadeli mevduat dönüşü anapara+faiz', 'DIGER'],
+  [1, 'VADELİ USD ANAPARA', 'DIGER'],
   [1, 'Vadeli hesap faizi', 'FAIZ'],
   [1, 'AKBANK refinansman gelen EFT', 'KREDI_ANAPARA'],
   [-1, '7440 SK 5. TAKSİT', 'VERGI_SGK'],

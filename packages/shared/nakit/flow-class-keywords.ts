@@ -17,6 +17,10 @@ const row = (
   keywords: string,
 ): KeywordRule => ({ flowClass, direction, keywords: keywords.split(', ') });
 
+/** How banks name a term deposit. */
+export const DEPOSIT_WORDS =
+  'vadeli hes, vadeli mevduat, vadeli hs, vadeli tl, vadeli usd, vadeli eur, vadeli doviz hes, vadeli acil, vadeli kapa, vadeli donus, vadeli anapara, vdl, katilma hesa, katilim hesa, kur korumali, kkm';
+
 /** The first row that fits decides: a bank's charge on a tax payment is a charge, interest on a loan is interest. */
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
@@ -65,11 +69,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     // What comes back of a deposit is no loan, though banks call it principal.
-    row(
-      'DIGER',
-      'her',
-      'vadeli hesa, vadeli mevduat, vadeli hs, vadeli tl, vadeli acil, vadeli kapa, vadeli donus, vadeli anapara, vdl, katilma hesab, katilim hesab, kur korumali, kkm',
-    ),
+    row('DIGER', 'her', DEPOSIT_WORDS),
     row(
       'KREDI_ANAPARA',
       'her',

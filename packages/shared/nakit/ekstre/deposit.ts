@@ -4,6 +4,7 @@ import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import type { UnexplainedMovement } from '../daily/paid-in-parts.ts';
+import { DEPOSIT_WORDS } from '../flow-class-keywords.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 import { cashflowMoney } from '../records/statuses.ts';
 import {
@@ -13,8 +14,7 @@ import {
 } from './limits.ts';
 
 /** "Kredili mevduat" is an overdraft. */
-const DEPOSIT =
-  /(?<!kredili )\bmevduat|\b(vadeli (hes|hs|tl|usd|eur|doviz hes|kapa|donus|anapara)|vdl|katil(ma|im) hesa|kur korumali|kkm)/;
+const DEPOSIT = new RegExp(`(?<!kredili )\\bmevduat|\\b(?:${DEPOSIT_WORDS.replaceAll(', ', '|')})`);
 const ITS_INTEREST = /\b(faiz|kar payi|stopaj|gelir vergisi|gv kesinti)/;
 
 /** What the bank moved when a deposit that was expected back came, where that was noted by hand. */
@@ -32,7 +32,11 @@ export function returnedDeposits(
   );
   if (!returned.length) return new Map();
   const ofDays = Map.groupBy(
-    movements().filter(({ text }) => DEPOSIT.test(foldText(text)) || ITS_INTEREST.test(foldText(text))),
+    movements().filter(
+      // What goes out as a deposit is a new one, often of the same day.
+      ({ text, amountMinor }) =>
+        ITS_INTEREST.test(foldText(text)) || (amountMinor > 0 && DEPOSIT.test(foldText(text))),
+    ),
     ({ bankAccountId, txDate }) => `${bankAccountId} ${txDate}`,
   );
   const left = new Set(

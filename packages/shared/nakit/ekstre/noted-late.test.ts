@@ -97,6 +97,7 @@ test('a deposit that is noted as returned a week later came with its interest, l
     [3_000_000_00, 'Vadeli hesap kapanış anapara'],
     [105_205_48, 'Vadeli hesap faizi'],
     [-18_410_96, 'Stopaj kesintisi'],
+    [-3_050_000_00, 'Vadeli hesap açılış'],
     [-500_000_00, 'Giden EFT Ege Cam'],
   ].map(([amountMinor, text], index) => ({
     ...place,
