@@ -355,6 +355,15 @@ test('banks get no reduced rate, and operators are told whose investments do', a
   expect(operator.uyarilar).toContainEqual(expect.stringContaining('3996 sayılı Kanun'));
 });
 
+test('the return’s guide gives what the ledger holds of other income before the investment operates', async () => {
+  const { owner, here, guide, use } = await investment();
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, partialOperationDate: '2027-03-01' });
+  await use('2026', 2_000_000, { source: 'diger' });
+  const { summary } = await owner.call('tesvik.guide', { ...here, period: '2026' });
+  expect([summary.currentUse.value, summary.carryForward.value]).toEqual(['300000', '2700000']);
+  expect((await guide('2026', 2_000_000)).warnings.join()).toContain('işletmeye geçti');
+});
+
 test('an old certificate uses other income by the share that stands on it', async () => {
   const { owner, here, preview, declare, event } = await investment({
     applicationDate: '2023-01-10',

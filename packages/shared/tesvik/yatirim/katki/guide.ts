@@ -101,9 +101,14 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   if (!period) return NO_PERIOD;
   if (!pool.value) return pool.note ?? 'Katkı havuzu hesaplanamadı.';
   const year = periodYear(period);
-  const source = investmentPeriod ? 'diger' : 'yatirim';
+  const declared = uses.filter(
+    (use) => periodYear(use.period) === year && comparePeriods(use.period, period) <= 0,
+  );
+  // What the ledger holds was admitted when it was written, from whichever earnings.
+  const fromLedger = !taxableBase && declared.length > 0;
+  const source = investmentPeriod && !fromLedger ? 'diger' : 'yatirim';
   const right = entitlementOf(
-    { ...certificate, pool },
+    { ...certificate, pool, ...(fromLedger && { idle: null }) },
     pool.value,
     uses,
     { period, source, investmentPeriod },
@@ -111,9 +116,6 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   );
   if (isBlock(right)) return right.message;
 
-  const declared = uses.filter(
-    (use) => periodYear(use.period) === year && comparePeriods(use.period, period) <= 0,
-  );
   // A typed base takes the place of what the ledger holds from the same source.
   const kept = taxableBase ? declared.filter((use) => use.source !== source) : declared;
   if (!taxableBase && !declared.length)
