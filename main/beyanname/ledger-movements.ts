@@ -19,16 +19,18 @@ const INSURANCE = /\b(sigorta|police)/;
 
 /**
  * Tells which entries are purchases for which nobody issues what the lists hold: those from suppliers abroad, untaxed and
- * owed in a foreign currency, those from whoever gives a receipt and has tax withheld, and an insurer's untaxed policies.
+ * owed in a foreign currency, those from whoever gives a receipt and has tax withheld, an insurer's untaxed policies, and
+ * what a broker has paid at customs.
  */
 export function* unlistedPurchases(
   db: Db,
   ledger: LedgerSlice['ledger'],
 ): Steps<(entry: LedgerEntryRow) => Unlisted | null> {
-  const rows = new Map<string, Pick<InvoicedRows, 'untaxed' | 'withheld'>>();
+  const rows = new Map<string, Omit<InvoicedRows, 'withoutInvoice'>>();
   for (const { batchId } of uploadsOf(ledger)) rows.set(batchId, yield* invoicedRows(db, batchId));
   return ({ batchId, rowNo, accountCode, accountName, counterpartyName, description }) => {
-    const { untaxed, withheld } = rows.get(batchId) ?? {};
+    const { untaxed, withheld, customs } = rows.get(batchId) ?? {};
+    if (customs?.has(rowNo)) return 'gumruk';
     if (!untaxed?.has(rowNo)) return null;
     const isForeign = [accountName, counterpartyName].some(
       (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),

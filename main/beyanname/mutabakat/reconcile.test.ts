@@ -594,6 +594,35 @@ test('what a saved reconciliation found ends with a corrected return or a list t
   expect(open()).toEqual([null]);
 });
 
+test('an import that was mostly paid ahead, and the taxes that a broker paid at customs, are no missing invoices', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list('efatura_alis', HEAD, '03.03.2025;A1;1111111111;Işık Gıda A.Ş.;100;120');
+  const voucher = (no: string, entries: Readonly<Record<string, number>>): TestEntry[] =>
+    Object.entries(entries).map(([account, net]) => [
+      '2025-03-03',
+      account,
+      Math.max(net, 0),
+      Math.max(-net, 0),
+      no,
+    ]);
+  ledger(YEAR.baslangic, YEAR.bitis, [
+    ...voucher('A1', { '153': 100, '191': 20, '320.01 Işık Gıda A.Ş.': -120 }),
+    ...voucher('IM1', { '153': 300, '159': -210, '320.02 Shanghai Textile USD': -90 }),
+    ...voucher('IM2', { '153': 45, '191': 69, '320.03 Deniz Gümrük Müşavirliği': -114 }),
+    ...voucher('A2', { '159': 50, '191': 10, '320.04 Can Yağ': -60 }),
+  ]);
+  const { satirlar } = await owner.call('mutabakat.eslestir', {
+    companyId,
+    dosyaId,
+    hesapOneki: '320',
+    ...YEAR,
+  });
+  expect(satirlar.map(({ belgeNo, durum }) => [belgeNo, durum])).toEqual([
+    ['A2', 'yalniz_muavin'],
+    ['A1', 'tam'],
+  ]);
+});
+
 test('a return that comes after its list was reconciled is held against the list', async () => {
   const core = await testCore();
   const { books, owner, companyId, list, ledger } = await testInvoices(core);

@@ -481,6 +481,11 @@ export function* listeyiEslestir(
             `Yurt dışındaki satıcılardan KDV’siz alınan ${formatInteger(unlisted.ithalat)} belge (ithalat, yurt dışı hizmet) GİB listelerinde olmadığı için karşılaştırmaya girmedi.`,
           ]
         : []),
+      ...(unlisted.gumruk
+        ? [
+            `Gümrük müşavirinin şirket adına ödediği ithalat vergilerini gösteren ${formatInteger(unlisted.gumruk)} belge fatura olmadığı için karşılaştırmaya girmedi.`,
+          ]
+        : []),
       ...(unlisted.makbuz
         ? [
             `Gelir vergisi kesilerek alınan ${formatInteger(unlisted.makbuz)} belge (serbest meslek makbuzu, müstahsil makbuzu, kira) e-Fatura listelerinde olmadığı için karşılaştırmaya girmedi.`,

@@ -1,6 +1,7 @@
 // Which movements of customers and suppliers come from invoices: their voucher holds sales, purchases or VAT.
 import { sql } from 'drizzle-orm';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { ROUNDED_MINOR, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import { journalLines, ledgerBatches, ledgerEntries } from '../../schema/index.ts';
@@ -16,6 +17,8 @@ const WITHHELD_TAX = '360';
 const SALES = /^(6[017]|64[0-59]|2[56])/;
 /** Stocks, fixed assets, costs and prepaid ones; advances (159, 259, 269) and exchange differences (656) buy nothing. */
 const PURCHASES = /^(15[0-8]|[12]8|2[56][0-8]|6[238]|65[0-59]|66|7)/;
+const ADVANCES = /^(159|259|269)/;
+const PAID_VAT = '191';
 
 interface Line {
   rowNo: number;
@@ -52,6 +55,11 @@ interface Voucher {
   hasWithheldTax: boolean;
   sold: number;
   bought: number;
+  /** Advances that its purchases use up. */
+  advanced: number;
+  paidVat: number;
+  /** All debits but VAT and what customers and suppliers owe. */
+  spent: number;
   invoiced: { account: InvoicedAccount; rowNo: number; minor: number }[];
 }
 
@@ -70,16 +78,24 @@ function isNoInvoice(
 }
 
 /**
- * Whoever sells from abroad charges no VAT: he is owed what was bought, and the buyer reckons any VAT himself. Duties and
- * the levy on imports on credit make the goods dearer, but aren't owed to him.
+ * Whoever sells from abroad charges no VAT: he is owed what was bought, or what an advance has left of it, and the buyer
+ * reckons any VAT himself. Duties and the levy on imports on credit make the goods dearer, but aren't owed to him.
  */
-const isUntaxed = ({ balance, bought }: Voucher, { account, minor }: Voucher['invoiced'][number]) =>
-  account === '320' && !balance && minor <= bought && bought < minor * 2;
+const isUntaxed = ({ balance, bought, advanced }: Voucher, { account, minor }: Voucher['invoiced'][number]) =>
+  account === '320' &&
+  !balance &&
+  [minor, minor + advanced].some((price) => price <= bought && bought < price * 2);
+
+/** More VAT than any rate gives of what was spent is that of an import: a broker has paid it at customs, with the duties. */
+const isPaidAtCustoms = ({ balance, paidVat, spent }: Voucher) =>
+  !balance && paidVat * 100 > spent * Math.max(...VAT_RATES) + ROUNDED_MINOR * 100;
 
 export interface InvoicedRows {
   withoutInvoice: ReadonlySet<number>;
   untaxed: ReadonlySet<number>;
   withheld: ReadonlySet<number>;
+  /** Taxes of an import that a broker has paid. */
+  customs: ReadonlySet<number>;
 }
 
 /** Entries are written once with their batch, so what was found out about it holds. */
@@ -107,6 +123,9 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
           hasWithheldTax: false,
           sold: 0,
           bought: 0,
+          advanced: 0,
+          paidVat: 0,
+          spent: 0,
           invoiced: [],
         };
         vouchers.set(key, voucher);
@@ -122,12 +141,16 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
       if (account === WITHHELD_TAX && credit > debit) voucher.hasWithheldTax = true;
       if (SALES.test(account)) voucher.sold += credit;
       if (PURCHASES.test(account)) voucher.bought += debit;
+      if (ADVANCES.test(account)) voucher.advanced += credit;
+      if (account === PAID_VAT) voucher.paidVat += debit;
+      else if (!VAT.test(account)) voucher.spent += debit;
     }
     yield;
   }
   const withoutInvoice = new Set<number>();
   const untaxed = new Set<number>();
   const withheld = new Set<number>();
+  const customs = new Set<number>();
   yield* forEachInSteps(vouchers.values(), (voucher) => {
     for (const line of voucher.invoiced)
       if (isNoInvoice(voucher, line)) withoutInvoice.add(line.rowNo);
@@ -135,9 +158,9 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
         untaxed.add(line.rowNo);
         // On one day's lines without numbers the tax may be another supplier's.
         if (voucher.hasWithheldTax && voucher.invoiced.length === 1) withheld.add(line.rowNo);
-      }
+      } else if (line.account === '320' && isPaidAtCustoms(voucher)) customs.add(line.rowNo);
   });
-  const rows = { withoutInvoice, untaxed, withheld };
+  const rows = { withoutInvoice, untaxed, withheld, customs };
   ofDb.set(batchId, rows);
   return rows;
 }

@@ -41,8 +41,11 @@ export interface Invoice extends Document {
   mayStillLeave?: boolean;
 }
 
-/** Purchases that stand in none of the lists: from abroad, with a receipt of which tax was withheld, or an insurer's policy. */
-export type Unlisted = 'ithalat' | 'makbuz' | 'police';
+/**
+ * Purchases that stand in none of the lists: from abroad, with a receipt of which tax was withheld, an insurer's policy, or
+ * taxes that a broker has paid at customs.
+ */
+export type Unlisted = 'ithalat' | 'makbuz' | 'police' | 'gumruk';
 
 export interface Movement extends Document {
   /** The counterparty's code, else the account's. */

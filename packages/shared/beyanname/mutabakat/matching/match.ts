@@ -307,7 +307,7 @@ export function* eslestirMutabakat(
     rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
     for (const row of invoice.rows) counted.push(row);
   });
-  const unlisted = { ithalat: 0, makbuz: 0, police: 0 };
+  const unlisted = { ithalat: 0, makbuz: 0, police: 0, gumruk: 0 };
   yield* forEachInSteps(movements, (movement) => {
     const { minor, isNextTo, isValuation, unlisted: reason } = movement;
     if (minor < 0 || isNextTo || isValuation || pairing.taken.has(movement)) return;
