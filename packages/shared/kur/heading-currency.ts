@@ -35,7 +35,8 @@ export const CURRENCY_HEADINGS: readonly string[] = [
 export const FOREIGN = 'doviz';
 const FOREIGN_WORDS = /^(doviz\p{L}*|dvz|dov)$/u;
 
-const codeOf = (word: string): string | undefined => {
+/** Of a folded word: "usd", "dolar", "tl". */
+export const codeOf = (word: string): string | undefined => {
   const code = HEADING_WORDS[word] ?? word.toUpperCase();
   return KNOWN_CURRENCIES.includes(code) ? code : undefined;
 };

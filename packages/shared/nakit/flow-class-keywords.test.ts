@@ -83,6 +83,18 @@ test.each([
   [-1, 'GÜMRÜK TAHSİLATI 26341200IM00012345', 'VERGI_SGK'],
   [-1, 'Giden EFT Ege Gümrük Müşavirliği', 'TEDARIKCI_ODEME'],
   [-1, 'KABUL KREDİLİ İTHALAT BEDELİ', 'TEDARIKCI_ODEME'],
+  [-1, 'ORTAĞA BORÇ ÖDEMESİ', 'ORTAK'],
+  [-1, 'Giden EFT ortak alan gideri', 'TEDARIKCI_ODEME'],
+  [-1, 'Ortaklar Cad. kira', 'KIRA'],
+  [-1, 'BAĞLI ORTAKLIĞA BORÇ', 'KREDI_ANAPARA'],
+  [-1, 'GRUP ŞİRKETİ BORÇ', 'KREDI_ANAPARA'],
+  [-1, '7440 5. TAKSİT', 'VERGI_SGK'],
+  [-1, 'Kredi yapılandırma taksidi', 'KREDI_ANAPARA'],
+  [-1, 'KK BORÇ ÖDEME', 'TEDARIKCI_ODEME'],
+  [1, 'BLOKE ÇÖZÜM', 'MUSTERI_TAHSILAT'],
+  [1, 'USD satış bedeli', undefined],
+  [1, '34 ABC 12 oto satış bedeli', 'YATIRIM'],
+  [-1, 'Makina alımı', 'YATIRIM'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);

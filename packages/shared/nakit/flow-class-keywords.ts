@@ -1,7 +1,11 @@
+import { OF_PARTNERS } from '../analiz/accounts/current-accounts.ts';
 import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
 import { isTaxPayment } from '../parametre/payment-title.ts';
+import { isDeferredTax } from '../parametre/tax-deadline.ts';
 import { foldText } from '../text/folding.ts';
+import { namesCard, PAYS_CARD } from './ekstre/card-money.ts';
+import { withoutExchange } from './ekstre/own-transfers.ts';
 import { directionOf, type FlowClassSource, type MoneyDirection } from './ekstre/vocabulary.ts';
 
 interface KeywordRule {
@@ -31,12 +35,13 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'cikis',
       'sermaye taahhut, sermaye taahhud, sermaye artir, sermaye odeme, sermaye katilim',
     ),
-    row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, hissedar'),
+    row('KREDI_ANAPARA', 'her', 'bagli ortakliga borc, bagli ortakliktan borc'),
+    row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, ortag, hissedar'),
     // What companies of a group lend each other is no transfer between a company's own accounts.
     row(
       'KREDI_ANAPARA',
       'her',
-      'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, odunc, borc verildi, borc geri odeme',
+      'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, grup sirketi borc, grup sirketleri borc, kardes sirket, istirake borc, istirakten borc, odunc, borc verildi, borc geri odeme',
     ),
     row('VERGI_SGK', 'her', 'ithalat kkdf, gumruk kkdf'),
     row(
@@ -80,7 +85,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'YATIRIM',
       'her',
-      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
+      'arac alim, arac satis, oto alim, oto satis, otomobil alim, otomobil satis, kamyon alim, kamyon satis, kamyonet alim, kamyonet satis, forklift alim, forklift satis, tasit, makine, makina alim, makina satis, makina bedel, demirbas, gayrimenkul, tasinmaz, bina alim, bina satis, dukkan alim, dukkan satis, daire alim, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
     row(
       'MUSTERI_TAHSILAT',
@@ -111,12 +116,14 @@ export interface FlowClassEvidence {
 
 /**
  * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
- * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), sold currency, whose price
- * no customer pays, an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price
+ * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price
  * ("Kira + KDV"), and what a bank takes or pays together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:doviz|efektif) satis\w*| (?:(?:adi|is) ortaklig|bagli ortakli|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* borc)|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+
+/** Banks restructure and put off their own loans, too. */
+const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
@@ -126,15 +133,26 @@ export function keywordRule(
   description: string,
   counterparty: string | null,
 ): FlowClassEvidence | null {
-  // "Ekim 2025 ücreti" is October's wage.
-  const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`.replace(NAMES, '').replace(YEAR, '');
+  const folded = ` ${foldText(`${description} ${counterparty ?? ''}`)}`;
+  // "Ekim 2025 ücreti" is October's wage, and no customer pays the price of sold currency.
+  const named = withoutExchange(folded).replace(NAMES, '').replace(YEAR, '');
+  // "Ortak alan gideri" is a neighbour's.
+  const words = OF_PARTNERS.test(folded) ? named : named.replace(/(?<! bagli) orta[kg]\w*/g, '');
   const direction = directionOf(amountMinor);
   const rule = ROWS.find(
     (one) => (one.direction === 'her' || one.direction === direction) && one.pattern.test(words),
   );
-  // "Kurumlar 1. taksit", "Kurumlar 2025"
-  if ((!rule || rule.flowClass === 'KREDI_ANAPARA') && isTaxPayment({ title: description, counterparty }))
+  // "Kurumlar 1. taksit", "Kurumlar 2025", "7440 5. taksit"
+  const isLoan = rule?.flowClass === 'KREDI_ANAPARA';
+  if (
+    ((!rule || isLoan) && isTaxPayment({ title: description, counterparty })) ||
+    (isLoan && isDeferredTax(description) && !OF_BANK.test(words))
+  )
     return { flowClass: 'VERGI_SGK', source: 'anahtar', basis: 'Açıklama yalnız bir vergiyi anlatıyor.' };
+  // "Bloke çözüm", "KK borç"
+  const byCard = direction === 'giris' ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME';
+  if (!rule && (direction === 'giris' ? namesCard(words) : PAYS_CARD.test(words)))
+    return { flowClass: byCard, source: 'anahtar', basis: 'Açıklama kartla ödemeyi anlatıyor.' };
   const keyword = rule?.keywords.find((one) => words.includes(` ${one}`));
   return rule && keyword
     ? { flowClass: rule.flowClass, source: 'anahtar', basis: `Açıklamada "${keyword}" sözcüğü geçiyor.` }

@@ -8,6 +8,7 @@ import {
 import { paysAnyTax } from '../../parametre/payment-title.ts';
 import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
+import { PAYS_CARD } from '../ekstre/card-money.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
 import {
   descriptionSimilarity,
@@ -24,8 +25,6 @@ const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
   [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
 ]);
 
-/** A card's account pays for much else, also to those who sell to the company. */
-const PAYS_CARD = /\bkredi kart|\bkart\w* (odeme|borc|ekstre|hesap ozet)|\bkk (odeme|borc)/;
 const CARD_CHARGE = /\b(aidat|ucret|faiz|komisyon|bsmv|kkdf)/;
 
 /** Whether banks' texts tell it from every other credit. */

@@ -20,6 +20,9 @@ const NAMES_TRANSFER = /\b(eft|havale\w*|fast|swift)\b/;
 
 type Came = Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>;
 
+/** The company's own: its account pays for much else, also to those who sell to the company. */
+export const PAYS_CARD = /\bkredi kart|\bkart\w* (odeme|borc|ekstre|hesap ozet)|\bkk (odeme|borc)/;
+
 export const namesCard = (text: string): boolean => NAMES_CARD.test(foldText(text));
 
 /** Tells whether a movement's text names card payments, or the number of an agreement on them. */

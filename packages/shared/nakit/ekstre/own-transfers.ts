@@ -1,5 +1,6 @@
 // Money that a company sends itself: it leaves one of its accounts and comes to another, and is nobody's payment.
 import { KNOWN_CURRENCIES } from '../../kur/currencies.ts';
+import { codeOf } from '../../kur/heading-currency.ts';
 import { foldText } from '../../text/folding.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
 
@@ -8,7 +9,8 @@ const FORMAL_WORDS =
 /** What banks call a transfer between one's own accounts. */
 const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
 /** What they call currency that the company sells or buys. */
-const EXCHANGE = /\b(doviz|dvz|efektif|kambiyo|usd|eur|gbp|chf)\w* (alis|alim|satis|satim|boz)|\barbitraj/;
+const EXCHANGE =
+  /\b(?:doviz|dvz|efektif|kambiyo|usd|eur|gbp|chf|dolar|avro|sterlin|dth)\w*(?: (?:tl|try))? (?:alis|alim|satis|satim|boz)\w*|\barbitraj\w*/;
 const EXCHANGE_WORDS = [
   ...'doviz dvz efektif kambiyo alisi alimi satisi satimi bozumu bozdurma arbitraji kurundan karsiligi'.split(
     ' ',
@@ -30,12 +32,15 @@ export const isBetweenAccounts = (text: string): boolean =>
 
 /** Whether a text speaks of money that comes back in another currency. */
 export const isExchange = (text: string): boolean => EXCHANGE.test(foldText(text));
+export const withoutExchange = (folded: string): string => folded.replace(EXCHANGE, '');
 
 /** In which currency money comes back that left an account in another one; none where the text speaks of no exchange. */
 export function boughtCurrency(text: string, sold: string): string | null {
   if (!isExchange(text)) return null;
-  const words = foldText(text).toUpperCase().split(' ');
-  return KNOWN_CURRENCIES.find((code) => code !== sold && words.includes(code)) ?? 'TRY';
+  const named = foldText(text)
+    .split(' ')
+    .flatMap((word) => codeOf(word.replace(/(?<=dolar|sterlin)i$/, '')) ?? []);
+  return named.find((code) => code !== sold) ?? 'TRY';
 }
 
 /** Words of a firm's name that tell no firm from another, but tell that one is named. */
