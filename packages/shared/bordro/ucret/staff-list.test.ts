@@ -23,10 +23,13 @@ test('a list is found below its titles; a row with an unreadable cell is named a
     ['Genel Toplam', 132000],
   ];
   expect(
-    readSheets([
-      { name: 'Kapak', rows: [['Brüt']] },
-      { name: 'Liste', rows },
-    ]),
+    readSheets(
+      [
+        { name: 'Kapak', rows: [['Brüt']] },
+        { name: 'Liste', rows },
+      ],
+      '2026-03',
+    ),
   ).toMatchObject({
     rows: [
       {
@@ -240,7 +243,7 @@ test.each([
   [['Ad', 'Soyad', 'MAAŞ (BRÜT)', 'Gün', 'Kümülatif Matrah']],
   [['Ad', 'Soyad', 'Brüt', 'Ödenen Gün', 'K.G.V.Matrahı']],
 ])('%j are read', (headings) => {
-  const list = read([headings, ['Ayşe', 'Ak', 40_000, 30, 90_000]]);
+  const list = read([headings, ['Ayşe', 'Ak', 40_000, 30, 90_000]], '2026-03');
   expect(list).toMatchObject({
     rows: [{ name: 'Ayşe Ak', grossMinor: 40_000_00, days: 30, cumulativeBaseMinor: 90_000_00 }],
   });
@@ -1114,7 +1117,7 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     'that of December',
     '2026-01',
     ['Brüt toplam;Kümülatif matrah (ay sonu)', '60.000;612.000'],
-    [[60_000, null, null]],
+    [[60_000, null, 0]],
   ],
   [
     'a bonus that only somebody above the ceiling was paid',
@@ -2644,7 +2647,7 @@ test.each<[string, string, string, string?]>([
     'last year’s base is none of January’s',
     'Ad Soyad;Ücret;Geçen Ay Kümülatif Matrah|Ayşe Ak;60000;612000',
     'Ayşe Ak 60000',
-    'yılın ilk ayında böyle bir matrah olmaz',
+    'sayılmadı: gelir vergisi matrahı her yıl ocak ayında sıfırdan başlar',
   ],
   [
     'three digits behind a comma are thousands of lira',

@@ -517,10 +517,11 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
     // Those of the month before are paid already.
     extraPaymentsMinor: base?.isMonthEnd || (isWithin && extras >= total) ? null : extras,
     carriedExtrasMinor: carried,
-    // The year's first month begins without one.
-    cumulativeBaseMinor:
-      before === null || (base?.isMonthEnd && period.endsWith('-01'))
-        ? person.isNew && !period.endsWith('-01')
+    // Each year begins without one, whatever the list still carries.
+    cumulativeBaseMinor: period.endsWith('-01')
+      ? before && 0
+      : before === null
+        ? person.isNew
           ? 0
           : null
         : lessThisMonth(before, row, base?.less ?? null),
@@ -881,14 +882,14 @@ function notesOf(
       missing > 0 &&
       `${titleOf(base.column)} geçen aya kadar gelmiyor; eksik ${missing} ayın matrahını ekleyin.`,
     base &&
-      !base.isMonthEnd &&
       isFirstMonth &&
-      taken.some(({ cumulativeBaseMinor }) => cumulativeBaseMinor) &&
-      `${titleOf(base.column)} önceki ayların matrahı sayıldı, ama yılın ilk ayında böyle bir matrah olmaz; geçen yılınkiyse silin.`,
+      taken.some(({ row }) => lessThisMonth(minorIn(row[base.column]) || 0, row, base.less) > 0) &&
+      `${titleOf(base.column)} sayılmadı: gelir vergisi matrahı her yıl ocak ayında sıfırdan başlar.`,
     base?.assumed === 'before' &&
       !isFirstMonth &&
       `${titleOf(base.column)} önceki ayların matrahı sayıldı; bu ayınkini de içeriyorsa düşün.`,
     base &&
+      !isFirstMonth &&
       (base.assumed === 'through' || openBase.length > 0) &&
       `${titleOf(base.column)} bu ayın matrahını da içeriyor sayıldı ve o düşüldü; yalnız önceki ayların matrahıysa geri ekleyin${
         openBase.length
