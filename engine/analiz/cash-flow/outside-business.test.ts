@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
+import { lenderFinder } from './current-accounts.ts';
 import { outsideBusiness } from './outside-business.ts';
 
 test.each([
@@ -9,6 +10,9 @@ test.each([
   ['679', 'Oto satış karı', 'fixedAssets'],
   ['679', 'Araç satış primi', undefined],
   ['679', 'Araç yıkama satış geliri', undefined],
+  ['679', 'Ada Nakliyat tasfiye kârı', 'securities'],
+  ['679', 'Bağlı ortaklık pay devir kârı', 'securities'],
+  ['679', 'Arsa payı devri', undefined],
   ['780', 'Kredi kurfarkı', 'debts'],
   ['780', 'Kredi faizi', undefined],
 ])('the money of %s “%s” is that of %s', (code, accountName, owner) => {
@@ -16,5 +20,21 @@ test.each([
     line.accountCode === code ? { ...line, accountName } : line,
   );
   const owned = Object.entries(outsideBusiness(lines, null, () => undefined));
+  expect(owned.find(([, { value }]) => !value.isZero())?.[0]).toBe(owner);
+});
+
+test.each([
+  ['Ada Lojistik faiz geliri', 'lent'],
+  ['Ada Lojistik A.Ş.', 'lent'],
+  ['Grup faiz gelirleri', 'lent'],
+  ['Ada Enerji faiz geliri', undefined],
+  ['Ada Bank mevduat faizi', undefined],
+])('interest that was added to a sister company’s account is known by “%s”', (accountName, owner) => {
+  const names: Record<string, string> = { 13301: 'Ada Lojistik A.Ş. ödünç', 64201: accountName };
+  const lines = trialBalance({ 102: 50, 13301: 150, 500: -100, 64201: -100 }).map((line) => ({
+    ...line,
+    accountName: names[line.accountCode] ?? line.accountName,
+  }));
+  const owned = Object.entries(outsideBusiness(lines, null, lenderFinder([lines])));
   expect(owned.find(([, { value }]) => !value.isZero())?.[0]).toBe(owner);
 });

@@ -15,6 +15,7 @@ import { minorToDecimal } from '#shared/money/minor.ts';
 import { namesTradeAbroad } from '#shared/sirket/companies/abroad.ts';
 import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import { areOneFirm, firmWords } from '#shared/text/party-key.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
 import { type LenderOf, linesOfLender } from './current-accounts.ts';
@@ -33,8 +34,11 @@ interface Rule {
 
 /** Accounts that hold other income and expenses, too: the sub-account's name tells. */
 const MIXED = ['649', '659', '679', '689'];
-const SECURITIES = /\b(hisse|istirak|bagli ortaklik|menkul|ortaklik pay|tahvil|bono|eurobond)/;
-const SALE_OR_VALUE = /\b(satis|deger)/;
+const SECURITIES =
+  /\b(hisse|istirak|bagli ortaklik|menkul|ortaklik pay|pay(lari)? (satis|dev[ir])|tahvil|bono|eurobond)/;
+const SALE_OR_VALUE = /\b(satis|deger|devir|devr|elden cik|tasfiye)/;
+/** A company that was wound up left its owners more or less than they had paid for their shares. */
+const WOUND_UP = /\btasfiye (pay|kar|zarar|gelir|gider|sonuc)/;
 const FIXED_ASSETS =
   /\b(duran|varlik|mdv|sabit kiymet|iktisadi kiymet|demirbas|aktif|tasit|binek|oto\b|otomobil|kamyon|forklift|vinc|dukkan|arac(?!ilik|i kurum)|makin|tesis|bina|arsa|arazi|tasinmaz|gayrimenkul)/;
 /** A dealer's bonus for the cars that he sold is income of the business. */
@@ -57,6 +61,7 @@ const RULES = defined<readonly Rule[]>(
   [
     { owner: 'securities', accounts: ['645', '655'] },
     { owner: 'securities', accounts: ['642', '654', ...MIXED], named: [SECURITIES, SALE_OR_VALUE] },
+    { owner: 'securities', accounts: MIXED, named: [WOUND_UP] },
     {
       owner: 'securities',
       accounts: ['642', ...MIXED],
@@ -134,6 +139,24 @@ const LOANS = ['30', '40'];
 function mayOweCurrency(lines: readonly ParsedMizanLine[]): boolean {
   const loans = linesUnder(lines, LOANS);
   return loans.some(isForeignCurrencyAccount) || (loans.length > 0 && !lines.some(isForeignCurrencyAccount));
+}
+
+const RESULTS_OF_LOANS = ['642', ...EXCHANGE_RESULTS, ...FINANCE];
+/** Up to them an account's name says whose interest or exchange difference it holds. */
+const FOR_MONEY = /\b(faiz|adat|finansman|kur)/;
+
+/** Whose current account bears the name of the firm that the interest is called by, as “Ada Lojistik faiz geliri”. */
+function lenderNamed(
+  { accountCode, accountName }: ParsedMizanLine,
+  lines: readonly ParsedMizanLine[],
+  lenderOf: LenderOf,
+): Lender | undefined {
+  const [firm = ''] = foldChars(accountName).split(FOR_MONEY);
+  const words = firmWords(firm);
+  if (!isUnder(accountCode, RESULTS_OF_LOANS) || words.includes('vadeli')) return undefined;
+  return LENDERS.find((lender) =>
+    linesOfLender(lines, lender, lenderOf).some((line) => areOneFirm(words, firmWords(line.accountName))),
+  );
 }
 
 const LENDERS = ['partners', 'lent', 'borrowed'] as const;
@@ -261,7 +284,10 @@ export function outsideBusiness(
     });
     if (told.length) return told;
     const isExchange = isUnder(line.accountCode, EXCHANGE_RESULTS);
-    const owner = named ?? (isExchange ? ofExchange[amount.isNegative() ? 'loss' : 'gain'] : undefined);
+    const owner =
+      named ??
+      lenderNamed(line, lines, lenderOf) ??
+      (isExchange ? ofExchange[amount.isNegative() ? 'loss' : 'gain'] : undefined);
     return [{ line, amount, owner: bookedTo(lines, owner, amount, lenderOf) }];
   });
   const of = (owner: CashOwner): BookedAmount => {

@@ -21,9 +21,9 @@ export const CURRENT_ACCOUNTS: Readonly<Record<Lender, readonly string[]>> = {
   borrowed: [...OWN_ACCOUNTS.borrowed, ...OTHERS.borrowed],
 };
 
-/** "Grup Sağlık Sigortası" is an insurance, "Grup Yapı Ltd." a firm. */
+/** "Grup Sağlık Sigortası" is an insurance, "Grup Yapı Ltd." a firm, "Grup faiz geliri" what sister companies paid. */
 export const OF_GROUP =
-  /\b(?:grup(?:lar)?|grubu\p{L}*)\b(?! (?!(?:ici|sirket|firma|kurulus|isletme|cari|hesa|borc|alacak|kredi|fon|finans|odunc))\p{L})|\b(?:gruptan|gruba|iliskili|kardes (?:sirket|kurulus)|istirak(?!\p{L}* pay)|bagli ortakli[kg]|ana (?:sirket|ortakli[kg]))/u;
+  /\b(?:grup(?:lar)?|grubu\p{L}*)\b(?! (?!(?:ici|sirket|firma|kurulus|isletme|cari|hesa|borc|alacak|kredi|fon|finans|odunc|faiz|adat|kur fark))\p{L})|\b(?:gruptan|gruba|iliskili|kardes (?:sirket|kurulus)|istirak(?!\p{L}* pay)|bagli ortakli[kg]|ana (?:sirket|ortakli[kg]))/u;
 /** Not "Ortaköy Belediyesi", "Ortak alan giderleri", "İş ortağı", "Ortaklar Gıda Ltd." and "Ortaklar Cad. kira". */
 export const OF_PARTNERS =
   /\b(?<!\b(?:is|proje|cozum) )(?:ortak(?:tan|in)?(?! (?:gider|alan|yer|mulk|kullanim|proje|girisim|saglik|pay|hizmet))|ortaklar\p{L}*(?! (?:cad|sok|mah|sit|apt|.*\b(?:ltd|limited|a\.? ?s\b|san\b|tic\b)))|ortag\p{L}*)\b|\bsermaye avans/u;
