@@ -126,6 +126,27 @@ test('a quarter’s provisional tax is offered the profit and exemptions of that
   ]);
 });
 
+test('a quarter’s dividends from abroad and memo accounts are known by their names, though the books go on', async () => {
+  const books = await office(
+    '2026-05-10T09:00:00Z',
+    OPENING,
+    ['2026-02-11', 'M', { '102': 40, '640.01': -10, '640.02': -30 }],
+    ['2026-02-12', 'M', { '900': 4, '901': -4 }],
+    ['2026-04-05', 'M', { '770': 1, '102': -1 }],
+  );
+  books.nameAccount('640.02', 'Müller GmbH');
+  books.nameAccount('900', 'Kanunen Kabul Edilmeyen Giderler');
+  await books.sync();
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(Object.fromEntries(alanlar.map(({ key, figure }) => [key, figure.value]))).toMatchObject({
+    istirak: '10',
+    asgaridenDusulemeyen: '30',
+    kkeg900: '4',
+  });
+});
+
 test('a work of several years that ended bears no provisional tax, though all works share an account', async () => {
   const books = await office(
     '2026-04-05T09:00:00Z',

@@ -32,18 +32,21 @@ export function* quarterBooks(
   db: Db,
   { companyId, periodId }: { companyId: string; periodId: string },
   { startDate, endDate }: Days,
+  /** The accounts as the trial balance names them: the vouchers hold their codes alone. */
+  named: readonly MizanSatiri[],
 ): Steps<QuarterBooks | null> {
   const choice = yield* muavinSec(db, { companyId, periodId });
   if (choice.durum === 'eksik' || choice.muavin.kaynak !== 'yevmiye') return null;
   const { ledger, held, detail } = choice.muavin;
   if (!held || missingDays(held, { from: startDate, to: endDate })) return null;
-  const nets = yield* muavinHesapNetleriInSteps(db, ledger, ['15', '6', '7', '95'], endDate);
+  const nets = yield* muavinHesapNetleriInSteps(db, ledger, ['15', '6', '7', '9'], endDate);
+  const knownAs = new Map(named.map(({ kod, ad, anaAd }) => [kod, { ad, anaAd }]));
   const label = `Programdaki fişler · ${formatDateTR(endDate)} gününe kadar`;
   const sourceOf = (amount: Decimal) =>
     src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
   const satirlar = nets.map(({ kod, netMinor }) => {
     const net = fromMinor(netMinor);
-    return { kod, ad: kod, net, source: sourceOf(net) };
+    return { kod, ad: kod, ...knownAs.get(kod), net, source: sourceOf(net) };
   });
   const statement = yield* incomeStatementInSteps(
     satirlar.map(({ kod, net }, index) => ({

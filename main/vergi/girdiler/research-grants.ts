@@ -1,25 +1,22 @@
 // Research grants that the books show among the year's income, where corporate tax would take its part of them.
-import type { Steps } from '#shared/data/steps.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import type { Db } from '../../db/connection.ts';
-import { mizanSatirlariInSteps } from './analysis.ts';
+import type { MizanSatiri } from './analysis.ts';
 
-const INCOME_ACCOUNTS = ['602', '649', '679'];
+/** Where the books may show them as income. */
+export const GRANT_ACCOUNTS = ['602', '649', '679'];
 /** Neither the premiums nor the tax of research wages. */
 const RESEARCH_GRANT =
   /^(?!.*(sgk|sigorta|prim|stopaj|vergi|5746|4691)).*(tubitak|teydeb|\bar-?ge\b.*(hibe|destek))/;
 
 /** Tells of them, for a grant that is kept in a fund of its own isn't taxed (5746 art. 3/7). */
-export function* researchGrantsInProfit(
-  db: Db,
-  companyId: string,
-  choice: Parameters<typeof mizanSatirlariInSteps>[3],
-): Steps<string | null> {
-  const books = yield* mizanSatirlariInSteps(db, companyId, INCOME_ACCOUNTS, choice);
-  const grants = (books?.satirlar ?? []).filter(
-    ({ ad, net }) => net.isNegative() && RESEARCH_GRANT.test(foldChars(ad)),
+export function researchGrantsInProfit(lines: readonly MizanSatiri[]): string | null {
+  const grants = lines.filter(
+    ({ kod, ad, net }) =>
+      GRANT_ACCOUNTS.some((account) => kod.startsWith(account)) &&
+      net.isNegative() &&
+      RESEARCH_GRANT.test(foldChars(ad)),
   );
   if (!grants.length) return null;
   const sum = formatTRY(topla(grants.map(({ net }) => net)).negated());

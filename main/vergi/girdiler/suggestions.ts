@@ -77,7 +77,7 @@ import {
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 import { quarterBooks } from './quarter-books.ts';
-import { researchGrantsInProfit } from './research-grants.ts';
+import { GRANT_ACCOUNTS, researchGrantsInProfit } from './research-grants.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
@@ -484,7 +484,8 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
   const katki = arac === 'kurumlar' ? incentiveTools.get().yilinKatkisi(db, companyId, yil) : null;
   const reliefs = yield* reliefsOf(db, asked, yil, { today });
   const { arge, teknokent } = reliefs;
-  const books = yield* mizanSatirlariInSteps(db, companyId, DIVIDEND_ACCOUNTS.value, asked);
+  const income = [...DIVIDEND_ACCOUNTS.value, ...GRANT_ACCOUNTS];
+  const books = yield* mizanSatirlariInSteps(db, companyId, income, asked);
   const { domestic, fromAbroad } = dividendsOf(db, asked, books?.satirlar ?? []);
   const results: Candidate[] = [
     ['asgaridenDusulebilirIstisnalar', `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`, arge],
@@ -504,7 +505,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     beyanEdilenGecici(db, companyId, yil, periodId),
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
-  const grants = yield* researchGrantsInProfit(db, companyId, asked);
+  const grants = researchGrantsInProfit(books?.satirlar ?? []);
   return {
     ...found,
     reason: withOpenReliefs(
@@ -647,7 +648,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const read = yield* mizanSatirlariInSteps(
     db,
     companyId,
-    [...donemKari, ...KKEG_ACCOUNTS, vergiKarsiligi, ...DIVIDEND_ACCOUNTS.value],
+    [...donemKari, ...KKEG_ACCOUNTS, vergiKarsiligi, ...DIVIDEND_ACCOUNTS.value, ...GRANT_ACCOUNTS],
     asked,
   );
   const years = companyYears(db, companyId);
@@ -685,6 +686,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
           db,
           { companyId, periodId: read.run.periodId },
           { startDate: fiscalYear.startDate, endDate: quarter.endDate },
+          read.satirlar,
         )
       : null;
   /** The quarter whose earnings are offered. */
@@ -742,7 +744,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   }
   const { run } = read;
   const own = books ? quarter : ofRun;
-  const grants = own ? yield* researchGrantsInProfit(db, companyId, asked) : null;
+  const grants = own ? researchGrantsInProfit(satirlar) : null;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const finished = books?.finishedWork ?? (yield* finishedWorkInSteps(db, run.id));
