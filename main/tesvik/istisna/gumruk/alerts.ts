@@ -28,7 +28,7 @@ function endingDocuments(db: Db, asOf: string): DesiredAlert<'gumruk-muafiyeti'>
         entityTable: 'istisna_gumruk_files',
         entityId: id,
         title: `${code}: gümrük muafiyeti belgesinin süresi ${deadlinePhrase(days)}`,
-        body: `Belgenin geçerlilik tarihi ${formatDate(docValidUntil)}; sonrasında muafiyetle ithalat yapılamaz. İthalat sürecekse süreyi uzatın ya da yeni belge alın, bittiyse Gümrük Sihirbazı ekranında dosyayı kapatın.`,
+        body: `Belgenin geçerlilik tarihi ${formatDate(docValidUntil)}; sonrasında muafiyetle ithalat yapılamaz. İthalat sürecekse süreyi uzatın ya da yeni belgeye ayrı dosya açın, bittiyse Gümrük Sihirbazı ekranında dosyayı kapatın.`,
         dueDate: docValidUntil,
       };
     },

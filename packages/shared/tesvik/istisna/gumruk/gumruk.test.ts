@@ -137,11 +137,16 @@ test('an amount is exempt only when the law names the tax and the document holds
   });
   // The document's term ends for new imports; what was declared within it stays exempt.
   expect(taxesOf({ today: '2027-06-02' })[0]).toMatchObject({ exemptConfirmedMinor: 90_000 });
-  for (const dates of [{ date: '2026-04-11' }, { validUntil: '2026-04-09' }]) {
+  for (const [dates, why] of [
+    // A new document was written over the old one.
+    [{ date: '2026-04-11' }, 'ayrı dosya açın'],
+    [{ validUntil: '2026-04-09' }, 'beyanname gününde geçerli'],
+  ] as const) {
     const document = { ...data.document, ...dates };
     expect(taxesOf({ document })[0]).toMatchObject({
       exemptConfirmedMinor: 0,
       exemptUnverifiedMinor: 91_100,
+      notes: expect.arrayContaining([expect.stringContaining(why)]),
     });
   }
 });

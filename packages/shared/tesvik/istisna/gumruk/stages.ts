@@ -133,7 +133,7 @@ const OPEN_STAGE_ACTIONS: Readonly<Partial<Record<StageKey, string>>> = {
 const DOCUMENT_ACTIONS: Readonly<Partial<Record<DocumentCheck['state'], string>>> = {
   belge_yok: 'Muafiyet belgesini türü, numarası ve tarihleriyle dosyaya kaydedin.',
   eksik_bilgi: 'Muafiyet belgesinin eksik bilgilerini tamamlayın.',
-  suresi_doldu: 'Yeni ithalat yapacaksanız belgenin süresini uzatın ya da yeni belge alın.',
+  suresi_doldu: 'Yeni ithalat yapacaksanız belgenin süresini uzatın ya da yeni belge alıp ayrı dosya açın.',
   dogrulanmali: 'Belge türünü Tek Pencere belge listesinden doğrulayıp dosyada işaretleyin.',
 };
 

@@ -13,6 +13,8 @@ function doubtOf(kind: GumrukTaxKind, data: GumrukFileData, day: string): string
     case 'dogrulanmali':
       return `${GUMRUK_TAX_LABELS[kind]} için muafiyet dayanağı doğrulanamadı; muaf varsayılmadı.`;
     case 'muafiyet_metinde':
+      if (data.document.date && day < data.document.date)
+        return 'belgenin tarihi beyannameden sonradır, muafiyet kesin sayılmadı. Dosyaya yeni belge yazıldıysa eski belgeyi geri yazın ve yeni belge için ayrı dosya açın.';
       return heldOn(data, day)
         ? (data.outsideProject?.(day) ?? null)
         : 'belge beyanname gününde geçerli/doğrulanmış olmadığı için muafiyet kesin sayılmadı.';
