@@ -79,6 +79,10 @@ test.each([
   ['closed', [line('600', 100, 100), line('690', 0, 100)]],
   ['closed straight to the result', [line('600', 100, 100), line('590', 0, 30)]],
   ['booked beside premiums that the state bears', [line('600', 0, 100), line('602', 0, 9, 'SGK Teşviki')]],
+  [
+    'booked beside goods that never came to Turkey',
+    [line('601.01', 0, 100), line('601.02', 0, 9, 'Transit Ticaret Satışları')],
+  ],
   ['booked beside grants', [line('600', 0, 100), line('602', 0, 9, 'Fuar desteği')]],
 ])('sales that were %s count once', (_, sales) =>
   expect(told(turetKdv([line('391', 0, 20), ...sales], Q1, null), 'matrah')).toBe('100 tahmini'),

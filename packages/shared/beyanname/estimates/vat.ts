@@ -78,6 +78,9 @@ const SUBSIDY =
 const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
   accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
 
+/** Goods that never come to Turkey bear no VAT and stand in no return of it (KDVK md. 6/1-a). Carrying goods in transit does. */
+const SOLD_ABROAD = /(?<!\bford )\btransit (ticaret|mal|satis|ihracat)/;
+
 const OF_WORKS =
   'Yıllara yaygın inşaat ve onarım işlerinin KDV’si hakedişle doğar, satışlara ise iş bitince yazılır; matrah mizandan bilinmez.';
 
@@ -88,7 +91,7 @@ const OF_WORKS =
 function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal, byVouchers: boolean): Figure {
   if (!byVouchers && hasProgressPayments(leaves))
     return missing(OF_WORKS, [], ['Hakedişlerin matrahı'], 'para');
-  const own = leaves.filter((line) => !isSubsidy(line));
+  const own = leaves.filter((line) => !isSubsidy(line) && !SOLD_ABROAD.test(foldChars(line.accountName)));
   const rest = topla(own, [brutSatislar], creditLessDebit);
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
   const sales = isClosed ? topla(own, [brutSatislar], creditMovement) : rest;
