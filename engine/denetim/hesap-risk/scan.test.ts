@@ -295,6 +295,14 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'KKEG_YOGUNLUGU',
     [
+      ['950.01 Trafik cezaları', 50],
+      ['632', 960],
+    ],
+    '950.01 YUKSEK',
+  ],
+  [
+    'KKEG_YOGUNLUGU',
+    [
       ['950 K.K.E.G.', 50],
       ['632', 960],
     ],

@@ -40,7 +40,7 @@ import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
 export const VERGI_ONERI_HESAPLARI = defined(
   {
-    geciciVergi: { donemKari: ['690'], kkeg: ['689', '950'], vergiKarsiligi: '691' },
+    geciciVergi: { donemKari: ['690'], kkeg: '689', vergiKarsiligi: '691' },
     reeskont: { alacak: ['121', '221'], borc: ['321', '421'] },
     transferFiyat: [...new Set(Object.values(CURRENT_ACCOUNTS).flat())],
   },
@@ -255,7 +255,7 @@ export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): Mizan
   lines.filter(({ kod }) => kod.startsWith(prefix));
 
 /** Where to look for what may not be deducted. */
-export const KKEG_ACCOUNTS = [...VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg, '9'];
+export const KKEG_ACCOUNTS = [VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg, '9'];
 
 /** What may not be deducted, by main accounts; the other memo account of each pair only evens it out. */
 export function notDeductibleIn(
@@ -263,8 +263,7 @@ export function notDeductibleIn(
 ): { account: string; lines: MizanSatiri[]; total: Decimal }[] {
   const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const own = lines.filter(
-    ({ kod, ad, anaAd = '' }) =>
-      kkeg.some((account) => kod.startsWith(account)) || isMemoKkeg(kod, `${anaAd} ${ad}`),
+    ({ kod, ad, anaAd = '' }) => kod.startsWith(kkeg) || isMemoKkeg(kod, `${anaAd} ${ad}`),
   );
   return Array.from(
     Map.groupBy(own, ({ kod }) => kod.slice(0, MAIN_CODE)),
