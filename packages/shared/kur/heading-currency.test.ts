@@ -6,6 +6,8 @@ test.each([
   ['$ Borç', 'USD'],
   ['Borç €', 'EUR'],
   ['Sterlin Tutar', 'GBP'],
+  ['Bakiye (ABD Doları)', 'USD'],
+  ['Kanada Doları Tutar', 'CAD'],
   ['Dvz.Borç', null],
   ['USD / TL Kuru', null],
 ])('"%s" names %s', (heading, currency) => expect(currencyOfHeading(heading)).toBe(currency));

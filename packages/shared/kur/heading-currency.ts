@@ -1,20 +1,7 @@
 import { readNumber } from '../sheets/list-cells.ts';
+import { CURRENCY_WORDS, currenciesIn, withoutCurrencies } from '../sheets/money-cell.ts';
 import { type Cell, cellText, type Row } from '../sheets/sheet.ts';
 import { foldChars, foldText } from '../text/folding.ts';
-import { currencyName, KNOWN_CURRENCIES } from './currencies.ts';
-
-const CURRENCY_WORDS: Readonly<Record<string, string>> = {
-  tl: 'TRY',
-  lira: 'TRY',
-  dolar: 'USD',
-  euro: 'EUR',
-  avro: 'EUR',
-  sterlin: 'GBP',
-};
-const CURRENCY_SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', $: 'USD', '€': 'EUR', '£': 'GBP' };
-
-/** What headings call the books' own currency. In a title it may be part of a name. */
-const HEADING_WORDS: Readonly<Record<string, string>> = { ...CURRENCY_WORDS, yerel: 'TRY' };
 
 /** Folded headings of the column that tells each row's currency. */
 export const CURRENCY_HEADINGS: readonly string[] = [
@@ -35,19 +22,14 @@ export const CURRENCY_HEADINGS: readonly string[] = [
 export const FOREIGN = 'doviz';
 const FOREIGN_WORDS = /^(doviz\p{L}*|dvz|dov)$/u;
 
-/** Of a folded word: "usd", "dolar", "tl". */
-export const codeOf = (word: string): string | undefined => {
-  const code = HEADING_WORDS[word] ?? word.toUpperCase();
-  return KNOWN_CURRENCIES.includes(code) ? code : undefined;
-};
+/** What headings call the books' own currency; in a title it may be part of a name. */
+const OWN = /\byerel\b/g;
 
-/** The one currency that a heading names: "Tutar (TL)", "$ Borç". */
+/** The one currency that a heading names: "Tutar (TL)", "$ Borç", "Bakiye (ABD Doları)". */
 export function currencyOfHeading(heading: string): string | null {
-  const signs = Array.from(heading, (sign) => CURRENCY_SIGNS[sign] ?? []).flat();
-  const words = foldText(heading)
-    .split(' ')
-    .flatMap((word) => codeOf(word) ?? []);
-  const [code = null, another] = new Set([...signs, ...words]);
+  const named = new Set(currenciesIn(heading));
+  if (foldText(heading).match(OWN)) named.add('TRY');
+  const [code = null, another] = named;
   return another ? null : code;
 }
 
@@ -56,10 +38,10 @@ const TITLE_CODES = /\b(?:tl|try|usd|eur|gbp)\b/g;
 /** "Euro Cam" is a company: a currency's name counts where it ends its part of the title, or a list's own words follow. */
 const LISTED =
   '(?:dbs|fatura|akreditif|ithalat|ihracat|vesaik|odeme|borc|kredi|banka|limit|risk|liste|tutar|bakiye|cins|olarak|uzerinden|dir|dur)';
-const TITLE_NAMES = [
-  ...KNOWN_CURRENCIES.flatMap((code) => [[code, code] as const, [currencyName(code), code] as const]),
-  ...Object.entries(CURRENCY_WORDS),
-].map(([name, code]) => [new RegExp(`\\b${foldText(name)}(?= ${LISTED}|$)`), code] as const);
+const TITLE_NAMES = Array.from(
+  CURRENCY_WORDS,
+  ([name, code]) => [new RegExp(`\\b${name}(?= ${LISTED}|$)`), code] as const,
+);
 const IS_SUM = /\d[.,]\d{3}(?!\d)|\d,\d/;
 
 /** The one currency that the texts above a table name for all of it: "DBS Faturaları (TL)", "Para Birimi: ABD Doları". */
@@ -70,8 +52,8 @@ export function currencyOfTitles(titles: readonly string[]): string | null {
   const found = parts.flatMap((part) => {
     const text = foldText(part);
     return [
-      ...Array.from(part, (sign) => CURRENCY_SIGNS[sign] ?? []).flat(),
-      ...(text.match(TITLE_CODES) ?? []).flatMap((word) => codeOf(word) ?? []),
+      ...currenciesIn(part.replace(/[^₺$€£]/g, '')),
+      ...(text.match(TITLE_CODES) ?? []).flatMap((word) => CURRENCY_WORDS.get(word) ?? []),
       ...TITLE_NAMES.flatMap(([name, code]) => (name.test(text) ? [code] : [])),
     ];
   });
@@ -81,10 +63,7 @@ export function currencyOfTitles(titles: readonly string[]): string | null {
 
 /** The folded heading without its currency, which is no part of what it names. */
 export const headingWithoutCurrency = (heading: string): string =>
-  foldText(heading)
-    .split(' ')
-    .filter((word) => !codeOf(word))
-    .join(' ');
+  withoutCurrencies(heading).replace(OWN, '').trim();
 
 const isForeignWord = (heading: string) =>
   foldText(heading)

@@ -1,7 +1,9 @@
 import { isIsoDate } from '../dates/iso-date.ts';
+import type { Decimal } from '../money/decimal.ts';
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { foldChars } from '../text/folding.ts';
 import { type NumberCell, parseNumberTR } from '../text/number-cell.ts';
+import { moneyCell } from './money-cell.ts';
 import { type Cell, cellText } from './sheet.ts';
 
 /** Each cell of a long list is asked for many things, one after the other. */
@@ -21,8 +23,12 @@ export function normalizeImportText(value: unknown): string {
   return folded;
 }
 
+/** The number in a list's cell, whichever currency it names: `foreignCurrencyIn` tells that. */
 export const readNumber = (cell: Cell): NumberCell =>
-  parseNumberTR(typeof cell === 'boolean' ? String(cell) : cell);
+  parseNumberTR(typeof cell === 'boolean' ? String(cell) : moneyCell(cell).amount);
+
+/** None where there is no readable one. */
+export const amountIn = (cell: Cell): Decimal | null => readNumber(cell).value;
 
 /** From these on, a year of two digits lies in the last century, as in spreadsheets. */
 const LAST_CENTURY = 50;

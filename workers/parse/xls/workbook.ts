@@ -1,5 +1,5 @@
 import type { Cell, SheetData } from '#shared/sheets/sheet.ts';
-import { dateOfDay, isDateFormat } from '../number-formats.ts';
+import { numberFormat, shownNumber } from '../number-formats.ts';
 import { SheetBuilder, SheetRoom } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE } from '../unreadable-file.ts';
 import { workbookStream } from './container.ts';
@@ -122,9 +122,8 @@ function* recordsOfSheet(records: readonly BiffRecord[], begin: number): Generat
 /** Puts the cells of a sheet's records into the builder. */
 function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecord) => void {
   const { isBiff8, codePage, texts, from1904 } = globals;
-  const dateStyles = globals.styles.map((format) => isDateFormat(format, globals.formats.get(format)));
-  const numberOf = (number: number, style: number): Cell =>
-    dateStyles[style] ? dateOfDay(number, from1904) : number;
+  const styles = globals.styles.map((format) => numberFormat(format, globals.formats.get(format)));
+  const numberOf = (number: number, style: number): Cell => shownNumber(number, styles[style], from1904);
   const set = (data: Buffer, value: Cell) => builder.set(data.readUInt16LE(0), data.readUInt16LE(2), value);
   const setNumber = (data: Buffer, number: number) => set(data, numberOf(number, data.readUInt16LE(4)));
   /** The formula whose text follows. */

@@ -1,6 +1,6 @@
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { decodeEntities } from '#shared/text/xml-entities.ts';
-import { isDateFormat } from '../number-formats.ts';
+import { type NumberFormat, numberFormat } from '../number-formats.ts';
 import { SheetBuilder, SheetRoom } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 import { plainText, type WorkbookParts, worksheetReader } from './worksheet.ts';
@@ -65,16 +65,16 @@ async function readStrings(zip: ZipFile, part: string): Promise<string[]> {
   return strings;
 }
 
-async function readDateStyles(zip: ZipFile, part: string): Promise<boolean[]> {
+async function readStyles(zip: ZipFile, part: string): Promise<NumberFormat[]> {
   const formats = new Map<number, string>();
-  const styles: boolean[] = [];
+  const styles: NumberFormat[] = [];
   let inCellStyles = false;
   await read(zip, part, {
     open(name, attributes) {
       const format = Number(attribute(attributes, 'numFmtId'));
       if (name === 'numFmt') formats.set(format, decodeEntities(attribute(attributes, 'formatCode') ?? ''));
       else if (name === 'cellXfs') inCellStyles = true;
-      else if (name === 'xf' && inCellStyles) styles.push(isDateFormat(format, formats.get(format)));
+      else if (name === 'xf' && inCellStyles) styles.push(numberFormat(format, formats.get(format)));
     },
     close(name) {
       if (name === 'cellXfs') inCellStyles = false;
@@ -113,7 +113,7 @@ export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
   const { sheets, from1904 } = await readSheetList(zip, workbook);
   const parts: WorkbookParts = {
     strings: await readStrings(zip, partOf('sharedStrings')),
-    dateStyles: await readDateStyles(zip, partOf('styles')),
+    styles: await readStyles(zip, partOf('styles')),
     from1904,
   };
 

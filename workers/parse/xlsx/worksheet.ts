@@ -1,14 +1,14 @@
 import type { Cell } from '#shared/sheets/sheet.ts';
 import { decodeEntities } from '#shared/text/xml-entities.ts';
-import { dateOfDay } from '../number-formats.ts';
+import { type NumberFormat, shownNumber } from '../number-formats.ts';
 import type { SheetBuilder } from '../sheet-builder.ts';
 import { attribute, type XmlReader } from './xml.ts';
 
 /** What cells refer to. */
 export interface WorkbookParts {
   strings: readonly string[];
-  /** By style number: whether numbers are dates. */
-  dateStyles: readonly boolean[];
+  /** By their number. */
+  styles: readonly NumberFormat[];
   from1904: boolean;
 }
 
@@ -42,7 +42,7 @@ export function excelCellValue({ type, style }: OpenCell, written: string, parts
     case 'n': {
       if (written.trim() === '') return null;
       const number = Number(written);
-      return style && parts.dateStyles[Number(style)] ? dateOfDay(number, parts.from1904) : number;
+      return style ? shownNumber(number, parts.styles[Number(style)], parts.from1904) : number;
     }
     // Also "e", an error: as "#N/A" it is an amount that can't be read, left out it would count as none.
     default:

@@ -1,15 +1,12 @@
 // The cells of banks' lists. An unreadable one gives no value; each import says what that means for its line.
 import { addDays, isIsoDate } from '../../dates/iso-date.ts';
-import { KNOWN_CURRENCIES } from '../../kur/currencies.ts';
 import { D } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
-import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { currencyCalled, moneyCell } from '../../sheets/money-cell.ts';
 import { type Cell, cellText } from '../../sheets/sheet.ts';
 import { holdsSeveralNumbers } from '../../text/number-cell.ts';
 import { IMPORT_MAX_AMOUNT, IMPORT_MAX_SERIAL_DATE } from './limits.ts';
 
-const MARK = '(?:TRY|TL|USD|EUR|GBP|[₺$€£])';
-const CURRENCY_MARKS = new RegExp(`^${MARK}|${MARK}$`, 'gi');
 /** Three digits behind a separator are always thousands. */
 const MONEY_FORMS = [
   /^(\d{1,3}(?:\.\d{3})+)(?:,(\d{1,2}))?$/,
@@ -23,7 +20,7 @@ const SPREADSHEET_DIGITS = 15;
 
 function plainAmount(cell: Cell): string | null {
   if (typeof cell === 'number') return Number.isFinite(cell) ? cell.toPrecision(SPREADSHEET_DIGITS) : null;
-  const printed = cellText(cell).replace(CURRENCY_MARKS, '');
+  const printed = cellText(moneyCell(cellText(cell)).amount);
   if (NOTHING.test(printed)) return '0';
   if (holdsSeveralNumbers(printed)) return null;
   const text = printed.replace(/[\s'’]/g, '');
@@ -63,33 +60,16 @@ export function parseImportDate(cell: Cell): string {
   return isIsoDate(date) ? date : '';
 }
 
-const CURRENCY_WORDS: readonly (readonly [string, RegExp])[] = [
-  ['TRY', /^(₺|tl|ytl|turk lirasi)$/],
-  ['USD', /^(\$|(abd |amerikan )?dolari?)$/],
-  ['EUR', /^(€|euro|avro)$/],
-  ['GBP', /^(£|(ingiliz )?sterlini?)$/],
-];
-
-/** "100.000,00 USD", "€5": none where an amount stands alone. */
-export function currencyInAmount(cell: Cell): string | null {
-  const [mark] = cellText(cell).match(CURRENCY_MARKS) ?? [];
-  return (mark && parseImportCurrency(mark)) || null;
-}
-
 /** Of a line: as its own cell or its amount says, else as the list does; empty where they contradict each other. */
 export function currencyOfLine(cell: Cell, amount: Cell, ofList: string): string {
-  const inAmount = currencyInAmount(amount);
+  const inAmount = moneyCell(amount).currency;
   if (!cellText(cell)) return inAmount ?? ofList;
   const named = parseImportCurrency(cell);
   return inAmount && inAmount !== named ? '' : named;
 }
 
 /** Empty when the cell names no currency. */
-export function parseImportCurrency(cell: Cell): string {
-  const text = normalizeImportText(cell) || cellText(cell);
-  const code = CURRENCY_WORDS.find(([, words]) => words.test(text))?.[0] ?? text.toUpperCase();
-  return KNOWN_CURRENCIES.includes(code) ? code : '';
-}
+export const parseImportCurrency = (cell: Cell): string => currencyCalled(cell) ?? '';
 
 export { isTotalLabel } from '../../sheets/list-total.ts';
 

@@ -1,5 +1,5 @@
 // In which currency the amounts of a list may be that names one.
-import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { AMOUNT_FIELDS } from './layout.ts';
 import type { RowRules } from './rows.ts';
@@ -15,9 +15,3 @@ export function holdsLiraUnproven(headings: Row, { mapping, currency = 'TRY' }: 
       : /\b(doviz\w*|dvz|usd|eur|gbp)\b/.test(words) && /tutar|borc|alacak|bedel|meblag/.test(words);
   });
 }
-
-/** "€100,00", "40,00 USD" */
-export const currencyOfAmount = (cell: Cell): string | null => {
-  const [sign] = typeof cell === 'string' ? (/[€$£]|\b(usd|eur|gbp)\b/i.exec(cell) ?? []) : [];
-  return sign ? ({ '€': 'EUR', $: 'USD', '£': 'GBP' }[sign] ?? sign.toUpperCase()) : null;
-};

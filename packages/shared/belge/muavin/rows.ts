@@ -6,6 +6,7 @@ import { currencyOfSection, currencyOfTitle } from '../../kur/title-currency.ts'
 import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
+import { foreignCurrencyIn } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
@@ -30,7 +31,7 @@ import {
   sidesBy,
 } from './layout.ts';
 import { listDoubts, otherSection } from './list-doubts.ts';
-import { currencyOfAmount, holdsLiraUnproven } from './named-currency.ts';
+import { holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
@@ -665,7 +666,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     const named = mayBeForeign ? currencyOfHeading(cellText(row[rules.mapping.currency ?? -1])) : null;
     if (ofBooks && named && named !== 'TRY') namedInBooks.add(named);
     const ofLine = ofBooks ? null : named;
-    const ofAmount = AMOUNT_FIELDS.map((field) => currencyOfAmount(row[rules.mapping[field] ?? -1])).find(
+    const ofAmount = AMOUNT_FIELDS.map((field) => foreignCurrencyIn(row[rules.mapping[field] ?? -1])).find(
       Boolean,
     );
     const agreed = mayBeForeign && (ofAmount ?? ofLine ?? ofSection);

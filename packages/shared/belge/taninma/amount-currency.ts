@@ -7,6 +7,7 @@ import {
   namedCurrency,
 } from '../../kur/heading-currency.ts';
 import { currencyOfTitle } from '../../kur/title-currency.ts';
+import { foreignCurrencyIn } from '../../sheets/money-cell.ts';
 import { cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { foldChars, foldText } from '../../text/folding.ts';
 import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
@@ -32,6 +33,12 @@ function currencyAbove(titles: readonly Row[], names: readonly string[]): string
   return isInLira ? 'TRY' : (currencyOfTitle(titles) ?? currencyOfTitles(names));
 }
 
+/** "€1.250,00" */
+const inCells = (below: readonly Row[], columns: ParseOutcome['amountColumns']): string[] =>
+  columns.flatMap(({ key, column }) =>
+    key === null ? [] : (below.map((row) => foreignCurrencyIn(row[column])).find(Boolean) ?? []),
+  );
+
 /** What the file says of its amounts; null where it says nothing. */
 function statedCurrency(
   { amountColumns, result }: ParseOutcome,
@@ -43,11 +50,11 @@ function statedCurrency(
     amountColumns
       .filter(({ key }) => (key !== null) === isRead)
       .flatMap(({ heading }) => namedCurrency(heading) ?? []);
-  const own = currenciesOf(true);
+  const header = result?.headerRowNo ?? 0;
+  const own = [...currenciesOf(true), ...inCells(rows.slice(header), amountColumns)];
   if (own.length) return own.find((currency) => currency !== 'TRY') ?? 'TRY';
   // Beside columns in another currency the plain ones are in lira.
   if (currenciesOf(false).some((currency) => currency !== 'TRY')) return 'TRY';
-  const header = result?.headerRowNo ?? 0;
   return (
     currencyAbove(titles, [name, filename.replace(/\.\w+$/, '')]) ??
     currencyOfRows(rows[header - 1] ?? [], rows.slice(header), result?.lines.length ?? 0)

@@ -362,6 +362,18 @@ test.each<[string, Row, Row[], string | null]>([
   },
 );
 
+test.each(['900,00 EUR', '€900,00'])('an account with %s is asked about', (amount) => {
+  const rows = [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi', 'Alacak Bakiyesi'],
+    ['100', 'Kasa', amount, ''],
+    ['500', 'Sermaye', '', amount],
+  ];
+  expect(parseRows(rows, { format: 'xlsx' })).toMatchObject({
+    result: { lines: { length: 2 } },
+    questions: [{ options: [{ value: 'EUR' }] }],
+  });
+});
+
 test('an English trial balance under its title is read as one', () => {
   const rows: Row[] = [
     ['Trial Balance'],

@@ -1,12 +1,11 @@
 import { parseImportCellDate } from '../../belge/imports/cells.ts';
-import { currencyOfAmount } from '../../belge/muavin/named-currency.ts';
-import { FOREIGN_CURRENCIES } from '../../kur/currencies.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
+import { currencyCalled, foreignCurrencyIn } from '../../sheets/money-cell.ts';
 import { isBeforeInvoice, isPaymentPaper } from '../../sheets/paper-names.ts';
-import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVatOf, ROUNDED_MINOR } from '../../sheets/vat-rates.ts';
 import { CANCELLED, isAnswerOpen, isDisputed, isVoid } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
@@ -56,9 +55,7 @@ function impliedRate(amount: Cell, lira: Cell): Decimal | null {
   return foreign && converted && !foreign.isZero() ? converted.div(foreign) : null;
 }
 
-/** Folded, like the patterns below. */
-const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
-/** The invoice types IADE and TEVKIFATIADE. */
+/** The invoice types IADE and TEVKIFATIADE, folded like the patterns below. */
 const RETURN = /iade|\biad$/;
 /** Other papers in a list of all documents. */
 const NO_INVOICE = /^(tahsilat( makbuzu)?|tediye( makbuzu)?|(alacak |borc )?dekont(u)?)$/;
@@ -92,8 +89,9 @@ export type RowReading =
 
 /** Amounts that are in lira already may stand beside the currency in which the invoice was issued. */
 export const isForeignCurrency = (cell: Cell): boolean =>
-  typeof cell === 'string' && cell.length <= 4 && FOREIGN_CURRENCIES.includes(cell.trim().toUpperCase());
-export const isLira = (cell: Cell): boolean => LIRA.includes(normalizeHeader(cell));
+  typeof cell === 'string' && (currencyCalled(cell) ?? 'TRY') !== 'TRY';
+export const isLira = (cell: Cell): boolean =>
+  ['', '-'].includes(cellText(cell)) || currencyCalled(cell) === 'TRY';
 export const isCurrency = (cell: Cell): boolean => isForeignCurrency(cell) || isLira(cell);
 
 /** More than it no VAT makes of a base: a part of it was withheld then, and the total tells nothing of the base. */
@@ -188,7 +186,7 @@ export function readInvoice(
 
   let rate: Decimal | null = null;
   // "$600,00"
-  const ofAmount = currencyOfAmount(cell('toplam')) ?? currencyOfAmount(cell('matrah')) ?? headed;
+  const ofAmount = foreignCurrencyIn(cell('toplam')) ?? foreignCurrencyIn(cell('matrah')) ?? headed;
   if (!isLira(cell('paraBirimi')) || ofAmount) {
     const currency = text('paraBirimi') || ofAmount;
     rate = rateOf(cell('kur')) ?? impliedRate(cell('toplam') ?? cell('matrah'), row[inLira ?? -1]);

@@ -1,6 +1,6 @@
 // Money that a company sends itself: it leaves one of its accounts and comes to another, and is nobody's payment.
 import { KNOWN_CURRENCIES } from '../../kur/currencies.ts';
-import { codeOf } from '../../kur/heading-currency.ts';
+import { currencyCalled } from '../../sheets/money-cell.ts';
 import { foldText } from '../../text/folding.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
 
@@ -39,7 +39,7 @@ export function boughtCurrency(text: string, sold: string): string | null {
   if (!isExchange(text)) return null;
   const named = foldText(text)
     .split(' ')
-    .flatMap((word) => codeOf(word.replace(/(?<=dolar|sterlin)i$/, '')) ?? []);
+    .flatMap((word) => currencyCalled(word) ?? []);
   return named.find((code) => code !== sold) ?? 'TRY';
 }
 

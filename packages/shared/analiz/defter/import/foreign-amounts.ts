@@ -8,17 +8,9 @@ import {
 } from '../../../kur/heading-currency.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
+import { foreignCurrencyIn } from '../../../sheets/money-cell.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout, layoutOf } from './layout.ts';
-
-/** "$1.000", "500 EUR" */
-const WITH_CURRENCY = /^(?=.*\d)[\d.,\s()+-]*(?:[$€£]|usd|eur|gbp)[\d.,\s()+-]*$/i;
-
-/** The currency other than the lira that an amount's own cell names. */
-export function foreignCurrencyIn(cell: Cell): string | null {
-  const named = typeof cell === 'string' && WITH_CURRENCY.test(cell) ? currencyOfHeading(cell) : null;
-  return named === 'TRY' ? null : named;
-}
 
 const CURRENCY = '(?:[$€£]|(?:usd|eur|gbp|dolar|euro|avro|sterlin)\\b)';
 const AMOUNT_NAMED = new RegExp(`${CURRENCY} ?(\\d[\\d.,]*)|(?<![\\d.,])(\\d[\\d.,]*) ?${CURRENCY}`, 'gi');

@@ -5,6 +5,7 @@ import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { ownersOf } from '../../../sheets/list-owners.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
+import { foreignCurrencyIn } from '../../../sheets/money-cell.ts';
 import { columnsBehind } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
@@ -37,7 +38,7 @@ import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMappin
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { currencyToldOf, foreignColumns, foreignCurrencyIn } from './foreign-amounts.ts';
+import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { keptBackIn } from './kept-back.ts';
 import { sideOfVat } from './layout.ts';

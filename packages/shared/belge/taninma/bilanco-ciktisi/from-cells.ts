@@ -1,6 +1,6 @@
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { type PrintedItem, type PrintoutReading, readItems } from './reading.ts';
 
 const FEWEST_ROWS = 5;
@@ -21,12 +21,12 @@ interface CodeCell {
 /** A cell that names an account; an amount doesn't. */
 function codeCell(cell: Cell): CodeCell | null {
   const text = cellText(cell);
-  if (!text || parseAmount(cell)) return null;
+  if (!text || amountIn(cell)) return null;
   const [, code, name = ''] = CODE_CELL.exec(text) ?? [];
   return code === undefined ? null : { code, name };
 }
 
-const readName = (cell: Cell) => (parseAmount(cell) ? null : cellText(cell) || null);
+const readName = (cell: Cell) => (amountIn(cell) ? null : cellText(cell) || null);
 const isThreeDigits = (cell: Cell) => /^\d{3}$/.test(cellText(cell));
 
 /** "300 | Krediler | 500": three digits followed by a name. */
@@ -35,7 +35,7 @@ function beginsItem(row: Row, column: number): boolean {
   const [name, next] = row.slice(column + 1).filter((cell) => cellText(cell));
   if (!readName(name) || codeCell(name) || TOTAL.test(foldChars(cellText(name)))) return false;
   // In "Kasa | 350 | Not" they are an amount: neither one of their own follows, nor does an empty cell come before.
-  return parseAmount(next) !== null || !cellText(row[column - 1]);
+  return amountIn(next) !== null || !cellText(row[column - 1]);
 }
 
 /** Looks to the right, up to the next account. */
@@ -67,7 +67,7 @@ function* itemsOfRow(row: Row): Generator<PrintedItem> {
     const account = codeAt(row, column);
     if (!account) continue;
     const name = account.name ? { found: account.name, column } : findRight(row, column + 1, readName);
-    const amount = name && findRight(row, name.column + 1, parseAmount);
+    const amount = name && findRight(row, name.column + 1, amountIn);
     if (!amount) continue;
     yield { code: account.code, name: name.found, amount: amount.found };
     column = amount.column;

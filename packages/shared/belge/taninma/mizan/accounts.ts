@@ -1,8 +1,8 @@
 // Which rows are accounts: those of the column whose cells are accounts of the chart in rising order.
 import { tekduzenAccount } from '../../../analiz/tablolar/chart/accounts.ts';
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { amountOf, KURUS } from './amounts.ts';
 import { detectMizanHeader, headingText, isHeadingOf, namesAmount } from './header.ts';
 
@@ -147,7 +147,7 @@ function isHeadingRow(row: Row): boolean {
   const texts = row.map(cellText).filter(Boolean);
   return (
     texts.length > 1 &&
-    !texts.some((text) => text.endsWith(':') || (parseAmount(text) && !YEAR.test(text))) &&
+    !texts.some((text) => text.endsWith(':') || (amountIn(text) && !YEAR.test(text))) &&
     texts.map(headingText).some((heading) => HEADING_WORD.test(heading) || namesAmount(heading))
   );
 }

@@ -1,7 +1,7 @@
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { fromMinor } from '../../../money/minor.ts';
+import { readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
-import { parseAmount, parseNumberTR } from '../../../text/number-cell.ts';
 
 /** "1.500,00 (A)", "Alacak 1.500,00", "1,500.00 CR": a balance with its side. */
 const SIDE_MARK =
@@ -36,7 +36,7 @@ export function amountOf(cell: Cell, { places }: Unit): number {
   if (!/\d/.test(text) || /^0\d/.test(text)) return Number.NaN;
   const [, behind, before] = SIDE_MARK.exec(text) ?? [];
   const side = behind ?? before;
-  const amount = parseAmount(side ? text.replace(SIDE_MARK, '') : text);
+  const amount = readNumber(side ? text.replace(SIDE_MARK, '') : text).value;
   if (!amount) return Number.NaN;
   const minor = Math.sign(amount.toNumber()) * Math.round(amount.abs().times(scale).toNumber() * HAIR);
   return side && /^(a|cr)/i.test(side) ? -Math.abs(minor) : minor;
@@ -44,7 +44,7 @@ export function amountOf(cell: Cell, { places }: Unit): number {
 
 /** Why an amount can't be read. */
 export const amountError = (cell: Cell): string =>
-  parseNumberTR(cell).error ?? `Sayı olarak okunamadı: "${cellText(cell)}"`;
+  readNumber(cell).error ?? `Sayı olarak okunamadı: "${cellText(cell)}"`;
 
 /** Most accounts have nothing on one side: large trial balances share that one zero. */
 export const moneyOf = (minor: number | undefined, { places }: Unit): Decimal =>

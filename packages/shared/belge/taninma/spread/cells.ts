@@ -1,14 +1,14 @@
 import type { Decimal } from '../../../money/decimal.ts';
+import { readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import { FULL_YEAR_MONTHS } from '../../../sirket/periods/periods.ts';
 import { foldChars } from '../../../text/folding.ts';
-import { parseNumberTR } from '../../../text/number-cell.ts';
 import { writtenEnd } from '../tablo/periods.ts';
 
 /** An empty cell has neither amount nor error. */
 export function readAmount(cell: Cell): { amount: Decimal | null; isError: boolean } {
   if (cellText(cell) === '') return { amount: null, isError: false };
-  const { value } = parseNumberTR(cell);
+  const { value } = readNumber(cell);
   return { amount: value, isError: value === null };
 }
 

@@ -1,6 +1,6 @@
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { foreignCurrencyWarning } from '../amount-currency.ts';
 import { amountUnitWarning } from '../amount-unit.ts';
 import { exactText, withExactCells } from '../exact-amounts.ts';
@@ -52,7 +52,7 @@ function findHeading(rows: readonly Row[]): Heading | null {
     const columns = [...row.keys()].filter((column) => column > 0 && isPeriodHeading(row[column]));
     const amounts = rows
       .slice(rowIndex + 1)
-      .reduce((count, below) => count + columns.filter((column) => parseAmount(below[column])).length, 0);
+      .reduce((count, below) => count + columns.filter((column) => amountIn(below[column])).length, 0);
     if (amounts <= mostAmounts) continue;
     best = { rowIndex, columns };
     mostAmounts = amounts;
@@ -78,7 +78,7 @@ function readTemplate(sheet: SheetData): Template | null {
   const [firstColumn = 0] = heading.columns;
   const labelled: LabelledRow[] = [];
   for (const [rowIndex, row] of sheet.rows.entries()) {
-    const label = row.slice(0, firstColumn).find((cell) => cellText(cell) && !parseAmount(cell));
+    const label = row.slice(0, firstColumn).find((cell) => cellText(cell) && !amountIn(cell));
     if (rowIndex <= heading.rowIndex || !label) continue;
     const cells = heading.columns.map((column) => ({ column, ...readAmount(row[column]) }));
     for (const { column, isError } of cells)

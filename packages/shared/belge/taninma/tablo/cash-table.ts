@@ -1,6 +1,6 @@
 import type { Decimal } from '../../../money/decimal.ts';
+import { amountIn } from '../../../sheets/list-cells.ts';
 import type { Row } from '../../../sheets/sheet.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { rowText } from './table-text.ts';
 
 const CASH_AMOUNTS = ['faaliyet', 'yatirim', 'finansman', 'donemBasiNakit', 'donemSonuNakit'] as const;
@@ -69,7 +69,7 @@ const SEARCHES: Readonly<Record<CashAmount, Search>> = {
 
 function lastAmount(row: Row): Decimal | null {
   for (let column = row.length - 1; column >= 0; column--) {
-    const amount = parseAmount(row[column]);
+    const amount = amountIn(row[column]);
     if (amount) return amount;
   }
   return null;

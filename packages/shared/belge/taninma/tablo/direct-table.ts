@@ -2,9 +2,9 @@ import { normalSideOf } from '../../../analiz/tablolar/chart/normal-side.ts';
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances } from '../../../analiz/tablolar/lines/sums.ts';
 import { type Decimal, moneyEquals, ZERO } from '../../../money/decimal.ts';
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, normalizeHeader, type Row } from '../../../sheets/sheet.ts';
 import { formatTRY } from '../../../text/display.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { columnLines, type StatementRow } from '../kalemler/column-lines.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
 import { codeInPart, groupOfCode, partOfCode, type StatementPart } from '../kalemler/groups.ts';
@@ -51,7 +51,7 @@ export interface LabelledRow {
 /** Audited statements number their notes in a column of its own. */
 const isNoteHeading = (cell: Cell) => /^(dipnot|not(lar)?$)/.test(normalizeHeader(cell));
 
-export const isLabel = (cell: Cell) => /\p{L}/u.test(cellText(cell)) && !parseAmount(cell);
+export const isLabel = (cell: Cell) => /\p{L}/u.test(cellText(cell)) && !amountIn(cell);
 
 export function withoutNotes(rows: readonly Row[]): Row[] {
   const noteColumns = new Set(
@@ -109,7 +109,7 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
     if (labelColumn < 0) return [];
     const amount = row
       .slice(labelColumn + 1)
-      .map(parseAmount)
+      .map(amountIn)
       .find((value) => value !== null);
     return [{ rowNo, label: cellText(row[labelColumn]), amounts: amount ? [amount] : [] }];
   });

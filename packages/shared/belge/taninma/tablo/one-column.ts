@@ -1,8 +1,8 @@
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, columnLetter, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldChars } from '../../../text/folding.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { answerTo, type ReadingAnswers, type ReadingQuestion } from '../kontroller/question.ts';
 import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
 import type { AmountColumn } from '../mizan/reading.ts';
@@ -19,7 +19,7 @@ function itemsOf(row: Row): Item[] {
   const items: { label: string; amounts: { column: number; amount: Decimal }[] }[] = [];
   for (const [column, cell] of row.entries()) {
     if (isLabel(cell)) items.push({ label: cellText(cell), amounts: [] });
-    const amount = parseAmount(cell);
+    const amount = amountIn(cell);
     if (amount) items.at(-1)?.amounts.push({ column, amount });
   }
   return items;
@@ -45,7 +45,7 @@ function isSubtotalBehind(items: readonly Item[], at: number): boolean {
 const FEWEST_ITEMS = 2;
 
 /** "01.2025" is no amount. */
-const isHeading = (cell: Cell) => !parseAmount(cell) || writtenEnd(cellText(cell)) !== null;
+const isHeading = (cell: Cell) => !amountIn(cell) || writtenEnd(cellText(cell)) !== null;
 
 const headingOf = (headings: readonly Row[], column: number): string =>
   headings
@@ -108,13 +108,13 @@ function addedUp(rows: readonly Row[], columns: ReadonlySet<number>): Row[] {
   const first = Math.min(...columns);
   return rows.map((row) => {
     const amounts = [...columns].flatMap((column) => {
-      const amount = parseAmount(row[column]);
+      const amount = amountIn(row[column]);
       return amount ? [{ column, amount }] : [];
     });
     if (!amounts.length) return row;
     const sum = sumOf(amounts).toNumber();
     return row.map((cell, column) =>
-      column === first ? sum : columns.has(column) && parseAmount(cell) ? null : cell,
+      column === first ? sum : columns.has(column) && amountIn(cell) ? null : cell,
     );
   });
 }
@@ -135,7 +135,7 @@ export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): O
     headings.flatMap((row) => [...row.keys()].filter((column) => isComparison(row[column]))),
   );
   const rows = withoutNotes(table).map((row) =>
-    row.map((cell, column) => (compared.has(column) && parseAmount(cell) ? null : cell)),
+    row.map((cell, column) => (compared.has(column) && amountIn(cell) ? null : cell)),
   );
   const items = rows.slice(Math.max(firstItem, 0)).flatMap(itemsOf);
   const several = items.filter(({ amounts }, at) => amounts.length > 1 && !isSubtotalBehind(items, at));
@@ -144,7 +144,7 @@ export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): O
   if (several.length < FEWEST_ITEMS) return { rows: hasAmounts ? rows : table, question: null };
 
   const withOnly = (isKept: (column: number) => boolean) =>
-    rows.map((row) => row.map((cell, column) => (isKept(column) || !parseAmount(cell) ? cell : null)));
+    rows.map((row) => row.map((cell, column) => (isKept(column) || !amountIn(cell) ? cell : null)));
   const total = several.some(({ amounts }) => amounts.length > 2)
     ? totalColumn(several, headings)
     : undefined;
@@ -188,7 +188,7 @@ export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): O
     if (amounts.length === count)
       for (const [index, { column }] of amounts.entries()) if (index !== wanted) left.add(column);
   return {
-    rows: rows.map((row) => row.map((cell, column) => (left.has(column) && parseAmount(cell) ? null : cell))),
+    rows: rows.map((row) => row.map((cell, column) => (left.has(column) && amountIn(cell) ? null : cell))),
     question: null,
   };
 }

@@ -1,8 +1,8 @@
 import { monthEnd, monthKey } from '../../../dates/months.ts';
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, normalizeHeader, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldChars } from '../../../text/folding.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { placeLabel } from '../kalemler/place-label.ts';
 
 const HEADING_ROWS = 15;
@@ -62,7 +62,7 @@ function periodEnd(cell: Cell): number | null {
 
 /** The code of the item that a row tells of. */
 export function itemCode(row: Row): string | null {
-  const label = row.find((cell) => cellText(cell) && !parseAmount(cell));
+  const label = row.find((cell) => cellText(cell) && !amountIn(cell));
   const placed = placeLabel(cellText(label), { part: null, group: null });
   return placed?.kind === 'kalem' || placed?.kind === 'grup' ? placed.code : null;
 }
@@ -72,7 +72,7 @@ export const isItem = (row: Row): boolean => itemCode(row) !== null;
 /** Income grows until the year's end: where it falls from one column to the next, each is a month or quarter. */
 function arePartsOfYear(body: readonly Row[], columns: readonly number[]): boolean {
   const income = body.flatMap((row) => {
-    const amounts = columns.map((column) => parseAmount(row[column])?.abs().toNumber() ?? 0);
+    const amounts = columns.map((column) => amountIn(row[column])?.abs().toNumber() ?? 0);
     return amounts.some(Boolean) && itemCode(row)?.startsWith('6') ? [amounts] : [];
   });
   const falling = income.filter((amounts) => amounts.some((own, index) => own < (amounts[index - 1] ?? 0)));
@@ -91,7 +91,7 @@ function earlierColumns(headings: Row, body: readonly Row[]): Set<number> {
   const columnsOf = (first: number) => Array.from({ length: width }, (_, offset) => first + offset);
   // The day of the printout may stand there, too, but without amounts below it.
   const periods = named.filter(({ column }) =>
-    body.some((row) => columnsOf(column).some((covered) => parseAmount(row[covered]))),
+    body.some((row) => columnsOf(column).some((covered) => amountIn(row[covered]))),
   );
   const latest = Math.max(...periods.map(({ end }) => end));
   const isOfYear = ({ end }: { end: number }) => Math.floor(end / 100) === Math.floor(latest / 100);
@@ -119,7 +119,7 @@ function lastDayOf(headings: Row): string | null {
 /** "Önceki" above "Dönem". */
 const stackedOver = (upper: Row, lower: Row): Row =>
   Array.from({ length: Math.max(upper.length, lower.length) }, (_, column) =>
-    parseAmount(lower[column]) ? upper[column] : `${cellText(upper[column])} ${cellText(lower[column])}`,
+    amountIn(lower[column]) ? upper[column] : `${cellText(upper[column])} ${cellText(lower[column])}`,
   );
 
 export interface CurrentPeriod {
@@ -142,7 +142,7 @@ export function currentPeriodOf(rows: readonly Row[]): CurrentPeriod {
     const { headings = own, earlier = new Set() } = found.find((columns) => columns.earlier.size) ?? {};
     if (!earlier.size) continue;
     const isLeftOut = (row: Row, column: number) =>
-      earlier.has(column) && (row === own || parseAmount(row[column]) !== null);
+      earlier.has(column) && (row === own || amountIn(row[column]) !== null);
     return {
       rows: rows.map((row) => row.map((cell, column) => (isLeftOut(row, column) ? null : cell))),
       lastDay: lastDayOf(headings),

@@ -1,6 +1,6 @@
+import { amountIn } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatInteger } from '../../../text/display.ts';
-import { parseAmount } from '../../../text/number-cell.ts';
 import { rowText } from './table-text.ts';
 
 export type TableType = 'NAKIT' | 'MIZAN' | 'SMM' | 'BILANCO_GT' | 'BILINMIYOR';
@@ -54,9 +54,7 @@ const MIZAN_AMOUNTS = 3;
 /** Whether the accounts have more amounts than a statement: without headings nobody knows which is the balance. */
 export function hasMizanColumns(rows: readonly Row[]): boolean {
   const coded = rows.filter(isCodedRow);
-  const wide = coded.filter(
-    (row) => row.slice(1).filter((cell) => parseAmount(cell)).length >= MIZAN_AMOUNTS,
-  );
+  const wide = coded.filter((row) => row.slice(1).filter((cell) => amountIn(cell)).length >= MIZAN_AMOUNTS);
   return wide.length * 2 > coded.length;
 }
 

@@ -1,5 +1,6 @@
 // What the headings of a staff list name, however they are written.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { currenciesIn, foreignCurrencyIn } from '../../../sheets/money-cell.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 
@@ -136,8 +137,8 @@ const inFull = (title: string): string =>
 const CARRIED_PREMIUM_BASE = /^(devreden|devir) .*\b(sgk|ssk|pek|spek|prime esas)\b.*/;
 
 /** An amount in another currency is none of the payroll's. */
-const FOREIGN = /[€$£]|\b(eur|euro|avro|usd|dolar|gbp|sterlin)\b/i;
-export const namesForeignMoney = (cell: Cell): boolean => FOREIGN.test(cellText(cell));
+export const namesForeignMoney = (cell: Cell): boolean =>
+  foreignCurrencyIn(cell) !== null || [...currenciesIn(cellText(cell))].some((code) => code !== 'TRY');
 
 export const plainHeader = (header: Cell): string =>
   namesForeignMoney(header)

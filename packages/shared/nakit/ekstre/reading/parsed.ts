@@ -1,5 +1,6 @@
-import { KNOWN_CURRENCIES } from '../../../kur/currencies.ts';
 import { toMinor } from '../../../money/minor.ts';
+import { moneyCell } from '../../../sheets/money-cell.ts';
+import { cellText } from '../../../sheets/sheet.ts';
 import { parseAmount, parseNumberTR } from '../../../text/number-cell.ts';
 
 export interface ParsedMovement {
@@ -55,15 +56,11 @@ export class EkstreFormatError extends Error {
 
 export const NO_DESCRIPTION = 'Banka hareketi';
 
-const CODE = `(?:${KNOWN_CURRENCIES.join('|')})`;
-const CURRENCY_CODES = new RegExp(`^${CODE}\\b|\\b${CODE}$`, 'g');
-
 /** "67.810,90 A", "15,75 (B)" */
 const SIDE_BEHIND = /(?<=\d) ?\(?([BA])\)?$/;
 
 /** Without the account's currency and the side, which statements write beside an amount. */
-export const bareAmount = (text: string): string =>
-  text.replace(CURRENCY_CODES, '').trim().replace(SIDE_BEHIND, '');
+export const bareAmount = (text: string): string => cellText(moneyCell(text).amount).replace(SIDE_BEHIND, '');
 
 /** What can't be read isn't nothing: a zero beside it must not hide it. */
 export const isUnreadable = (cell: string | undefined): boolean =>

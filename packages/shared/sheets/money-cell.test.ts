@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { readNumber } from './list-cells.ts';
+import { foreignCurrencyIn } from './money-cell.ts';
+
+test.each([
+  ['€1.250,00', 'EUR'],
+  ['1.250,00 EURO', 'EUR'],
+  ['CHF 1.250,00', 'CHF'],
+  ['-1.250,00 ABD Doları', 'USD'],
+  ['$1.250,00 USD', 'USD'],
+  ['1.250 Lira', null],
+  ['1.250,-TL', null],
+])('%s is an amount in %s', (cell, currency) => {
+  expect([readNumber(cell).value?.abs().toNumber(), foreignCurrencyIn(cell)]).toEqual([1250, currency]);
+});
+
+test.each(['500 USD 300', '500 EUR TL', '5 adet', '500,00-EUR'])('%s is no single amount', (cell) =>
+  expect(readNumber(cell).error).toBeDefined(),
+);
