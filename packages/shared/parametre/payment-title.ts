@@ -1,6 +1,6 @@
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
-import { taxesNamedIn, withoutDots } from './tax-deadline.ts';
+import { abbreviated, taxesNamedIn } from './tax-deadline.ts';
 
 /** What is paid at customs is in no return that asks for money. */
 const AT_CUSTOMS = /\bgumruk|\bithal/;
@@ -32,9 +32,10 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
 export const paysAnyTax = (text: string): boolean =>
   taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
 
-const OF_WHOM = /\b(?:kira|personel|ucret|serbest meslek) (?=stopaj|gelir vergi)/g;
+const OF_WHOM =
+  /\b(?:kira|personel|isci|calisan|maas|ucret\p{L}*|serbest meslek|huzur hakki) (?=stopaj|(?:gelir )?vergi|kesilen)/gu;
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|gelir|[gk]v|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /**
@@ -49,7 +50,7 @@ export function isTaxPayment({
   counterparty: string | null;
 }): boolean {
   if (counterparty && !/vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(counterparty))) return false;
-  const folded = withoutDots(normalizeForSearch(title)).replace(OF_WHOM, '');
+  const folded = abbreviated(normalizeForSearch(title)).replace(OF_WHOM, '');
   const taxes = taxesPaidBy(title);
   return (
     taxes !== null &&

@@ -82,7 +82,7 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   // "Personel gelir vergisi" is what was withheld from the staff.
   [
     'muhtasar',
-    /muhtas[ae]r|muhsgk|\bmphb\b|\bmuh\. ?(?:ve|sgk)|stopaj|\b(?:personel|isci|calisan|maas|ucret)\p{L}* gelir vergi/u,
+    /muhtas[ae]r|muhsgk|\bmphb\b|\bmuh\. ?ve|stopaj|\b(?:personel|isci|calisan|maas|ucret)\p{L}* (?:gelir )?vergi|(?<!deger )\bvergi\p{L}* (?:kesinti|tevkif)|\b(?:kesilen|tevkif edilen) (?:gelir |kurumlar )?vergi/u,
   ],
   [
     'kdv2',
@@ -126,12 +126,13 @@ const WITHIN: Readonly<Record<string, readonly string[]>> = {
   gecicivergi: ['gelirvergisi', 'kurumlarvergisi'],
 };
 
-/** "KDV" of "K.D.V." */
-export const withoutDots = (folded: string): string => folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1');
+/** "KDV" of "K.D.V.", "MUHSGK" of "MUH-SGK" */
+export const abbreviated = (folded: string): string =>
+  folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./] ?sgk/g, 'muhsgk');
 
 /** The taxes that a text names; none of "Kasım vergileri". */
 export function taxesNamedIn(text: string): ReadonlySet<string> {
-  const folded = withoutDots(normalizeForSearch(text));
+  const folded = abbreviated(normalizeForSearch(text));
   const found = TAX_WORDS.flatMap(([name, words]) => (words.test(folded) ? name : []));
   const hidden = new Set(found.flatMap((name) => WITHIN[name] ?? []));
   return new Set(found.filter((name) => !hidden.has(name)));

@@ -27,7 +27,7 @@ export const TURET_AD_ESLEME = defined(
     baska: /\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksi[dt]|bag[- ]?kur|tescil/,
     /** Besides what a payment's title would say of the withholding return. */
     stopaj:
-      /gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar|\b[gk]vk\b|\be[- ]?ticaret|elektronik ticaret|pazar ?yeri|temettu|kar payi|mustahsil|zirai|ciftci|\byillara|\b(vergi\w* (kesinti|tevkif)|(kesilen|tevkif edilen) vergi)/,
+      /gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|huzur hakki|kira|kurumlar|\b[gk]vk\b|\be[- ]?ticaret|elektronik ticaret|pazar ?yeri|temettu|kar payi|mustahsil|zirai|ciftci|\byillara|\b(vergi\w* (kesinti|tevkif)|(kesilen|tevkif edilen) vergi)/,
     /** A company's own corporate tax, unless it was withheld from others. */
     kurumlar: /^(?!.*(stopaj|tevkif|kesinti|kesilen)).*kurumlar/,
   },
