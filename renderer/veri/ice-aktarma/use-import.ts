@@ -90,7 +90,7 @@ export function useImport(target: ImportTarget) {
   });
 
   function takeHeader(rows: PickedFile['rows'], index: number) {
-    const suggested = suggestMapping(rows[index] ?? [], spec);
+    const suggested = suggestMapping(rows[index] ?? [], spec, rows.slice(index + 1));
     setHeaderRow(index);
     setMapping(suggested.mapping);
     setConfidence(suggested.confidence);

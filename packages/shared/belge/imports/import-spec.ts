@@ -14,6 +14,8 @@ export interface ImportColumnSpec {
   identity: boolean;
   /** What to fill in, as the object of a sentence: "fatura numarasını". */
   hint?: string;
+  /** The money field whose currency it tells, where that field's own column doesn't. */
+  currencyOf?: string;
 }
 
 /** What one kind of import brings in. */
@@ -21,6 +23,10 @@ export interface ImportSpec {
   /** Its runs are stored under it, and so are the identities of their rows. */
   kind: string;
   columns: readonly ImportColumnSpec[];
+  /** In which its money is; lira where it isn't named. */
+  currency?: string;
+  /** What a row's fields mean together, where one of them alone would mislead. */
+  settle?(typed: ParsedImportRow['typed']): ParsedImportRow['typed'];
   /** Why a row whose fields can all be read would still be refused; none when it wouldn't. */
   refusal?(typed: ParsedImportRow['typed']): string | undefined;
   /** The money field whose sum is compared with the total of the source document. */

@@ -1,4 +1,6 @@
+import { columnCurrencies, mayHold } from '../../kur/heading-currency.ts';
 import { normalizeHeader } from '../../sheets/sheet.ts';
+import { statedUnit } from '../taninma/amount-unit.ts';
 import type { ImportCells, ImportColumnSpec, ImportMapping, ImportSpec } from './import-spec.ts';
 
 /** How a heading was recognised: it is one of the field's names, or resembles one. */
@@ -9,8 +11,9 @@ const HEADER_SEARCH_ROWS = 20;
 
 const NO_DAY = /\b(neden|sebe[bp]|yeri?\b|ili?\b|ilce|kod|sekl|aciklama|durum)/;
 
+/** The ones that say most go first. */
 const namesOf = ({ key, label, synonyms }: ImportColumnSpec): string[] =>
-  [key, label, ...synonyms].map(normalizeHeader).filter(Boolean);
+  [label, ...synonyms, key].map(normalizeHeader).filter(Boolean);
 
 /** "Soyadı ve Adı" names what "Adı soyadı" does. */
 const wordsOf = (header: string): string =>
@@ -27,9 +30,34 @@ const MATCHES: Readonly<Record<MappingConfidence, (header: string, name: string)
     (header.length >= SHORTEST_RESEMBLANCE && name.includes(header)),
 };
 
-/** Proposes a column for every field. An exact heading goes before any resemblance, an earlier field before a later. */
-export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec) {
+/** Whether a column holds a money field's amounts: not with VAT, in another currency or in thousands. */
+function moneyReader(headerCells: ImportCells, { columns, currency = 'TRY' }: ImportSpec, below: Below) {
   const headers = headerCells.map(normalizeHeader);
+  const names = columns.filter(({ kind }) => kind === 'money').flatMap(namesOf);
+  const amounts = [...headers.keys()].filter((index) => {
+    const header = headers[index];
+    return header && names.some((name) => MATCHES.benzer(header, name));
+  });
+  const currencies = columnCurrencies(headerCells, amounts, below);
+  return {
+    holds: ({ label }: ImportColumnSpec, index: number) =>
+      mayHold(currencies.get(index), currency) &&
+      !statedUnit([[headerCells[index]]]) &&
+      !(/\bharic\b/.test(normalizeHeader(label)) && /\bdahil\b/.test(headers[index] ?? '')),
+    namesCurrency: (index: number | null | undefined) => currencies.get(index ?? -1) === currency,
+  };
+}
+
+type Below = readonly ImportCells[];
+
+/**
+ * Proposes a column for every field. An exact heading goes before any resemblance, an earlier field before a later. By the
+ * rows `below` the heading amounts tell their currency.
+ */
+export function suggestMapping(headerCells: ImportCells, spec: ImportSpec, below: Below = []) {
+  const { columns } = spec;
+  const headers = headerCells.map(normalizeHeader);
+  const money = moneyReader(headerCells, spec, below);
   const taken = new Set<number>();
   const mapping: Record<string, number | null> = noneOf(columns);
   const confidence: Record<string, MappingConfidence | null> = noneOf(columns);
@@ -46,9 +74,14 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
           : names.some((name) => MATCHES[pass](header, name));
       // "Çıkış nedeni" and "Doğum yeri" resemble a day as well as "Çıkış tarihi" does.
       const isOther = (header: string) => column.kind === 'date' && NO_DAY.test(header);
-      const fitting = headers.flatMap((header, index) =>
-        header && !taken.has(index) && fits(header) && !isOther(header) ? [index] : [],
-      );
+      const isMoney = column.kind === 'money';
+      const place = (index: number) => names.findIndex((name) => MATCHES[pass](headers[index] ?? '', name));
+      const fitting = headers
+        .flatMap((header, index) =>
+          header && !taken.has(index) && fits(header) && !isOther(header) ? [index] : [],
+        )
+        .filter((index) => !isMoney || money.holds(column, index))
+        .sort((a, b) => (isMoney ? place(a) - place(b) : 0));
       const isDay = (index: number) => column.kind === 'date' && /\btar(ih|$|\W)/.test(headers[index] ?? '');
       // Beside the present employment's day stands that of an earlier one, or of the group's.
       const isEarlier = (index: number) => /\b(ilk|eski|onceki|grup\w*|kidem)\b/.test(headers[index] ?? '');
@@ -59,6 +92,8 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
       mapping[column.key] = found;
       confidence[column.key] = pass;
     }
+  for (const { key, currencyOf } of columns)
+    if (currencyOf && money.namesCurrency(mapping[currencyOf])) mapping[key] = confidence[key] = null;
   return { mapping, confidence };
 }
 

@@ -41,11 +41,12 @@ export function parseImportRows(
       issues.push({ rowNo, kind: 'hatali', column: null, ...TOTAL_ROW });
       continue;
     }
-    const { raw, typed, errors } = readRow(cells, mapping, spec, defaultCurrency);
+    const { raw, typed: read, errors } = readRow(cells, mapping, spec, defaultCurrency);
     if (errors.length) {
       issues.push(...errors.map((error) => ({ rowNo, kind: 'hatali' as const, ...error })));
       continue;
     }
+    const typed = spec.settle?.(read) ?? read;
     const refusal = spec.refusal?.(typed);
     if (refusal) {
       issues.push({ rowNo, kind: 'hatali', column: null, reason: refusal, fix: REFUSED_FIX });

@@ -2,55 +2,16 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { notifyInfo } from '#kit/messages/toasts.ts';
-import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
-import {
-  type TesvikBelgesi,
-  type TesvikHarcamasi,
-  tesvikSpendingAdd,
-} from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import type { ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
+import type { TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import type { YasamMakinesi } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
-import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
-import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
-import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { normalizeForSearch, valueKey } from '#shared/text/folding.ts';
+import { valueKey } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
 import { gecersizKilinacaklar, markStale } from '../../../app/api/invalidation.ts';
 import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
-import { descriptionOf, withoutKnown } from './known-spendings.ts';
-
-const imported = (
-  key: string,
-  label: string,
-  kind: ImportColumnSpec['kind'],
-  ...synonyms: string[]
-): ImportColumnSpec => ({
-  key,
-  label,
-  kind,
-  synonyms,
-  required: key === 'tarih' || key === 'tutar',
-  identity: key !== 'tur' && key !== 'doviz',
-});
-
-function kindOf(text: string | undefined): SpendingKind {
-  const folded = normalizeForSearch(text);
-  if (/makin|techizat/.test(folded)) return 'makine';
-  return /bina|insaat/.test(folded) ? 'bina' : 'diger';
-}
-
-const spendingOf = (
-  { id: certificateId, companyId }: Pick<TesvikBelgesi, 'id' | 'companyId'>,
-  typed: ParsedImportRow['typed'],
-) => ({
-  companyId,
-  certificateId,
-  spentOn: typed.tarih ?? '',
-  amountMinor: Number(typed.tutar),
-  kind: kindOf(typed.tur),
-  description: descriptionOf(typed),
-  tags: isLand(typed.aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
-});
+import { withoutKnown } from './known-spendings.ts';
+import { spendingListOf, spendingOf } from './spending-list.ts';
 
 /** A machine's invoice that was added to the spendings from the list of machines. */
 const isSpentOn = (
@@ -77,39 +38,6 @@ async function allSpendings({ id: certificateId, companyId }: TesvikBelgesi): Pr
     if (!spendings.length || found.length >= total) return found;
   }
 }
-
-const specOf = (certificate: TesvikBelgesi): ImportSpec => ({
-  kind: 'tesvik-harcama',
-  totalColumn: 'tutar',
-  refusal: (typed) =>
-    [currencyOfHeading(typed.doviz ?? ''), typed.currency].every(
-      (one) => !one || one === certificate.currency,
-    )
-      ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
-      : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`,
-  columns: [
-    imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi'),
-    imported(
-      'tutar',
-      'Tutar (KDV hariç)',
-      'money',
-      'KDV hariç tutar',
-      'Matrah',
-      'KDV matrahı',
-      'Mal hizmet tutarı',
-      'Mal / hizmet toplam tutarı',
-      'Harcama tutarı',
-      'Bedel',
-      'Tutar',
-    ),
-    imported('aciklama', 'Açıklama', 'text', 'Harcama', 'Mal / hizmet', 'Makine adı', 'Cinsi', 'Satıcı'),
-    imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no'),
-    imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
-    // Lists write "TL", which is no code.
-    imported('doviz', 'Para birimi', 'text', 'Döviz', 'Döviz cinsi'),
-    imported('currency', 'Para birimi kodu', 'currency'),
-  ],
-});
 
 interface Props {
   certificate: TesvikBelgesi;
@@ -161,7 +89,7 @@ export function SpendingImport({ certificate, onClose }: Props) {
       description="Satırlar vergi indirimine ve KDV istisnasına esas harcama olur. Daha önce aktarılmış satırlar yeniden alınmaz."
     >
       <StandartIceAktarma
-        spec={specOf(certificate)}
+        spec={spendingListOf(certificate)}
         companyId={certificate.companyId}
         companyLabel={`${certificate.companyName} · Belge ${certificate.certificateNo}`}
         periodKey={null}

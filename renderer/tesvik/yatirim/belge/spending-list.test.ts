@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { suggestMapping } from '#shared/belge/imports/mapping.ts';
+import { parseImportRows } from '#shared/belge/imports/rows.ts';
+import { spendingListOf } from './spending-list.ts';
+
+const ID = '01HZX3V5J8Q2K4M6N7P8R9S0TA';
+const LIST = spendingListOf({ id: ID, companyId: ID, currency: 'TRY' });
+
+/** What an invoice comes to, or why it is none. */
+function read(headings: string, cells: string) {
+  const rows = [`05.03.2026;A1;${cells}`.split(';')];
+  const { mapping } = suggestMapping(`Fatura tarihi;Fatura no;${headings}`.split(';'), LIST, rows);
+  const place = { firstDataRowNo: 2, defaultCurrency: 'TRY' };
+  const { rows: found, issues } = parseImportRows(rows, mapping, LIST, place);
+  return found[0]?.typed.tutar ?? issues[0]?.reason;
+}
+
+test.each([
+  ['Ödenecek tutar;Vergiler hariç toplam;Hesaplanan KDV', '240;200;40'],
+  ['Tutar;KDV;Matrah', '240;40;200'],
+  ['KDV tutarı;Fatura tutarı', '40;240'],
+  ['KDV dahil toplam;KDV hariç toplam', '240;200'],
+  ['Tutar;KDV', '200;İstisna'],
+  ['Döviz tutarı;Döviz cinsi;TL tutarı', '5;EUR;200'],
+  ['Tutar;Kur;TL karşılığı tutar', '5;40;200'],
+  ['Tutar (bin TL);Harcama tutarı', '0,2;200'],
+])('an invoice under "%s" is spent without VAT and in lira', (headings, cells) => {
+  expect(read(headings, cells)).toBe('20000');
+});
+
+test.each([
+  ['Tutar;Fatura tipi', '200;IADE', 'İade faturası harcama değildir'],
+  ['Tutar;Durum', '200;Reddedildi', 'Fatura geçerli değil'],
+  ['Tutar;Belge türü', '200;Satış Siparişi', 'fatura değil'],
+  ['Tutar (USD)', '200', 'sıfırdan büyük'],
+  ['KDV dahil tutar', '240', 'sıfırdan büyük'],
+])('under "%s", "%s" is no spending', (headings, cells, why) => {
+  expect(read(headings, cells)).toContain(why);
+});

@@ -1,0 +1,111 @@
+// What a list of invoices holds of an investment's spendings.
+import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
+import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { normalizeImportText, readNumber } from '#shared/sheets/list-cells.ts';
+import { isBeforeInvoice, isPaymentPaper, RETURN_TYPE } from '#shared/sheets/paper-names.ts';
+import { isVatOf } from '#shared/sheets/vat-rates.ts';
+import { isVoid } from '#shared/sheets/void-rows.ts';
+import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
+import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import { descriptionOf } from './known-spendings.ts';
+
+type Typed = ParsedImportRow['typed'];
+type Certificate = Pick<TesvikBelgesi, 'id' | 'companyId' | 'currency'>;
+
+/** They tell which rows are one invoice. */
+const IDENTITY = ['tarih', 'tutar', 'aciklama', 'fatura'];
+
+const imported = (
+  key: string,
+  label: string,
+  kind: ImportColumnSpec['kind'],
+  ...synonyms: string[]
+): ImportColumnSpec => ({
+  key,
+  label,
+  kind,
+  synonyms,
+  required: key === 'tarih' || key === 'tutar',
+  identity: IDENTITY.includes(key) || kind === 'currency',
+});
+
+function kindOf(text: string | undefined): SpendingKind {
+  const folded = normalizeForSearch(text);
+  if (/makin|techizat/.test(folded)) return 'makine';
+  return /bina|insaat/.test(folded) ? 'bina' : 'diger';
+}
+
+export const spendingOf = (
+  { id: certificateId, companyId }: Omit<Certificate, 'currency'>,
+  typed: Typed,
+) => ({
+  companyId,
+  certificateId,
+  spentOn: typed.tarih ?? '',
+  amountMinor: Number(typed.tutar),
+  kind: kindOf(typed.tur),
+  description: descriptionOf(typed),
+  tags: isLand(typed.aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
+});
+
+/** VAT is no part of an investment: a list that has only what was to be paid tells by its VAT what was spent. */
+function withoutVat(typed: Typed): Typed {
+  const whole = Number(typed.tutar);
+  // The column may as well say "İstisna" or "%20".
+  const vat = decimalToMinor(readNumber(typed.kdv).value ?? ZERO);
+  const holdsVat = vat > 0 && isVatOf(vat, whole - vat) && !isVatOf(vat, whole);
+  return holdsVat ? { ...typed, tutar: String(whole - vat) } : typed;
+}
+
+/** Why a row is no spending, by what it says of its paper. */
+function noInvoice({ tip, durum, tutar }: Typed): string | undefined {
+  if (isVoid(durum) || isVoid(tip)) return `Fatura geçerli değil: "${isVoid(durum) ? durum : tip}".`;
+  if (Number(tutar) < 0 || RETURN_TYPE.test(normalizeImportText(tip)))
+    return 'İade faturası harcama değildir; iade edilen harcamayı belgede düzeltin ya da arşive alın.';
+  return isBeforeInvoice(tip) || isPaymentPaper(tip) ? `Belge türü "${tip}", fatura değil.` : undefined;
+}
+
+export const spendingListOf = (certificate: Certificate): ImportSpec => ({
+  kind: 'tesvik-harcama',
+  totalColumn: 'tutar',
+  currency: certificate.currency,
+  settle: withoutVat,
+  refusal: (typed) =>
+    noInvoice(typed) ??
+    ([currencyOfHeading(typed.doviz ?? ''), typed.currency].every(
+      (one) => !one || one === certificate.currency,
+    )
+      ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
+      : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
+  columns: [
+    imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi'),
+    imported('kdv', 'KDV tutarı', 'text', 'KDV', 'Hesaplanan KDV', 'Toplam KDV'),
+    imported(
+      'tutar',
+      'Tutar (KDV hariç)',
+      'money',
+      'KDV hariç tutar',
+      'KDV hariç',
+      'Vergiler hariç',
+      'Matrah',
+      'KDV matrahı',
+      'Mal hizmet tutarı',
+      'Mal / hizmet toplam tutarı',
+      'Harcama tutarı',
+      'Bedel',
+      'Tutar',
+    ),
+    imported('aciklama', 'Açıklama', 'text', 'Harcama', 'Mal / hizmet', 'Makine adı', 'Cinsi', 'Satıcı'),
+    imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no'),
+    imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
+    imported('tip', 'Fatura tipi', 'text', 'Fatura türü', 'Belge türü', 'Belge tipi'),
+    imported('durum', 'Fatura durumu', 'text', 'Durum', 'Durumu', 'Belge durumu'),
+    // Lists write "TL", which is no code.
+    { ...imported('doviz', 'Para birimi', 'text', 'Döviz', 'Döviz cinsi'), currencyOf: 'tutar' },
+    imported('currency', 'Para birimi kodu', 'currency'),
+  ],
+});
