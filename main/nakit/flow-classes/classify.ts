@@ -1,3 +1,4 @@
+import { bearsInterest } from '#shared/banka/kredi/product.ts';
 import type { StoredStatementRule } from '#shared/contracts/nakit/statement-rules.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
@@ -46,7 +47,8 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
   if (payment?.installmentId) return { table: 'installments', kind: null, source: null, title: null };
   if (payment || table === 'products') {
     const product = findById({ db }, products, payment ? payment.productId : id);
-    return { table: 'products', kind: product?.cashNoncash ?? null, source: null, title: null };
+    const kind = product && !bearsInterest(product) ? 'gayrinakdi' : null;
+    return { table: 'products', kind, source: null, title: null };
   }
   if (table === 'collection_promises')
     return { table: 'cashflow_items', kind: 'tahsilat', source: 'manuel', title: 'Tahsilat sözü' };

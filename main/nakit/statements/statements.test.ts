@@ -1262,6 +1262,17 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
   ]);
 });
 
+test('a company’s card is paid for what it bought, and a transfer for what was planned', async () => {
+  const { product, item, load } = await withAccount();
+  product({ productType: 'Şirket kredi kartı', currentRiskMinor: 50_00, maturityDate: '2026-01-12' });
+  await item('odeme', '2026-01-12', 60_00, { title: 'Araç alımı' });
+  await item('odeme', '2026-01-12', 70_00, { title: 'Demir Makine fatura 12' });
+  const { classes } = await load(
+    ['KREDİ KARTI ÖDEME;-50', 'GİDEN EFT;-60', 'GİDEN EFT;-70'].map((row) => `12.01.2026;${row};`),
+  );
+  expect(await classes()).toEqual(['TEDARIKCI_ODEME eslesme', 'YATIRIM eslesme', 'TEDARIKCI_ODEME anahtar']);
+});
+
 test('what a company sends to its own account is no payment, and no collection', async () => {
   const { owner, repo, companyId, bankId, item, installment, pick, load } = await withAccount();
   await item('tahsilat', '2026-01-13', 500_00, { counterparty: 'Ege' });

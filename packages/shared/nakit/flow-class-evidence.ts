@@ -91,7 +91,7 @@ export const FLOW_CLASS_RECORD_RULES = defined(
   {
     installments: 'KREDI_ANAPARA',
     products: 'KREDI_ANAPARA',
-    /** A letter of credit or DBS lends nothing: on its day the seller is paid. */
+    /** A letter of credit, DBS or a company's card lends nothing: on its day the sellers are paid. */
     gayrinakdi: 'TEDARIKCI_ODEME',
     cheques: { yazilan: 'TEDARIKCI_ODEME', alinan: 'MUSTERI_TAHSILAT' },
     cashflowSources: CASHFLOW_SOURCE_CLASSES,
@@ -122,7 +122,7 @@ export function recordRule(matched: MatchedInfo | null, strongOnly: boolean): Fl
   if (table === 'products' && kind === 'gayrinakdi')
     return evidence(
       rules.gayrinakdi,
-      'gayrinakdi ürün vadesine',
+      'kart borcuna ya da gayrinakdi ürün vadesine',
       '; satıcıya ödenen mal ya da hizmet bedelidir',
     );
   if (table === 'installments' || table === 'products')

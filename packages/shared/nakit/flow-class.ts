@@ -4,8 +4,15 @@ import {
   type CashFlowClassCode,
 } from '../analiz/tablolar/cash-flow-classes.ts';
 import type { StoredStatementRule } from '../contracts/nakit/statement-rules.ts';
+import { foldText } from '../text/folding.ts';
 import type { FlowClassSource } from './ekstre/vocabulary.ts';
-import { type LedgerEvidence, ledgerRule, type MatchedInfo, recordRule } from './flow-class-evidence.ts';
+import {
+  FLOW_CLASS_RECORD_RULES,
+  type LedgerEvidence,
+  ledgerRule,
+  type MatchedInfo,
+  recordRule,
+} from './flow-class-evidence.ts';
 import { type FlowClassEvidence, keywordRule } from './flow-class-keywords.ts';
 
 export interface LineFacts {
@@ -44,6 +51,30 @@ const OWN_TRANSFER: FlowClassEvidence = {
     'Açıklamada yalnız şirketin kendi adı geçiyor ve başka bir hesabında aynı tutarlı karşı hareket var: hesaplar arası aktarım.',
 };
 
+/** The name of a supplier on his invoice may hold any word. */
+const OF_INVOICE = /\b(?:fatura|ft\b|fat\b|siparis)/;
+
+/** A transfer's text often tells only that money came or went; what it was planned for tells more. */
+function plannedClass({
+  amountMinor,
+  matched,
+  ...line
+}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'matched'>) {
+  const told = keywordRule(amountMinor, line.description, line.counterparty);
+  if (matched?.table !== 'cashflow_items' || (matched.kind !== 'tahsilat' && matched.kind !== 'odeme'))
+    return told;
+  const title = matched.title ?? '';
+  const planned = OF_INVOICE.test(foldText(title)) ? null : keywordRule(amountMinor, title, null);
+  const isPlain = !told || told.flowClass === FLOW_CLASS_RECORD_RULES.value.cashflowKinds[matched.kind];
+  return planned && isPlain && planned.flowClass !== told?.flowClass
+    ? {
+        ...planned,
+        source: 'eslesme' as const,
+        basis: `Satır “${title}” kalemine eşleşmiş; kalemin adı neyin ödendiğini söylüyor.`,
+      }
+    : told;
+}
+
 export function ruleClassOf({ userRule, muavin, matched, ...line }: LineFacts): FlowClassEvidence {
   if (userRule)
     return {
@@ -55,7 +86,7 @@ export function ruleClassOf({ userRule, muavin, matched, ...line }: LineFacts): 
     ledgerRule(muavin) ??
     recordRule(matched, true) ??
     (line.ownTransfer ? OWN_TRANSFER : null) ??
-    keywordRule(line.amountMinor, line.description, line.counterparty) ??
+    plannedClass({ ...line, matched }) ??
     recordRule(matched, false) ??
     NO_EVIDENCE
   );
