@@ -2,6 +2,7 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
@@ -12,7 +13,6 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const CAR = /\b(?:binek|otomobil)/;
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
-const CAR_TAX = /\bmtv\b|\bmotorlu tasit\w* vergi/;
 /** Taxis and others that carry passengers, and the rental of cars. */
 const OPERATES_CARS = /^(?:493|7711)/;
 const RENTS_CARS = /^7711/;
@@ -32,14 +32,15 @@ export function carNotes(
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const isDescribed = (pattern: RegExp, { description }: BookEngineEntry) =>
     pattern.test(normalizeImportText(description));
+  const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const running = own.filter(
-    (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && !isDescribed(CAR_TAX, entry),
+    (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && !isTax(entry),
   );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));
   const bought = own.filter(
     (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && isDescribed(CAR, entry),
   );
-  const taxes = own.filter((entry) => entry.kind === 'gider' && isDescribed(CAR_TAX, entry));
+  const taxes = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
   const notes: string[] = [];
   if (taxes.length)
     notes.push(

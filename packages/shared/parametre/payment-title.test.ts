@@ -18,6 +18,7 @@ test.each([
   ['Gelir vergisi tevkifatı', 'muhtasar'],
   ['Katma değer vergisi tevkifatı', 'kdv2'],
   ['MUH-SGK Kasım', 'muhtasar'],
+  ['Taşıt vergisi', 'mtv'],
   ['Çevre temizlik vergisi', 'cevretemizlikvergisi'],
   ['KDV ve muhtasar gecikme zammı', undefined],
   ['Vergi ziyaı cezası', undefined],

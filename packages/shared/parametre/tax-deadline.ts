@@ -101,7 +101,7 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ],
   ['damgavergisi', /\bdamga/],
   ['sgkprimi', /\b(?:sgk|ssk|bag-?kur)\b|sosyal guvenlik|sigorta prim/],
-  ['mtv', /\bmtv\b|motorlu tasit/],
+  ['mtv', /\bmtv\b|motorlu tasit|\b(?:tasit|arac) vergi/],
   ['emlakvergisi', /\bemlak/],
   ['otv', /\botv\b|ozel tuketim/],
   ['bsmv', /\bbsmv\b|banka ve sigorta/],
@@ -128,7 +128,7 @@ const WITHIN: Readonly<Record<string, readonly string[]>> = {
 
 /** "KDV" of "K.D.V.", "MUHSGK" of "MUH-SGK" */
 export const abbreviated = (folded: string): string =>
-  folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./] ?sgk/g, 'muhsgk');
+  folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./]? ?sgk/g, 'muhsgk');
 
 /** The taxes that a text names; none of "Kasım vergileri". */
 export function taxesNamedIn(text: string): ReadonlySet<string> {

@@ -1,3 +1,5 @@
+import { isTaxPayment } from '../../parametre/payment-title.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
@@ -187,10 +189,20 @@ const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
 const SPENT_OTHERWISE =
   /\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
+/** These lower no profit; what was withheld is a part of the wages or of the rent. */
+const ON_PROFIT = ['kdv', 'kdv2', 'gelirvergisi', 'gecicivergi', 'kurumlarvergisi'];
+function mayPayOwnTax(folded: string): boolean {
+  const taxes = taxesNamedIn(folded);
+  return (
+    isTaxPayment({ title: folded, counterparty: null }) &&
+    (!taxes.size || ON_PROFIT.some((tax) => taxes.has(tax)) || /\bmuh ?sgk\b/.test(folded))
+  );
+}
+
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   [FAMILY, LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
-  (SPENDING_KINDS.includes(kind) && SPENT_OTHERWISE.test(folded));
+  (SPENDING_KINDS.includes(kind) && (SPENT_OTHERWISE.test(folded) || mayPayOwnTax(folded)));
 
 const AT_HOME =
   /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;

@@ -1717,6 +1717,12 @@ test.each([
     '“Kredi taksiti”',
   ],
   [
+    'the withholding return’s payment, called by its short name',
+    'Tarih;Açıklama;Tutar\n26.03.2025;MUHSGK Şubat;9.000\n27.03.2025;Kırtasiye;300',
+    'gider',
+    '“MUHSGK Şubat”',
+  ],
+  [
     'what a cooperative kept of a haulier’s freight for several things',
     'Tarih;Sefer;Brüt Navlun;Koop. Payı;Mazot Kesintisi;KDV;Net Hakediş\n05.03.2025;3;30.000;1.500;9.000;6.000;25.500',
     'gelir',
