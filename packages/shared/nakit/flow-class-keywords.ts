@@ -29,7 +29,14 @@ export const DEPOSIT_WORDS =
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
     // A company's own partners get dividends and bring capital; the other way round it is a partner itself.
-    row('DIGER', 'giris', 'kar payi dagitim, temettu'),
+    row('DIGER', 'giris', 'kar payi dagitim, kar payi avans, temettu'),
+    // A company that is wound up gives its partners what is left.
+    row('ORTAK', 'cikis', 'tasfiye pay, kar payi avans'),
+    row(
+      'YATIRIM',
+      'her',
+      'bagli ortaklik satis, bagli ortaklik alim, bagli ortaklik hisse, bagli ortaklik pay',
+    ),
     row(
       'YATIRIM',
       'cikis',
@@ -41,7 +48,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'KREDI_ANAPARA',
       'her',
-      'nakit havuz, havuz hesab, cash pool, pooling, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, grup sirketi borc, grup sirketleri borc, kardes sirket, istirake borc, istirakten borc, odunc, borc verildi, borc geri odeme',
+      'nakit havuz, havuz hesab, cash pool, pooling, zba, sifir bakiye, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, grup sirketi borc, grup sirketleri borc, kardes sirket, istirake borc, istirakten borc, odunc, borc verildi, borc geri odeme',
     ),
     row('VERGI_SGK', 'her', 'ithalat kkdf, gumruk kkdf'),
     row(
@@ -85,7 +92,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'YATIRIM',
       'her',
-      'arac alim, arac satis, oto alim, oto satis, otomobil alim, otomobil satis, kamyon alim, kamyon satis, kamyonet alim, kamyonet satis, forklift alim, forklift satis, tasit, makine, makina alim, makina satis, makina bedel, demirbas, gayrimenkul, tasinmaz, bina alim, bina satis, dukkan alim, dukkan satis, daire alim, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
+      'arac alim, arac satis, oto alim, oto satis, otomobil alim, otomobil satis, kamyon alim, kamyon satis, kamyonet alim, kamyonet satis, forklift alim, forklift satis, tasit, makine, makina alim, makina satis, makina bedel, demirbas, gayrimenkul, tasinmaz, bina alim, bina satis, dukkan alim, dukkan satis, daire alim, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, pay devr, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
     row(
       'MUSTERI_TAHSILAT',
@@ -120,7 +127,7 @@ export interface FlowClassEvidence {
  * ("Kira + KDV"), and what a bank takes or pays together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* borc)|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;
