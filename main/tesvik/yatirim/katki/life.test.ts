@@ -521,6 +521,15 @@ test('a cancellation names the tax that it asks back', async () => {
   expect(used?.used.note).toContain('kayıt kalsın');
 });
 
+test('a cancelled certificate also asks back the VAT of purchases that only its spendings tell of', async () => {
+  const { owner, here, setStatus } = await investment();
+  const bought = { ...here, spentOn: '2025-11-03', amountMinor: tl(500_000), kind: 'makine' } as const;
+  await owner.call('tesvik.spendingAdd', { ...bought, tags: ['vergi', 'kdv'] });
+  await setStatus('iptal');
+  const { risks } = await owner.call('tesvikYasam.detail', here);
+  expect(risks.map(({ message }) => message).join()).toContain('alınmayan KDV’si (tutarı hesaplanamadı)');
+});
+
 test('a purchase free of tax is told that its certificate had ended', async () => {
   const { owner, companyId, certificateId } = await investment({ endDate: '2025-12-31' });
   await owner.call('istisna.kdvKaydet', {

@@ -1,5 +1,5 @@
 // Everything that is recorded of some certificates, read at once.
-import type { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { CancellationClaim, LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
@@ -88,8 +88,10 @@ function reclaimedVat(db: Db, cancelled: readonly IncentiveCertificateRow[], tod
           watches[index]?.totalExposureVat.value ?? null,
         ]);
   }
-  return (id: string): Decimal | null => {
-    const parts = found.get(id) ?? [];
+  return (id: string, spendings: readonly SpendingRecord[]): Decimal | null => {
+    const parts = found.get(id);
+    // Spendings that the exemption counts were free of it, whether or not its purchases are recorded.
+    if (!parts) return spendings.some(({ tags }) => tags.includes('kdv')) ? null : ZERO;
     return parts.includes(null) ? null : topla(parts.flatMap((part) => part ?? []));
   };
 }
@@ -137,11 +139,12 @@ export function loadBundles(
       const own = supportsOf(id);
       const life = lives.get(id);
       if (!life) return [];
+      const spendings = spendingsOf(certificate);
       return [
         [
           id,
           {
-            spendings: spendingsOf(certificate),
+            spendings,
             uses: usesOf(id),
             events: eventsOf(id),
             machines: machinesOf(id),
@@ -153,7 +156,9 @@ export function loadBundles(
             assessments: assessmentsOf(id),
             life,
             earlySpendings: early.get(id) ?? 0,
-            claim: life.cancelled ? { contribution: usedOf(certificate, usesOf(id)), vat: vatOf(id) } : null,
+            claim: life.cancelled
+              ? { contribution: usedOf(certificate, usesOf(id)), vat: vatOf(id, spendings) }
+              : null,
           },
         ] as const,
       ];
