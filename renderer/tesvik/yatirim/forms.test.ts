@@ -72,7 +72,7 @@ test('ticks become tags, and only other income tells of the investment period', 
   });
 });
 
-test('a list of invoices brings no spending again that was typed before', () => {
+test('a list of invoices brings no spending again that was typed or imported before', () => {
   const row = (aciklama: string, fatura: string) => ({
     typed: { tarih: '2026-02-10', tutar: '1000000', aciklama, fatura },
   });
@@ -86,8 +86,13 @@ test('a list of invoices brings no spending again that was typed before', () => 
     ['Dokuma tezgâhı', [second]],
     ['Tezgâh abc2026000000124', [first]],
     ['Tezgâh ABC2026000000999', [first, second]],
-    ['Tezgâh · ABC2026000000123', [first, second]],
+    // A later list calls the machine otherwise.
+    ['Dokuma tezgâhı · ABC2026000000123', [second]],
   ] as const)
     expect(withoutKnown([first, second], [spent(known)])).toEqual(left);
   expect(withoutKnown([first, second], [spent(null), spent('Tezgâh')])).toEqual([]);
+  // Another machine of the same invoice: the one that is known stands for itself.
+  const another = row('Kompresör', 'ABC2026000000123');
+  const imported = [spent('Tezgâh · ABC2026000000123')];
+  expect(withoutKnown([another], imported, [first])).toEqual([another]);
 });

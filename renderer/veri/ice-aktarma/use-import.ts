@@ -27,8 +27,11 @@ export interface ImportTarget {
   companyLabel: string;
   periodKey: string | null;
   periodLabel: string;
-  /** Writes the rows: with the caller's own operation, under its own rights and month lock. */
-  onApply(rows: readonly ParsedImportRow[]): Promise<unknown>;
+  /**
+   * Writes the rows: with the caller's own operation, under its own rights and month lock. The `known` ones came with an
+   * earlier file.
+   */
+  onApply(rows: readonly ParsedImportRow[], known: readonly ParsedImportRow[]): Promise<unknown>;
   /** The caller's own way to choose a file. */
   pickFile?(): Promise<PickedFile | null>;
   onDone?(summary: ImportSummary): void;
@@ -169,7 +172,10 @@ export function useImport(target: ImportTarget) {
   async function writeRows(prepared: Written): Promise<void> {
     const { id } = await call('veriAkisi.islemAyir', prepared.run);
     try {
-      await target.onApply(accepted.rows);
+      await target.onApply(
+        accepted.rows,
+        parsed?.rows.filter(({ identity }) => history?.known.has(identity)) ?? [],
+      );
     } catch (error) {
       // What the user must hear is why nothing was written.
       await call('veriAkisi.islemBirak', { id }).catch(() => {});

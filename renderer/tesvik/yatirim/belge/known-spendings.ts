@@ -7,26 +7,39 @@ const BEFORE_INVOICE = ' · ';
 export const descriptionOf = ({ aciklama, fatura }: ParsedImportRow['typed']): string | null =>
   [aciklama, fatura].filter(Boolean).join(BEFORE_INVOICE) || null;
 
-/** Whether a spending that was typed may be a row's invoice: it names its number, or none. */
+/** Whether a spending may be a row's invoice: it names its number, or was typed without any. */
 function mayBe(description: string | null, invoice: string | undefined): boolean {
-  // The import itself knows the rows of earlier files.
-  if (!invoice || description?.includes(BEFORE_INVOICE)) return false;
+  if (!invoice) return false;
+  const [, imported] = description?.split(BEFORE_INVOICE) ?? [];
+  if (imported) return valueKey(imported) === valueKey(invoice);
   const text = valueKey(description);
   return text.includes(valueKey(invoice)) || !/\d{3}/.test(text);
 }
 
-/** The rows of a file whose invoice nobody has typed before; each spending stands for one of them. */
-export function withoutKnown<Row extends Pick<ParsedImportRow, 'typed'>>(
-  rows: readonly Row[],
+type Row = Pick<ParsedImportRow, 'typed'>;
+
+/**
+ * The rows of a file whose invoice doesn't stand among the spendings, whatever it was called there; each spending stands
+ * for one row, also for those that are `known` from an earlier file.
+ */
+export function withoutKnown<New extends Row>(
+  rows: readonly New[],
   spendings: readonly Pick<TesvikHarcamasi, 'spentOn' | 'amountMinor' | 'description'>[],
-): Row[] {
+  known: readonly Row[] = [],
+): New[] {
   const left = [...spendings];
-  return rows.filter(({ typed: { tarih, tutar, fatura } }) => {
+  const take = ({ typed }: Row, isIt: (description: string | null) => boolean): boolean => {
     const at = left.findIndex(
       ({ spentOn, amountMinor, description }) =>
-        spentOn === tarih && amountMinor === Number(tutar) && mayBe(description, fatura),
+        spentOn === typed.tarih && amountMinor === Number(typed.tutar) && isIt(description),
     );
     if (at >= 0) left.splice(at, 1);
-    return at < 0;
-  });
+    return at >= 0;
+  };
+  const byInvoice = (row: Row) => take(row, (description) => mayBe(description, row.typed.fatura));
+  const renamed = known.filter(
+    (row) => !take(row, (description) => description === descriptionOf(row.typed)),
+  );
+  renamed.forEach(byInvoice);
+  return rows.filter((row) => !byInvoice(row));
 }

@@ -50,7 +50,7 @@ export function SpendingImport({ certificate, onClose }: Props) {
   const written = useRef(new Set<string>());
   /** What stood there before the first row. */
   const before = useRef<TesvikHarcamasi[]>(null);
-  const apply = async (rows: readonly ParsedImportRow[]) => {
+  const apply = async (rows: readonly ParsedImportRow[], known: readonly ParsedImportRow[]) => {
     const { id: certificateId, companyId } = certificate;
     const { machines } = await call('tesvikYasam.detail', { companyId, certificateId });
     const unlisted = rows.filter(({ typed }) => !isSpentOn(machines, typed));
@@ -65,6 +65,7 @@ export function SpendingImport({ certificate, onClose }: Props) {
     const fresh = withoutKnown(
       unlisted,
       before.current.filter(({ id }) => !invoiced.has(id)),
+      known,
     );
     if (fresh.length < unlisted.length)
       notifyInfo(
