@@ -594,6 +594,36 @@ test('what a saved reconciliation found ends with a corrected return or a list t
   expect(open()).toEqual([null]);
 });
 
+test('a shop’s small invoices are found in the sum with which it books a day or a month, other firms’ round ones not', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const rows = [
+    ['03.03.2025', 12.5],
+    ['03.03.2025', 30],
+    ['05.04.2025', 10.5],
+    ['07.04.2025', 20],
+    ['10.05.2025', 1000],
+    ['10.05.2025', 2000],
+  ].map(([day, total], index) => `${day};E${index};${index}111111111;Müşteri ${index};${total};${total}`);
+  const { id: dosyaId } = await list('earsiv_satis', HEAD, ...rows);
+  ledger(YEAR.baslangic, YEAR.bitis, [
+    ['2025-03-03', '120.05 Perakende', 42.5, 0],
+    ['2025-04-15', '120.05 Perakende', 30.5, 0],
+    ['2025-05-10', '120.06 Bora Yapı', 3000, 0],
+  ]);
+  const { satirlar } = await owner.call('mutabakat.eslestir', {
+    companyId,
+    dosyaId,
+    hesapOneki: '120',
+    ...YEAR,
+  });
+  expect(satirlar.filter(({ durum }) => durum === 'tam').map(({ belgeNo }) => belgeNo)).toEqual([
+    'E0',
+    'E1',
+    'E2',
+    'E3',
+  ]);
+});
+
 test('an import that was mostly paid ahead, and the taxes that a broker paid at customs, are no missing invoices', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());
   const { id: dosyaId } = await list('efatura_alis', HEAD, '03.03.2025;A1;1111111111;Işık Gıda A.Ş.;100;120');

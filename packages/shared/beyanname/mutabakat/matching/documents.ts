@@ -59,6 +59,8 @@ export interface Movement extends Document {
   unlisted?: Unlisted | null;
   /** The bookings of an export that left in parts. */
   parts?: readonly Movement[];
+  /** Its sum holds other invoices, too. */
+  isShared?: boolean;
 }
 
 const NAME_WORDS = 2;

@@ -4,6 +4,7 @@ import { defined } from '../../../money/defined.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { isUnique } from '../../efatura/merge.ts';
 import type { FaturaSatiri } from '../invoice-list.ts';
+import { bookedTogether } from './booked-together.ts';
 import type { Invoice, Movement, Unlisted } from './documents.ts';
 import { exportBookings, isOneExport } from './exports.ts';
 
@@ -200,7 +201,9 @@ function rowOf(
             'tam',
             yontem === 'belge_no'
               ? `Belge numarası ve tutar aynı.${late}`
-              : 'Karşı taraf, tutar ve tarih uyuyor.',
+              : movement.isShared
+                ? 'Aynı günlerin öbür faturalarıyla birlikte tek tutarla kaydedilmiş.'
+                : 'Karşı taraf, tutar ve tarih uyuyor.',
           ] as const);
   return {
     durum,
@@ -277,6 +280,27 @@ export function* eslestirMutabakat(
     if (found === invoice.minor || (invoice.isExport && found && isOneExport(invoice.minor, found))) continue;
     pairing.pairs.set(invoice, { movement, yontem: 'belge_no' });
     if (!invoice.isBeside && !invoice.isNextTo) paidCount++;
+  }
+  const together = yield* bookedTogether(
+    invoices.filter((invoice) => !invoice.isNextTo && invoice.minor && !pairing.pairs.has(invoice)),
+    movements.filter(
+      (movement) =>
+        movement.minor > 0 && !movement.isNextTo && !movement.isValuation && !pairing.taken.has(movement),
+    ),
+    {
+      mostDays: BOOKING_DELAY_DAYS.value,
+      isOwn: (invoice, movement) =>
+        (invoice.nameKey && nameOf(invoice) === movement.nameKey) ||
+        pairing.accountOfParty.get(partyKeyOf(invoice)) === movement.party,
+    },
+  );
+  for (const { movement, invoices: own } of together) {
+    pairing.taken.add(movement);
+    for (const invoice of own)
+      pairing.pairs.set(invoice, {
+        movement: { ...movement, minor: invoice.minor, isShared: true },
+        yontem: 'taraf_tutar_tarih',
+      });
   }
 
   const rows: MutabakatSatiri[] = [];
