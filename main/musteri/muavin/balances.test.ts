@@ -299,6 +299,19 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'who gave a note for all he owed is one customer with his next purchase, also where a new file writes the codes otherwise',
+    [
+      [
+        `01.12.2025;1;${CELIK};Satış;100,00;`,
+        '20.12.2025;2;121.01.001;Çelik Yapı;Senet;100,00;',
+        `20.12.2025;2;${CELIK};Senet;;100,00`,
+      ],
+      ['01.01.2026;1;121 01 001;Çelik Yapı;Açılış;100,00;', '15.01.2026;2;120 01 001;Çelik Yapı;Satış;30,00;'],
+    ],
+    '2026-01-31',
+    [['121 01 001', '130', '2025-12-01']],
+  ],
+  [
     'a closing voucher amid a ledger of two years settles nobody',
     [
       [

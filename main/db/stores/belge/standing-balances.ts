@@ -236,16 +236,20 @@ export function* standingBalances(
 
   // Some codes are one counterparty's since a voucher of an earlier year moved its debt between them.
   const joined = new Map<string, string>();
+  const joinedCodes = new Set<string>();
   const customerOn = (day: string): CustomerOf => {
     const linked = customersOn(day);
-    return (key) => linked(key) ?? joined.get(key);
+    return (key) => linked(key) ?? joined.get(canonicalCode(key));
   };
   const remember = (codes: readonly (readonly string[])[], customerOf: CustomerOf) => {
     if (apart) return;
     for (const own of codes)
       if (own.length > 1) {
         const owner = own.map(customerOf).find(Boolean) ?? `cari ${own[0]}`;
-        for (const code of own) joined.set(code, owner);
+        for (const code of own) {
+          joined.set(canonicalCode(code), owner);
+          joinedCodes.add(code);
+        }
       }
   };
 
@@ -325,9 +329,9 @@ export function* standingBalances(
     // Where a new year has given a code to another counterparty, it is joined with that one's.
     const joinedBefore = new Map(joined);
     for (const [key, { keys: own }] of reassignedCodes(before, openings)) {
-      const group = own.map((one) => joinedBefore.get(one)).find(Boolean);
-      if (group) joined.set(key, group);
-      else joined.delete(key);
+      const group = own.map((one) => joinedBefore.get(canonicalCode(one))).find(Boolean);
+      if (group) joined.set(canonicalCode(key), group);
+      else joined.delete(canonicalCode(key));
     }
     lastParties = before;
     // An older year's ledger tells nothing of what the last one left.
@@ -396,7 +400,7 @@ export function* standingBalances(
     },
     ended,
     customerOf: customerOn(asOf),
-    joined: [...joined.keys()],
+    joined: [...joinedCodes].filter((code) => joined.has(canonicalCode(code))),
   };
 }
 
