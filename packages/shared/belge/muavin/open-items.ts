@@ -179,10 +179,33 @@ const areMoved = (a: readonly EngineEntry[], b: readonly EngineEntry[]): boolean
   return b.some((entry) => amounts.has(`${entry.txDate} ${-entryNet(entry)}`));
 };
 
+/** To these a claim is moved once it is late or in court, and many name the case there beside the debtor. */
+const LATE_CLAIMS = ['127', '128', '227'];
+
+/** The codes between which a voucher moved a late claim, where no others in it have that amount. */
+function movedClaims(byKey: ReadonlyMap<string, readonly EngineEntry[]>): [string, string][] {
+  const isLate = ({ accountCode }: EngineEntry) => LATE_CLAIMS.includes(anaHesapKodu(accountCode));
+  const late = new Map([...byKey].filter(([, entries]) => entries.every(isLate)));
+  const days = new Set([...late.values()].flatMap((entries) => entries.map(({ txDate }) => txDate)));
+  const moves = new Map<string, { from: Set<string>; to: Set<string> }>();
+  for (const [key, entries] of days.size ? byKey : [])
+    for (const entry of entries) {
+      const net = entryNet(entry);
+      if (!net || !days.has(entry.txDate) || isPayable(entry)) continue;
+      const voucher = `${entry.txDate} ${entry.documentNo?.trim() ?? ''} ${late.has(key) ? -net : net}`;
+      const move = moves.get(voucher) ?? { from: new Set(), to: new Set() };
+      moves.set(voucher, move);
+      move[late.has(key) ? 'to' : 'from'].add(key);
+    }
+  return [...moves.values()].flatMap(({ from: [from, another], to: [to, other] }): [string, string][] =>
+    from && to && !another && !other ? [[from, to]] : [],
+  );
+}
+
 /** One file may write "120 01 015" where another has "120.01.015". */
 const sameCodes = (keys: Iterable<string>): string[][] => [...Map.groupBy(keys, canonicalCode).values()];
 
-/** The codes of each counterparty, known by its linked customer or by its name on both sides of a voucher. */
+/** The codes of each counterparty, known by its linked customer, its name on both sides of a voucher, or a late claim. */
 function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf: CustomerOf): string[][] {
   const groupOf = new Map(Array.from(byKey.keys(), (key) => [key, [key]]));
   const join = (a: string, b: string) => {
@@ -202,6 +225,7 @@ function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf
         if (!areOthers && areMoved(entries, others)) join(key, otherKey);
       }
   }
+  for (const [from, to] of movedClaims(byKey)) if (!customerOf(from) || !customerOf(to)) join(from, to);
   const ofCustomers = Map.groupBy(byKey.keys(), customerOf);
   for (const [customer, [first, ...others]] of ofCustomers)
     if (customer && first) for (const other of others) join(first, other);
