@@ -32,6 +32,7 @@ import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
+import type { KnownAccount } from '../analiz/cash-flow/current-accounts.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
 import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
 import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
@@ -87,8 +88,8 @@ export interface AnalysisInput extends RelatedPeriods {
   revaluedLoans?: readonly RevaluedLoan[];
   revaluedCash?: readonly RevaluedCash[];
   cashlessMoves?: readonly CashlessMove[];
-  /** Accounts of other receivables and debts that are another company's of the group. */
-  groupAccounts?: readonly string[];
+  /** Those of other receivables and debts that are another company's of the group, or a partner's. */
+  groupAccounts?: readonly KnownAccount[];
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */
   sisterAccounts?: readonly string[];
   options: { acceptWarnings: boolean };

@@ -13,7 +13,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { cashlessMover } from './cashless.ts';
 import { commentsOf } from './comments.ts';
-import { lenderFinder } from './current-accounts.ts';
+import { type KnownAccount, lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { earlierTaxOf } from './earlier-tax.ts';
 import {
@@ -102,7 +102,7 @@ export interface CashflowInput {
   revaluedCash?: readonly RevaluedCash[] | undefined;
   cashlessMoves?: readonly CashlessMove[] | undefined;
   /** Accounts of other receivables and debts that are another company's of the group. */
-  groupAccounts?: readonly string[] | undefined;
+  groupAccounts?: readonly KnownAccount[] | undefined;
 }
 
 /** The cash that the period's result and the changes of the balance sheet brought or took. */

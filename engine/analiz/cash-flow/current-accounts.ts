@@ -19,29 +19,34 @@ const areNamed = (lines: readonly ParsedMizanLine[]) =>
     (line) => line.accountCode.trim().length > MAIN_CODE_LENGTH || creditNetOf(line).isZero(),
   );
 
-/** `groupAccounts` are those that the program knows as another company's of the group, whatever they are called. */
+/** One of other receivables or debts that is known as a partner's or another company's of the group, whatever it is called. */
+export interface KnownAccount {
+  accountCode: string;
+  isPartners: boolean;
+}
+
 export function lenderFinder(
   sheets: readonly (readonly ParsedMizanLine[])[],
-  groupAccounts: readonly string[] = [],
+  groupAccounts: readonly KnownAccount[] = [],
 ): LenderOf {
-  const codes = new Set(groupAccounts.map((code) => code.trim()));
-  const isKnown = ({ accountCode }: Account) => codes.has(accountCode.trim());
+  const ofCode = new Map(groupAccounts.map((known) => [known.accountCode.trim(), known]));
   // The year before may have had another chart of accounts.
-  const names = new Set(
-    sheets
-      .flat()
-      .filter(isKnown)
-      .map(({ accountName }) => foldChars(accountName)),
+  const ofName = new Map(
+    sheets.flat().flatMap(({ accountCode, accountName }) => {
+      const known = ofCode.get(accountCode.trim());
+      return known ? [[foldChars(accountName), known] as const] : [];
+    }),
   );
   const tellsOthers = sheets.every(areNamed);
-  return (account) =>
-    tellsOthers || !isUnder(account.accountCode, OTHER_CURRENT_ACCOUNTS)
-      ? lenderOf(
-          account.accountCode,
-          account.accountName,
-          isKnown(account) || names.has(foldChars(account.accountName)),
-        )
-      : undefined;
+  return (account) => {
+    const { accountCode, accountName } = account;
+    const isOther = isUnder(accountCode, OTHER_CURRENT_ACCOUNTS);
+    if (isOther && !tellsOthers) return undefined;
+    const known = ofCode.get(accountCode.trim()) ?? ofName.get(foldChars(accountName));
+    return isOther && known?.isPartners
+      ? 'partners'
+      : lenderOf(accountCode, accountName, known !== undefined);
+  };
 }
 
 export const linesOfLender = <Line extends Account>(

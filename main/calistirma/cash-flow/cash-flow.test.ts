@@ -83,3 +83,23 @@ test('what is owed to a company that the program knows is borrowed money, though
   const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
   expect(totals).toEqual(['21', '0', '40', '61']);
 });
+
+test('what a partner owes on an account that a user marked as his is no money lent within the group', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const mark = { companyId, accountCode: '1361', label: 'Ali Er', relation: 'ortak' } as const;
+  await owner.call('uyum.iliskiliTarafEkle', { ...mark, expenseEffect: 'yok' });
+  await run(2024, [
+    ['102', '100'],
+    ['500', '', '100'],
+  ]);
+  const rows = [
+    ['102', '96'],
+    ['1361', '5'],
+    ['500', '', '100'],
+    ['600', '', '1'],
+  ] as const;
+  const { id: runId } = await run(2025, rows);
+  const { cashflow } = await owner.call('analiz.tablolar', { runId });
+  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+  expect(totals).toEqual(['1', '0', '-5', '-4']);
+});

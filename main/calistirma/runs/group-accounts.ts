@@ -1,4 +1,5 @@
 // Which accounts of other receivables and debts are a sister company's, though only its name says so.
+import type { KnownAccount } from '#engine/analiz/cash-flow/current-accounts.ts';
 import { covers } from '#engine/uyum/thin-cap.ts';
 import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { sisterFinder } from '#shared/nakit/promises/sister-money.ts';
@@ -6,19 +7,20 @@ import type { Db } from '../../db/connection.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
-import { activeMarks } from '../../uyum/related-parties/list.ts';
+import { marksOf } from '../../db/stores/uyum/related-parties.ts';
 
-/** A related party that a user marked there counts as well. */
-export function groupAccounts(db: Db, trialBalanceId: string, period: FiscalPeriodRow): string[] {
+/** Whoever marked an account as a related party's, or took the mark back, has decided it. */
+export function groupAccounts(db: Db, trialBalanceId: string, period: FiscalPeriodRow): KnownAccount[] {
   const lines = linesOfAccounts(db, trialBalanceId, OTHER_CURRENT_ACCOUNTS);
   if (!lines.length) return [];
-  const marks = activeMarks(db, period);
+  const decided = marksOf(db, period);
   // An archived sister lent and owed, too.
   const sisterCalled = sisterFinder(listCompanies(db, { includeArchived: true }));
-  return lines
-    .filter(
-      ({ accountCode, accountName }) =>
-        sisterCalled(period.companyId, accountName) || marks.some((mark) => covers(mark, accountCode)),
-    )
-    .map(({ accountCode }) => accountCode);
+  return lines.flatMap(({ accountCode, accountName }) => {
+    const marks = decided.filter((mark) => covers(mark, accountCode));
+    const active = marks.filter(({ status }) => status === 'aktif');
+    if (marks.length ? !active.length : !sisterCalled(period.companyId, accountName)) return [];
+    const isPartners = active.some(({ relation }) => relation === 'ortak');
+    return { accountCode, isPartners };
+  });
 }
