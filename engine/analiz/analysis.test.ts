@@ -334,6 +334,36 @@ test.each<[string, Balances, Turnovers, number[]]>([
   expect([faaliyetNakit, yatirimNakit, finansmanNakit, fark].map(Number)).toEqual([...flows, 0]);
 });
 
+test.each([
+  ['İştiraklerden temettü', 0],
+  ['Ada Üretim temettü geliri', 40],
+])('a dividend of a subsidiary (“%s”) is income once it is paid, and never a loan', (income, lent) => {
+  const names = { 13301: 'Ada Üretim A.Ş.', 64001: income };
+  // 80 of the 90 have come by the year's end, the rest in the next one.
+  const ofYear = withTurnovers(
+    { 100: 180 - lent, 13301: 10 + lent, 500: -100, 64001: -90 },
+    { 13301: [90 + lent, 80, names[13301]], 64001: [0, 90, names[64001]] },
+  );
+  const ofNext = withTurnovers(
+    { 100: 195 - lent, 13301: lent, 500: -100, 570: -90, 600: -5 },
+    { 13301: [10 + lent, 10, names[13301]] },
+  );
+  const flows = [
+    [trialBalance({ 100: 100, 500: -100 }), ofYear],
+    [ofYear, ofNext],
+  ].map(([openingLines = [], lines = []]) => {
+    const sheet = buildBalanceSheet(lines);
+    const netProfit = netResultFromBalance(sheet, lines).figure;
+    const books = { lines, openingLines, sheet, netProfit, depreciation: null, vatRate: null };
+    const { figures, fark } = buildIndirectCashflow(books);
+    return [figures.faaliyet, figures.yatirim, { value: fark }].map(({ value }) => Number(value));
+  });
+  expect(flows).toEqual([
+    [80, 0 - lent, 0],
+    [15, 0, 0],
+  ]);
+});
+
 test('the revaluation of a sold machine is no money, neither in its price nor from the owners', () => {
   const opening = { 100: 100, 253: 500, 257: -100, 500: -300, 522: -200 };
   // It went for 150: cost 250, of which 50 were written off; its part of the fund, 100, counts into the gain.

@@ -15,6 +15,7 @@ import { cashlessMover } from './cashless.ts';
 import { commentsOf } from './comments.ts';
 import { type KnownAccount, lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
+import { dividendsOwed } from './dividends.ts';
 import { earlierTaxOf } from './earlier-tax.ts';
 import {
   type AccountsSpec,
@@ -148,6 +149,7 @@ export function buildIndirectCashflow({
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];
+  const dividends = dividendsOwed(lines, openingLines, lenderOf);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);
@@ -194,6 +196,11 @@ export function buildIndirectCashflow({
       outside.borrowed,
     ),
     ...bookedItem(
+      'Henüz alınmayan kâr paylarındaki değişim',
+      'gelir yazıldığında borçlu şirketin cari hesabına girer, ödenince para olur; verilen ödünç değildir.',
+      dividends,
+    ),
+    ...bookedItem(
       'Yenileme fonundan kullanılan',
       'amortismanı karşıladı ya da gelire aktarıldı; nakit hareketi değildir.',
       renewalFund.used,
@@ -221,7 +228,7 @@ export function buildIndirectCashflow({
       ),
     ),
     ...ifAny(forSale),
-    ...ifAny(withBooked(lent, outside.lent)),
+    ...ifAny([outside.lent, dividends].reduce(withBooked, lent)),
   ];
   const ofEquity = [netProfit.value, revaluation, freeShares, renewalFund.put.value];
   const financing: Item[] = [

@@ -86,7 +86,7 @@ const RULES = defined<readonly Rule[]>(
 const EXPENSES = ['654', '655', '656', '659', '689', ...FINANCE];
 
 /** A closed account has no balance left; its turnover still tells what was booked on it. */
-function resultOn(line: ParsedMizanLine): Decimal {
+export function resultOn(line: ParsedMizanLine): Decimal {
   const net = creditNetOf(line);
   if (!net.isZero()) return net;
   return isUnder(line.accountCode, EXPENSES)

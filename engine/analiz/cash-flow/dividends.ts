@@ -1,0 +1,70 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { debitNetOf, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import { areOneFirm, firmWords } from '#shared/text/party-key.ts';
+import type { BookedAmount } from './cash-flow.ts';
+import { type LenderOf, linesOfLender } from './current-accounts.ts';
+import { resultOn } from './outside-business.ts';
+
+const DIVIDEND_INCOME = ['640', '641'];
+/** Up to them an account's name says who pays. */
+const FOR_SHARES = /\b(temettu|kar pay)/;
+
+type Lines = readonly ParsedMizanLine[];
+
+interface Account {
+  line: ParsedMizanLine;
+  grown: Decimal;
+  paid: Decimal;
+}
+
+const chargedTo = (accounts: readonly Account[]) => sumOf(accounts, ({ grown, paid }) => grown.plus(paid));
+
+function accountsOf(lines: Lines, openingLines: Lines, lenderOf: LenderOf): Account[] {
+  const before = new Map(openingLines.map((line) => [line.accountCode.trim(), debitNetOf(line)]));
+  return linesOfLender(lines, 'lent', lenderOf).map((line) => ({
+    line,
+    grown: debitNetOf(line).minus(before.get(line.accountCode.trim()) ?? ZERO),
+    paid: line.creditTotal ?? ZERO,
+  }));
+}
+
+/** All that an account was charged is the dividend, or it bears the name of the income. */
+const owedOn = (lines: Lines, accounts: readonly Account[]) =>
+  linesUnder(lines, DIVIDEND_INCOME).flatMap((income) => {
+    const dividend = resultOn(income);
+    if (!dividend.greaterThan(0)) return [];
+    const own = [accounts, ...accounts.map((account) => [account])].find((some) =>
+      chargedTo(some).equals(dividend),
+    );
+    if (own) return own.map(({ line, grown }) => ({ line, amount: grown }));
+    const [firm = ''] = foldChars(income.accountName).split(FOR_SHARES);
+    const named = accounts.find(
+      (account) =>
+        areOneFirm(firmWords(firm), firmWords(account.line.accountName)) &&
+        chargedTo([account]).greaterThan(dividend),
+    );
+    return named ? [{ line: named.line, amount: Decimal.max(dividend.minus(named.paid), ZERO) }] : [];
+  });
+
+/**
+ * By how much the dividends grew that stand among the loans, on the accounts of the companies that owe them: they are neither
+ * money that came nor money that was lent. What last year left is paid first.
+ */
+export function dividendsOwed(lines: Lines, openingLines: Lines, lenderOf: LenderOf): BookedAmount {
+  const accounts = accountsOf(lines, openingLines, lenderOf);
+  const owed = owedOn(lines, accounts);
+  const ofLastYear = owedOn(openingLines, accountsOf(openingLines, [], lenderOf)).flatMap(
+    ({ line: { accountCode }, amount }) =>
+      accounts
+        .filter(({ line }) => line.accountCode === accountCode && !owed.some((one) => one.line === line))
+        .map(({ line, paid }) => ({ line, amount: Decimal.min(amount, paid).negated() })),
+  );
+  const changed = [...owed, ...ofLastYear].filter(({ amount }) => !amount.isZero());
+  return {
+    value: toMoney(sumOf(changed, ({ amount }) => amount)),
+    sources: changed.map(({ line, amount }) => mizanRef(line, amount)),
+  };
+}
