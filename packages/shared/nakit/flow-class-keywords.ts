@@ -54,12 +54,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'DIGER',
       'her',
-      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kkdf, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
+      'masraf, komisyon, tem mek kom, eft ucret, havale ucret, swift ucret, hesap isletim, bsmv, kkdf, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
     row(
       'VERGI_SGK',
       'her',
-      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, turizm payi, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk emanet, tecil, matrah artir, 6183 sayi, 7143 sayi, 7256 sayi, 7326 sayi, 7440 sayi, 6183 sk, 7143 sk, 7256 sk, 7326 sk, 7440 sk, 6183 s k, 7143 s k, 7256 s k, 7326 s k, 7440 s k',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, gib tahsil, gib odeme, sgk, ssk, sosyal guvenlik, sosyal sigorta, muhsgk, issizlik sigorta, bagkur, bag kur, damga, mtv, otv, mphb, gekap, katma deger, turizm payi, gumruk odeme, gumruk tahsil, gumruk mudurlug, gumruk beyanname, gumruk saymanlik, gumruk ceza, gumruk emanet, gumruk teminat, gumruk nakit teminat, tecil, matrah artir, 6183 sayi, 7143 sayi, 7256 sayi, 7326 sayi, 7440 sayi, 6183 sk, 7143 sk, 7256 sk, 7326 sk, 7440 sk, 6183 s k, 7143 s k, 7256 s k, 7326 s k, 7440 s k',
     ),
     // Fees are "ücret", too: only a month's, or those of people who work, are wages.
     row(
@@ -85,7 +85,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, taksid, kmh, bch, rotatif, spot kredi, anapara, leasing, lizing, finansal kiralama, fin kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
+      'kredi, taksit, taksid, kmh, bch, rotatif, spot kredi, anapara, reeskont geri ode, leasing, lizing, finansal kiralama, fin kiralama, faktoring, factoring, refinans, prefinans, kullandirim',
     ),
     row('YATIRIM', 'her', 'kira sertifika'),
     row('KIRA', 'her', 'kira'),
@@ -97,12 +97,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, gelen swift, swift gelen, yurtdisindan gelen, yurt disindan gelen, gonderen, ihracat bedel, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
+      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, yurtdisindan gelen, yurt disindan gelen, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, gonderen, ihracat bedel, ihracat tahsil, pesin ihracat, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
     ),
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat bedel, ithalat transfer, ithalat odeme, dbs, dogrudan borclandirma, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, giden swift, swift giden, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
+      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat, dbs, dogrudan borclandirma, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, navlun, ardiye, antrepo, demuraj, gumruk musavir, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
     ),
   ],
   'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
