@@ -100,6 +100,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 193: 250, ...SALES }, 'belirlenemedi', null, { reliefs: D(1000) }],
   ['ORTAK_CARI', { 331: -500, ...SALES }, 'uygulanmaz', null],
   ['ORTAK_CARI', { '331.01': -500, '331.02': 200, ...SALES }, 'yapilmamis', '?'],
+  ['ORTAK_CARI', { '136.01 Ortak Ahmet Yılmaz': 500, ...SALES }, 'yapilmamis', '?'],
   ['ORTAK_CARI', { 133: 500, ...SALES }, 'belirlenemedi', null],
   ['ORTAK_CARI', { '136.01 Grup şirketi Bora': 500, ...SALES }, 'belirlenemedi', null],
   [

@@ -1,8 +1,10 @@
 import {
   CURRENT_ACCOUNTS,
   INTEREST,
+  isPartnerAmongOthers,
   lenderOf,
   OF_PARTNERS_INTEREST,
+  OTHER_CURRENT_ACCOUNTS,
 } from '#shared/analiz/accounts/current-accounts.ts';
 import {
   creditSum,
@@ -18,6 +20,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
+import { combineSum } from '#shared/money/combine.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { estimated, type Figure, figure } from '#shared/money/figure.ts';
@@ -99,14 +102,27 @@ const isOfPartners = (code: string) => isUnder(code, PARTNER_ACCOUNTS);
 export function partnerInterestOf(books: PartnerBooks): PartnerInterest {
   const { lines, parameters } = books;
   // What one partner has lent the company doesn't pay for what another has drawn, whichever account shows it.
-  const drawn = owedOn(lines);
+  const own = owedOn(lines);
+  const named = owedOn(
+    lines.filter(({ accountCode, accountName }) => isPartnerAmongOthers(accountCode, accountName)),
+    OTHER_CURRENT_ACCOUNTS,
+  );
+  const drawn = {
+    value: own.value.plus(named.value),
+    sources: [...own.sources, ...named.sources],
+    found: own.found || named.found,
+  };
   const told = toldAccounts(books.ledger, lines, isOfPartners);
   const ofLedger = told.untold.length ? null : told.ledger;
   const byDays = ofLedger && highestBalance(ofLedger, 'borc');
   const highest = byDays ?? highestOfDays(books.earlierBalances ?? [], isOfPartners);
   // A ledger of other accounts alone tells nothing of what an earlier trial balance shows.
   const days = byDays || !highest ? ofLedger : null;
-  const due = days ? interestByDays(days, parameters) : interestOn(drawn, books);
+  const dueOnOwn = days ? interestByDays(days, parameters) : interestOn(own, books);
+  // Ledgers are read for the partners' own accounts.
+  const due = named.found
+    ? combineSum([dueOnOwn, interestOn(named, { ...books, earlierBalances: [] })], 'para')
+    : dueOnOwn;
   const moved = !days && mayHaveBeenUsed(lines, accounts.partnerReceivables);
   const owed = drawn.found || highest ? 'evet' : moved ? 'belirsiz' : 'hayir';
   return {

@@ -1,13 +1,11 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
-import { creditSum, mayHaveBeenUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { creditSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { debitNetOf, isUnder, linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
-import { highestBalance, highestOfDays, toldAccounts } from '#shared/vergi/adat/year.ts';
 import { affiliateLoans, highestText, LEDGER_OF_PARTNERS } from '../../kapanis/items/partners.ts';
 import { totalsOf } from '../tests/test.ts';
 import {
@@ -23,9 +21,6 @@ import {
 
 /** Before rediscount and provision. */
 const GROSS_TRADE_RECEIVABLES = ['120', '121', '126', '127', '128'];
-
-const FROM_PARTNERS = ['131', '231'];
-const isFromPartners = (code: string) => isUnder(code, FROM_PARTNERS);
 
 /** What the company lent to its affiliates bears interest as what its partners owe does. */
 export function shareholderReceivables(context: TaxRiskContext): TaxRiskItem {
@@ -45,28 +40,13 @@ export function shareholderReceivables(context: TaxRiskContext): TaxRiskItem {
   };
 }
 
-function partnersSignal({
-  lines,
-  statement,
-  partnerYear,
-  earlierBalances,
-  partnerInterest,
-  companyType,
-}: TaxRiskContext): TaxRiskItem {
+function partnersSignal({ statement, partnerInterest, companyType }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR;
   const outside = outsideCapitalRule('ORTAK_ADATI', companyType);
   if (outside) return outsideRule(definition, outside);
-  // What is owed to one partner doesn't pay for what another has drawn.
-  const lastDay = sumByPrefix(
-    linesUnder(lines, FROM_PARTNERS).filter((line) => debitNetOf(line).greaterThan(0)),
-    FROM_PARTNERS,
-  );
-  const { ledger, untold } = toldAccounts(partnerYear, lines, isFromPartners);
-  const highest =
-    (ledger && !untold.length ? highestBalance(ledger, 'borc') : null) ??
-    highestOfDays(earlierBalances, isFromPartners);
+  const { drawn: lastDay, highest, owed, due, charged, booked, knowsDays } = partnerInterest;
   if (!highest && !lastDay.value.greaterThan(0)) {
-    if (untold.length && mayHaveBeenUsed(lines, FROM_PARTNERS))
+    if (owed === 'belirsiz')
       return {
         ...insufficient(
           definition,
@@ -100,7 +80,6 @@ function partnersSignal({
       sources,
     );
   const ratio = value.div(base);
-  const { due, charged, booked, knowsDays } = partnerInterest;
   const isRepaid = !lastDay.value.greaterThan(0);
   const isCharged = booked === 'evet';
   const riskLevel = isCharged ? 'DUSUK' : levelByRatio(ratio, definition);

@@ -6,7 +6,6 @@ import { type Decimal, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { TaxRiskDefinition, TaxRiskLevel } from '#shared/uyum/tax-risk/definitions.ts';
-import type { DayBalances, YearLedger } from '#shared/vergi/adat/year.ts';
 import type { PartnerInterest } from '../../kapanis/items/partners.ts';
 import type { thinCapOf } from '../tests/equity-tests.ts';
 
@@ -23,9 +22,6 @@ export interface TaxRiskContext {
   earlierCarriedVat: Decimal | null;
   /** As the compliance test judges it; null without its coefficient. */
   thinCap: ReturnType<typeof thinCapOf>;
-  partnerYear: YearLedger | null;
-  /** With what those accounts stood when earlier periods of the fiscal year closed. */
-  earlierBalances: readonly DayBalances[];
   /** What partners owed over the year, and whether its interest is booked. */
   partnerInterest: PartnerInterest;
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */

@@ -187,3 +187,9 @@ test('what one partner has lent hides nothing that another has drawn', () => {
   const { items } = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
   expect(items[0]).toMatchObject({ code: 'ORTAKLARDAN_ALACAKLAR', detail: { tutar: '50.00' } });
 });
+
+test('a partner who has drawn more than he lent is told, though his account is one of debts', () => {
+  const lines = trialBalance({ 102: 100, '331.01': 50, 500: -150 });
+  const { items } = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  expect(items[0]).toMatchObject({ code: 'ORTAKLARDAN_ALACAKLAR', detail: { tutar: '50.00' } });
+});

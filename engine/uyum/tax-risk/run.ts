@@ -118,8 +118,6 @@ export function* taxRiskInSteps(
     earlierCarriedVat: openingLines?.length ? debitSum(openingLines, ['190']).value : null,
     companyType,
     naceCode,
-    partnerYear: input.partnerYear ?? null,
-    earlierBalances: input.earlierBalances ?? [],
     sisterAccounts: input.sisterAccounts,
     partnerInterest: partnerInterestOf({
       lines,

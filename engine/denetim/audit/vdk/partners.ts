@@ -5,6 +5,7 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import { PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import { untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
 import { highestText } from '../../../kapanis/items/partners.ts';
 import { relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
@@ -44,7 +45,7 @@ const KKEG_ORTULU = /ortulu\s*sermaye/;
 /** Account by account: what is owed to one partner doesn't pay for what another has drawn. */
 const owedByPartners = (books: Books) =>
   sumLines(
-    under(books, '131', '231').filter((line) => debitNetOf(line).gt(0)),
+    under(books, ...PARTNER_ACCOUNTS).filter((line) => debitNetOf(line).gt(0)),
     debitNetOf,
   );
 
@@ -103,8 +104,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
     const assets = totalAssets(books).value;
     if (assets.lte(0)) return notComputable(ZERO_ASSETS);
     if (!ctx.partnerInterest) return need('mizan');
-    const { highest, owed, due, charged, booked, reason } = ctx.partnerInterest;
-    const lastDay = owedByPartners(books);
+    const { drawn: lastDay, highest, owed, due, charged, booked, reason } = ctx.partnerInterest;
     const amount = highest?.value.gt(lastDay.value) ? highest.value : lastDay.value;
     if (booked === 'belirsiz' && (owed === 'belirsiz' || amount.gt(0)))
       return notComputable(

@@ -1,6 +1,6 @@
 // The company's accounts with its partners, and its capital.
 
-import { lenderOf } from '#shared/analiz/accounts/current-accounts.ts';
+import { isPartnerAmongOthers, lenderOf } from '#shared/analiz/accounts/current-accounts.ts';
 import { isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { ownMethod, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -8,7 +8,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
-import type { ScanContext } from '../context.ts';
+import type { ScanContext, ScanLine } from '../context.ts';
 import {
   applied,
   balanceOf,
@@ -31,12 +31,12 @@ import {
   stands,
   step,
   sumCredit,
-  sumDebit,
   sumNet,
 } from '../rule.ts';
 import { adatSuggestion } from './cash.ts';
 
-const FROM_PARTNERS = ['131', '231'];
+const isFromPartners = (line: ScanLine): boolean =>
+  isOf(line, ['131', '231']) || isPartnerAmongOthers(line.code, line.name);
 const HESAPRISK_ORTAKLARDAN_ALACAK_ESIGI = { dikkat: TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR.thresholds.ortaMin };
 const HESAPRISK_ORTULU_SERMAYE = { attentionFactor: ownMethod('0.8') };
 
@@ -78,14 +78,14 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
   ...guidanceOf('ORTAKLARDAN_ALACAKLAR', 'muhasebe'),
   related: [LINKS.taxRisk('ORTAKLARDAN_ALACAKLAR')],
   scope: (line, { sisterAccounts }) =>
-    isOf(line, FROM_PARTNERS) || lenderOf(line.code, line.name, sisterAccounts.has(line.code)) === 'lent',
+    isFromPartners(line) || lenderOf(line.code, line.name, sisterAccounts.has(line.code)) === 'lent',
   evaluate(context, scoped) {
     const outside = outsideCapitalRule('ORTAK_ADATI', context.companyType);
     if (outside) return outOfScope(outside);
-    const lines = scoped.filter((line) => isOf(line, FROM_PARTNERS));
+    const lines = scoped.filter((line) => isFromPartners(line));
     const lent = scoped.filter((line) => isDebit(line) && !lines.includes(line));
     const { affiliateLoans: loans } = context;
-    const total = sumDebit(lines);
+    const total = context.partnerInterest.drawn.value;
     const { clause, evidence } = partnerRatio(context, total);
     const evidenceCodes = codesOf(lines);
     const { booked, charged, due, highest, knowsDays, reason } = context.partnerInterest;

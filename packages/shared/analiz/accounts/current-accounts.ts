@@ -50,3 +50,7 @@ export function lenderOf(accountCode: string, accountName: string, isOfGroup = f
   if (isOfGroup || OF_GROUP.test(name)) return side;
   return OF_PARTNERS.test(name) ? 'partners' : undefined;
 }
+
+/** What a partner has drawn or lent may stand among other receivables and debts, where its name tells. */
+export const isPartnerAmongOthers = (accountCode: string, accountName: string): boolean =>
+  isUnder(accountCode, OTHER_CURRENT_ACCOUNTS) && lenderOf(accountCode, accountName) === 'partners';
