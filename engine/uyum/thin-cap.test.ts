@@ -40,6 +40,13 @@ test('loans from affiliates count without a mark', () => {
   });
 });
 
+test('what a partner has lent counts on his account of receivables, too, but not what was paid back there', () => {
+  expect(judge({ '131.01': -250 }, { turnover: 9000 })).toMatchObject({
+    outcome: 'KAPSAM_DISI',
+    amounts: { debt: D(250) },
+  });
+});
+
 test('without a ledger a turnover above the limit leaves it open whether a day exceeded it', () => {
   expect(judge({ 331: 0 }, { turnover: 299 }).status).toBe('UYGUN');
   expect(judge({ 331: 0, 500: -100 }).resultText).toContain('yalnız bakiyeler var');

@@ -20,12 +20,15 @@ import {
   AFFILIATE_DEBTS,
   type DayBalances,
   highestBalance,
+  PARTNER_ACCOUNTS,
   toldAccounts,
   type YearLedger,
 } from '#shared/vergi/adat/year.ts';
 import { chooseEquity } from '#shared/vergi/uyum/equity-basis.ts';
 
-const PARTNER_DEBT_ACCOUNTS = ['331', '431'];
+/** What a partner has lent may stand on his account of receivables, as a credit balance. */
+const REVERSED_ACCOUNTS = ['131', '231'];
+const isReversed = ({ accountCode }: { accountCode: string }) => isUnder(accountCode, REVERSED_ACCOUNTS);
 const RELATED_BANK_SHARE = defined(D('0.5'), 'KVK md. 12/2', '2006-01-01');
 const MAIN_CODE_LENGTH = 3;
 
@@ -153,7 +156,7 @@ const countingOf = (marks: readonly RelatedPartyMark[]) => {
   return ({ accountCode, accountName }: Account) => {
     const code = accountCode.trim();
     const mark = ordered.find((candidate) => covers(candidate, code));
-    const ofPartner = isUnder(code, PARTNER_DEBT_ACCOUNTS);
+    const ofPartner = isUnder(code, PARTNER_ACCOUNTS);
     if (!mark && !ofPartner && !isUnder(code, AFFILIATE_DEBTS)) return null;
     const usual = ofPartner ? 'ortak' : 'iliskili_kisi';
     const { label = accountName, relation = usual, expenseEffect = 'bilinmiyor' } = mark ?? {};
@@ -211,11 +214,14 @@ export function relatedDebtOf(
     );
   const lastDay = standing(lines);
   const shareOf = (accountCode: string) => countAs({ accountCode, accountName: '' })?.share ?? ZERO;
-  const { ledger, untold } = toldAccounts(year, lines, (code) => shareOf(code).greaterThan(0));
+  const told = toldAccounts(year, lines, (code) => shareOf(code).greaterThan(0));
+  const { ledger } = told;
+  // The turnover of receivables is what was lent to partners and came back.
+  const untold = told.untold.filter((line) => !isReversed(line));
   const highest = ledger && highestBalance(ledger, 'alacak', (code) => shareOf(code).toNumber());
-  const told = componentsOf(highest?.accounts ?? [], marks);
+  const onHighest = componentsOf(highest?.accounts ?? [], marks);
   const { components, day } = [
-    { components: told, day: highest?.day ?? null },
+    { components: onHighest, day: highest?.day ?? null },
     ...earlier.map((balances) => ({ components: standing(balances.lines), day: balances.day })),
   ].reduce(
     (most, other) => (totalOf(other.components).greaterThan(totalOf(most.components)) ? other : most),
@@ -233,7 +239,7 @@ export function relatedDebtOf(
     components,
     total,
     day,
-    most: Decimal.max(total, totalOf(told).plus(turnover)),
+    most: Decimal.max(total, totalOf(onHighest).plus(turnover)),
     lastDay: totalOf(lastDay),
     mayHaveBeenRepaid: !tellsTurnovers && untold.some((line) => creditNetOf(line).isZero()),
   };
@@ -289,7 +295,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const withoutAccount = strange.length
     ? ` Mizanda hesabı bulunmayan işaret: ${strange.map(({ accountCode, label }) => `${accountCode} ${label}`.trim()).join(', ')}; bu kişilere borç varsa hesaba katılmadı.`
     : '';
-  const debtText = `İlişkili borç = ortaklara borçlar (331, 431) ${formatTRY(totalOf(partners))} + iştiraklere ve bağlı ortaklıklara borçlar (332, 333, 432, 433) ile işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
+  const debtText = `İlişkili borç = ortaklara borçlar (331, 431${partners.some((one) => isUnder(one.code, REVERSED_ACCOUNTS)) ? ', alacak bakiyeli 131 ve 231' : ''}) ${formatTRY(totalOf(partners))} + iştiraklere ve bağlı ortaklıklara borçlar (332, 333, 432, 433) ile işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
   return {
     ...OUTCOMES[outcome],
     expenseEffect,
