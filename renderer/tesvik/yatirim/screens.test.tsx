@@ -16,7 +16,7 @@ async function investor() {
   const open = (route: string) => {
     connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
     window.location.hash = route;
-    render(<App />);
+    return render(<App />);
   };
   return { owner, open };
 }
@@ -37,29 +37,33 @@ async function certified() {
   return { owner, open, companyId, certificateId };
 }
 
-test('a realised period goes from the reduced corporate tax into the ledger', async () => {
+test('a realised quarter goes from the reduced corporate tax into the ledger, and its year, though it adds nothing', async () => {
   const { owner, open, companyId, certificateId: belgeId } = await certified();
-  const { id: kayit } = await owner.call('vergiHesap.kaydet', {
-    companyId,
-    title: 'İlk dönem',
-    hesap: vergiHesapIstegiSchema.parse({
-      arac: 'indirimliKv',
-      girdi: {
-        yil: 2026,
-        donem: '2026-Q1',
-        senaryo: 'gerceklesen',
-        kurumlar: { ticariBilancoKariMinor: 4_000_000_00 },
-        donemKazanci: { yatirimMinor: 1_250_000_00 },
-        belgeler: [{ belgeId }],
-      },
-    }),
-  });
-  open(`/uyum/hesap/indirimli-kv?kayit=${kayit}`);
   const user = userEvent.setup();
-  await user.click(await screen.findByRole('button', { name: 'Deftere yaz' }, WAIT));
-  await screen.findByRole('button', { name: 'Yazıldı' }, WAIT);
+  for (const donem of ['2026-Q1', '2026']) {
+    const { id: kayit } = await owner.call('vergiHesap.kaydet', {
+      companyId,
+      title: donem,
+      hesap: vergiHesapIstegiSchema.parse({
+        arac: 'indirimliKv',
+        girdi: {
+          yil: 2026,
+          donem,
+          senaryo: 'gerceklesen',
+          kurumlar: { ticariBilancoKariMinor: 4_000_000_00 },
+          donemKazanci: { yatirimMinor: 1_250_000_00 },
+          belgeler: [{ belgeId }],
+        },
+      }),
+    });
+    const page = open(`/uyum/hesap/indirimli-kv?kayit=${kayit}`);
+    await user.click(await screen.findByRole('button', { name: 'Deftere yaz' }, WAIT));
+    await screen.findByRole('button', { name: 'Yazıldı' }, WAIT);
+    page.unmount();
+  }
   const { uses } = await owner.call('tesvik.ledger', { companyId });
-  expect(uses.map(({ period, usedContributionMinor }) => [period, usedContributionMinor])).toEqual([
+  expect(uses.map(({ period, usedContributionMinor }) => [period, usedContributionMinor]).sort()).toEqual([
+    ['2026', 0],
     ['2026-Q1', 187_500_00],
   ]);
 });

@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
+import { isQuarter } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '#shared/tesvik/yatirim/records.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
@@ -18,11 +19,15 @@ interface Entry {
   baseMinor: number;
   productionBaseMinor: number;
   exportBaseMinor: number;
+  usedMinor: number;
   differenceMinor: number;
 }
 
-/** What the period used and the contribution ledger doesn't hold yet. */
-const entriesOf = ({ belgeler }: Ek): Entry[] =>
+/**
+ * What the period used and the contribution ledger doesn't hold yet. A year is also written where its quarters have used
+ * all of it: they alone don't stand for it.
+ */
+const entriesOf = ({ belgeler, donem }: Ek): Entry[] =>
   belgeler
     .flatMap(({ belgeId: certificateId, belgeNo: certificateNo, ...amounts }) => [
       {
@@ -32,6 +37,7 @@ const entriesOf = ({ belgeler }: Ek): Entry[] =>
         baseMinor: amounts.yatirimKumulatifMinor,
         productionBaseMinor: amounts.yatirimUretimMinor,
         exportBaseMinor: amounts.yatirimIhracatMinor,
+        usedMinor: amounts.yatirimKullanimMinor,
         differenceMinor: amounts.yatirimDefterFarkiMinor,
       },
       {
@@ -41,10 +47,14 @@ const entriesOf = ({ belgeler }: Ek): Entry[] =>
         baseMinor: amounts.digerKumulatifMinor,
         productionBaseMinor: amounts.digerUretimMinor,
         exportBaseMinor: amounts.digerIhracatMinor,
+        usedMinor: amounts.digerKullanimMinor,
         differenceMinor: amounts.digerDefterFarkiMinor,
       },
     ])
-    .filter(({ differenceMinor }) => differenceMinor > 0);
+    .filter(
+      ({ differenceMinor, usedMinor }) =>
+        differenceMinor > 0 || (!isQuarter(donem) && usedMinor > 0 && differenceMinor === 0),
+    );
 
 /** Writes the realised uses of the reduced corporate tax into the contribution ledger. */
 export function LedgerEntries({ ek, companyId }: { ek: Ek; companyId: string }) {
