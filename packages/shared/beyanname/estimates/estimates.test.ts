@@ -380,6 +380,7 @@ test.each([
   ['Muhtasar - Damga Vergisi', 'uygulanmaz'],
   ['Personel Vergi Kesintileri', '7 tahmini'],
   ['Huzur Hakkı', '7 tahmini'],
+  ['7440 Gelir Stopajı', 'uygulanmaz'],
   ['Tevkif Edilen KDV', 'uygulanmaz'],
 ])('an account called “%s” holds withheld tax: %s', (name, expected) => {
   expect(told(turetMuhtasar([line('360.01', 0, 7, name)], Q1), 'toplam')).toMatch(expected);

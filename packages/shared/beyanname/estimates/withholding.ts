@@ -4,7 +4,7 @@ import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone
 import { defined } from '../../money/defined.ts';
 import { estimated, missing } from '../../money/figure.ts';
 import { decimalToMinor } from '../../money/minor.ts';
-import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import { creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
@@ -24,7 +24,7 @@ export const TURET_AD_ESLEME = defined(
     damga:
       /^(?!.*(stopaj|gelir).*( ve |[-,+&/]).*damga)(?!.*damga.*( ve |[-,+&/]).*(stopaj|gelir|muhtas))(?!.*muh(tas|sgk).*( ve |[,+&/]).*damga).*damga/,
     /** Taxes of one's own, old debts that are paid by instalments, and what else is kept from farmers. */
-    baska: /\bk\.?d\.?v|katma deger|gecici|yillik|yapilandir|taksi[dt]|bag[- ]?kur|tescil/,
+    baska: /\bk\.?d\.?v|katma deger|gecici|yillik|taksi[dt]|bag[- ]?kur|tescil/,
     /** Besides what a payment's title would say of the withholding return. */
     stopaj:
       /gel(ir|\.) ?v|\bg\.?v\b|ucret|serbest meslek|huzur hakki|kira|kurumlar|\b[gk]vk\b|\be[- ]?ticaret|elektronik ticaret|pazar ?yeri|temettu|kar payi|mustahsil|zirai|ciftci|\byillara|\b(vergi\w* (kesinti|tevkif)|(kesilen|tevkif edilen) vergi)/,
@@ -43,6 +43,7 @@ const isNamed = (name: keyof typeof TURET_AD_ESLEME.value, accountName: string) 
 /** Whether a sub-account of 360 holds income or corporate tax that was withheld, as far as its name tells. */
 export const kesilenVergiHesabiMi = (accountName: string): boolean =>
   (isNamed('stopaj', accountName) || taxesNamedIn(accountName).has('muhtasar')) &&
+  !isDeferredTax(accountName) &&
   (['baska', 'damga', 'kurumlar'] as const).every((other) => !isNamed(other, accountName));
 
 /** An account that is named for the whole return or for both taxes holds its stamp duty, too, unless that has an account of its own. */
