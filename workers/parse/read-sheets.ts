@@ -1,5 +1,6 @@
 import { printedPages, printedTables } from '#shared/belge/taninma/printed-table.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { sheetWithoutCommaGroups } from '#shared/sheets/comma-groups.ts';
 import { csvTextToMatrix, detectDelimiter } from '#shared/sheets/csv.ts';
 import { sheetWithDaysFirst } from '#shared/sheets/day-order.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
@@ -35,7 +36,7 @@ export interface SheetsResult {
 
 /** The sheets of a file that is read as the format that its caller names. */
 export async function readMatrixSheets(input: MatrixInput): Promise<SheetData[]> {
-  return (await sheetsAsWritten(input)).map(sheetWithDaysFirst);
+  return (await sheetsAsWritten(input)).map((sheet) => sheetWithoutCommaGroups(sheetWithDaysFirst(sheet)));
 }
 
 type MatrixInput = Pick<SheetsInput, 'bytes' | 'format' | 'csvSheetName'> & {
