@@ -3,7 +3,7 @@ import { isIsoDate } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
 import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { minorToDecimal } from '../../money/minor.ts';
-import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { normalizeImportText, readDate } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
 import { answerIn, hasFailed, type RowState, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
@@ -90,7 +90,7 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     if (row.some((one) => isLabel(one, TOTAL_WORDS)) || headerScore(dueText, 'date')) return [];
     const numbered =
       /^\d{1,3}$/.test(number) && Number(number) > 0 && (dueText || row.length > (mapping.amount ?? 0));
-    if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
+    if (!due && !DATE_LIKE.test(dueText) && !readDate(dueText) && !numbered) return [];
     const own = parseImportMoney(cell('amount'));
     // The sum of all may stand there without a word.
     const isSum =

@@ -220,6 +220,15 @@ test.each<[string, Row, Row[], string[]]>([
     ],
     ['2025-07-18 7500000 '],
   ],
+  [
+    'days that only a person reads',
+    ['Vade', 'Taksit Tutarı'],
+    [
+      ['05.03.2026', '1.000,00'],
+      ['5 Nisan 2026', '1.000,00'],
+    ],
+    ['2026-03-05 100000 ', '5 Nisan 2026 100000 Vade kontrol edilmeli.'],
+  ],
 ])('a plan with %s gives its instalments', (_, headings, instalments, expected) => {
   const rows = [headings, ...instalments];
   const lines = extractPlanLines({ name: 'Plan', rows }, detectPlanMapping(rows));
