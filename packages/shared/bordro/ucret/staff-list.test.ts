@@ -710,15 +710,18 @@ test('the staff of all workplaces is read from their sheets, and whoever works i
   );
 });
 
-test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M', '2 kişi'])('the sum under “%s” is nobody’s wage', (name) => {
-  const rows = [
-    ['Soyadı Adı', 'Brüt'],
-    ['Toplam Kalite Uzmanı', 40_000],
-    ['Ayşe', 50_000],
-    [name, 90_000],
-  ];
-  expect(read(rows)?.rows).toHaveLength(2);
-});
+test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M', 'Grand Total', 'Gen. Top.', '2 kişi'])(
+  'the sum under “%s” is nobody’s wage',
+  (name) => {
+    const rows = [
+      ['Soyadı Adı', 'Brüt'],
+      ['Toplam Kalite Uzmanı', 40_000],
+      ['Ayşe', 50_000],
+      [name, 90_000],
+    ];
+    expect(read(rows)?.rows).toHaveLength(2);
+  },
+);
 
 /** Each row is a person, its cells apart by ";"; what is read stands as gross, extra payments, base before and pension. */
 test.each<[string, string, string[], (string | number | boolean | null)[][]]>([

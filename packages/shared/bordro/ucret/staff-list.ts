@@ -163,12 +163,13 @@ const nameOf = (row: Row, { name, firstName, surname }: Columns): string =>
     .filter(Boolean)
     .join(' ');
 
-/** "T O P L A M" or "3 kişi" is nobody, if its wage is the sum of the others. */
+/** "T O P L A M", "Grand Total", "Gen. Top." or "3 kişi" is nobody, if its wage is the sum of the others. */
 const mayBeTotal = (name: string, { length }: readonly Paid[]): boolean =>
   !name ||
   /^\d+( (kisi|personel|calisan|sigortali|isci|kayit|adet))+$/.test(folded(name)) ||
   (/^\d+$/.test(name) && Number(name) === length) ||
-  /toplam(?!oglu|ci)/.test(folded(name).replaceAll(' ', ''));
+  /toplam(?!oglu|ci)/.test(folded(name).replaceAll(' ', '')) ||
+  /^((genel|gen|gn|g|ara|grand|sub)[. ]*)?(total|top|sum|[σ∑]|devreden|devir)[. :]*$/.test(folded(name));
 
 /** Whether a wage is the sum of all above it, or under the name of a sum that of the last ones, as a department's is. */
 function addsUp(gross: number, name: string, above: readonly Paid[]): boolean {
