@@ -8,7 +8,7 @@ import { isOfOneRate, withRateSums } from '../../sheets/rate-columns.ts';
 import { answerIn } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { VAT_RATES } from '../../sheets/vat-rates.ts';
-import { VOID } from '../../sheets/void-rows.ts';
+import { isVoid } from '../../sheets/void-rows.ts';
 import {
   BOS_ESLEME,
   MUTABAKAT_BASLIK_ESANLAMLILARI,
@@ -499,20 +499,13 @@ function withCurrency(mapping: MutabakatEslemesi, headings: Row, below: readonly
   return column < 0 ? mapping : { ...mapping, paraBirimi: column };
 }
 
-/** Spares the cells of a long list from being folded. */
-const MAYBE_MARK = /[iİ]ad|[iİ]ptal|red|ret|taslak|s[iİ]l[iİ]n|lanmad/i;
-
 /** Returns and cancelled invoices tell the column that marks them, whatever its heading. */
 function withMarks(mapping: MutabakatEslemesi, below: readonly Row[]): MutabakatEslemesi {
   const used = Object.values(mapping);
-  const columnOf = (mark: RegExp): number | null => {
+  const columnOf = (isMark: (cell: string) => boolean): number | null => {
     for (const row of below) {
       const column = row.findIndex(
-        (cell, at) =>
-          typeof cell === 'string' &&
-          MAYBE_MARK.test(cell) &&
-          mark.test(foldTurkish(cell)) &&
-          !used.includes(at),
+        (cell, at) => typeof cell === 'string' && !used.includes(at) && isMark(cell),
       );
       if (column >= 0) return column;
     }
@@ -520,8 +513,8 @@ function withMarks(mapping: MutabakatEslemesi, below: readonly Row[]): Mutabakat
   };
   return {
     ...mapping,
-    tip: mapping.tip ?? columnOf(RETURN_TYPE),
-    durum: mapping.durum ?? (mapping.iptal === null ? columnOf(VOID) : null),
+    tip: mapping.tip ?? columnOf((cell) => /[iİ]ad/i.test(cell) && RETURN_TYPE.test(foldTurkish(cell))),
+    durum: mapping.durum ?? (mapping.iptal === null ? columnOf(isVoid) : null),
   };
 }
 
