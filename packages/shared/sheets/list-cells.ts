@@ -30,6 +30,13 @@ export const readNumber = (cell: Cell): NumberCell =>
 /** None where there is no readable one. */
 export const amountIn = (cell: Cell): Decimal | null => readNumber(cell).value;
 
+/** As lists say yes without a word. */
+export const isTicked = (cell: Cell): boolean => /^[✓✔√☑+]$/.test(cellText(cell));
+
+/** "%20", "KDV 20", "yüzde 20": what is left can be read as a number. */
+export const withoutRateWords = (cell: Cell): Cell =>
+  typeof cell === 'string' ? cell.replace(/%|kdv|y[üÜuU]zde/gi, '').trim() : cell;
+
 /** From these on, a year of two digits lies in the last century, as in spreadsheets. */
 const LAST_CENTURY = 50;
 export const wholeYear = (year: number): number => year + (year < LAST_CENTURY ? 2000 : 1900);

@@ -1,6 +1,6 @@
 // Lists say in a column of their own what became of each payment or debt.
-import { normalizeImportText } from './list-cells.ts';
-import { type Cell, cellText } from './sheet.ts';
+import { isTicked, normalizeImportText } from './list-cells.ts';
+import type { Cell } from './sheet.ts';
 import { VOID } from './void-rows.ts';
 
 /**
@@ -62,7 +62,7 @@ export const hasFailed = (cell: Cell): boolean => FAILED.test(normalizeImportTex
 /** In a column that asks: "Evet", "X", "✓", "H", "0"; none where a cell answers nothing. */
 export function answerIn(cell: Cell): boolean | null {
   const text = normalizeImportText(cell);
-  if (/^(e|evet|x|1|true|yes)$/.test(text) || /^[✓✔√☑+]$/.test(cellText(cell))) return true;
+  if (/^(e|evet|x|1|true|yes)$/.test(text) || isTicked(cell)) return true;
   return /^(h|hayir|0|false|no)$/.test(text) ? false : null;
 }
 

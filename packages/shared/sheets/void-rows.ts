@@ -1,11 +1,12 @@
-import { normalizeImportText } from './list-cells.ts';
-import { cellText } from './sheet.ts';
+import { isTicked, normalizeImportText } from './list-cells.ts';
+import { type Cell, cellText } from './sheet.ts';
 
 /** What lists write beside a document that no longer counts, also in a column whose heading says nothing of it. */
 export const VOID =
   /^(((toptan |perakende )?(satis|alis|alim|satin ?alma) )?fatura(si)? )?(iptal|redd?|ret)( ?edil(di|mis(tir)?)|dir| ol(du|mus(tur)?))?$|^iptal fatura(si)?$|^(gecersiz|hukumsuz)(dir)?$|^(cancell?ed|rejected|deleted|voided|void|draft)$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$|^(alici|satici|musteri|gib|gonderici)(nin)? ((tarafindan|den|dan) )?(reddedil(di|mis)|reddetti|iptal edil(di|mis))$/;
 /** In a column that asks whether it was cancelled. */
-export const CANCELLED = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
+export const saysCancelled = (answer: Cell): boolean =>
+  isTicked(answer) || /^(evet|e|x|1|true|var|yes|y|iptal edilen|iptalli)$/.test(normalizeImportText(answer));
 
 /** "İptal edildi - A2 ile düzeltildi", "İptal (müşteri talebi)", but not "İptal: hayır". */
 const WITH_REMARK = /^([^-–(:,;/]+?)\s*(?:\s[-–]\s|[(:,;])\s*(.*)$/;
@@ -28,7 +29,7 @@ export function isVoid(cell: unknown): boolean {
 /** A request to cancel may be waiting, or may itself have been refused; a document may not have reached its reader. */
 const DISPUTED =
   /iptal|itiraz|mukerrer|storno|\bters kayit|^pasif$|^kullanilmadi$|\bred|\bret\b|onaylanmadi|\bhata(li)?\b|basarisiz|\b(gonderil|iletil)e?me(di|mis)/;
-const STANDS = /^(hayir|h|0|false|yok|gecerli|aktif|iptal (edilme(di|mis)|yok|degil))$/;
+const STANDS = /^(hayir|h|0|false|no|n|yok|gecerli|aktif|iptal (edilme(di|mis)|yok|degil))$/;
 
 /** Whether a document's state leaves open if it counts: "Hatalı", "Gönderilmedi", "İptal talebi reddedildi". */
 export function isDisputed(state: unknown): boolean {

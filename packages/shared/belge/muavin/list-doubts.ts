@@ -5,7 +5,7 @@ import { otherDocuments } from '../../sheets/other-documents.ts';
 import { isBeforeInvoice } from '../../sheets/paper-names.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { VAT_RATES } from '../../sheets/vat-rates.ts';
-import { CANCELLED, isDisputed, isVoid } from '../../sheets/void-rows.ts';
+import { isDisputed, isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
@@ -63,7 +63,7 @@ function notBooked(rows: readonly Row[], { headerRow }: RowRules, lines: readonl
     columns.some(({ column, asks }) => {
       const cell = rows[rowNo - 1]?.[column];
       const mark = foldText(cellText(cell));
-      return isVoid(cell) || isDisputed(cell) || NOT_BOOKED.test(mark) || (asks && CANCELLED.test(mark));
+      return isVoid(cell) || isDisputed(cell) || NOT_BOOKED.test(mark) || (asks && saysCancelled(cell));
     });
   return columns.length ? lines.filter(isNone).length : 0;
 }

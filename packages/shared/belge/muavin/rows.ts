@@ -8,7 +8,7 @@ import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { foreignCurrencyIn } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
-import { CANCELLED, isVoid } from '../../sheets/void-rows.ts';
+import { isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { readTitleDates } from '../taninma/title-dates.ts';
@@ -486,9 +486,8 @@ function voidInvoices(headings: Row, { mapping, fallbackAccountCode }: RowRules)
   const asking = headings.findIndex((heading) => foldText(cellText(heading)).startsWith('iptal'));
   return (row) =>
     row.some((cell, column) => {
-      if (used.includes(column) || typeof cell === 'number') return false;
-      const mark = foldText(cellText(cell));
-      return isVoid(cell) || (column === asking && (CANCELLED.test(mark) || readDate(cell) !== null));
+      if (used.includes(column)) return false;
+      return isVoid(cell) || (column === asking && (saysCancelled(cell) || dayOfLine(cell) !== null));
     });
 }
 

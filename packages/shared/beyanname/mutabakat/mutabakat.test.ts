@@ -13,6 +13,7 @@ import {
   validateMutabakatMapping,
 } from './layout.ts';
 import { parseMutabakatRows } from './parse-rows.ts';
+import { vatRateOf } from './read-invoice.ts';
 
 test.each([
   ['FATURA TARİHİ', 'tarih'],
@@ -1034,6 +1035,7 @@ test.each([
   [{ 'Para birimi': 'EUR' }, 'Fatura EUR cinsinden ve TL kuru yok'],
   [{ 'Para birimi': '$' }, 'Fatura $ cinsinden ve TL kuru yok'],
   [{ Durum: 'İptal Edildi' }, 'Faturanın durumu "İptal Edildi"'],
+  [{ 'İptal mi?': '✓' }, 'Fatura iptal edilmiş ("✓")'],
   [{ Durum: 'Reddedildi' }, 'Faturanın durumu "Reddedildi"'],
   [{ Durum: 'Silinmiş' }, 'Faturanın durumu "Silinmiş"'],
   [{ 'Fatura No': 'TASLAK' }, 'Fatura numarası yerine "TASLAK" yazıyor'],
@@ -1044,6 +1046,9 @@ test.each([
     warnings: [{ rowNo: 2, message: `${reason}; listeye alınmadı.` }],
   }),
 );
+
+test('a rate of VAT may stand in words', () =>
+  expect(['%20', 'KDV 20', 'Yüzde 20', 0.2].map(vatRateOf)).toEqual([20, 20, 20, 20]));
 
 test('bases and VAT that stand in a column for each rate are summed', () => {
   const headings = ['Tarih', 'Matrah %10', 'KDV %10', 'Matrah %20', 'KDV20', 'Toplam'];

@@ -1,13 +1,13 @@
 import { parseImportCellDate } from '../../belge/imports/cells.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { minorToDecimal, toMinor } from '../../money/minor.ts';
-import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber, withoutRateWords } from '../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { currencyCalled, foreignCurrencyIn } from '../../sheets/money-cell.ts';
 import { isBeforeInvoice, isPaymentPaper } from '../../sheets/paper-names.ts';
 import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVatOf, ROUNDED_MINOR } from '../../sheets/vat-rates.ts';
-import { CANCELLED, isAnswerOpen, isDisputed, isVoid } from '../../sheets/void-rows.ts';
+import { isAnswerOpen, isDisputed, isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { formatNumber } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import { wholeInLira } from '../efatura/lira.ts';
@@ -106,7 +106,7 @@ function baseWithin(total: number, vat: number | undefined, type: string): numbe
 
 /** Per cent: "%20", 20 or, as spreadsheets keep it, 0.2. */
 export function vatRateOf(cell: Cell): number | null {
-  const rate = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell).value?.toNumber() ?? null;
+  const rate = readNumber(withoutRateWords(cell)).value?.toNumber() ?? null;
   return rate !== null && rate > 0 && rate < 1 ? Math.round(rate * 100) : rate;
 }
 /** What a list without a column for it has as VAT: its rate times the base, or what a legal rate makes of the difference. */
@@ -171,8 +171,7 @@ export function readInvoice(
       ? cell('tip')
       : row.find((one, at) => at !== mapping.karsiUnvan && !asides.has(at) && isOther(one));
   if (other) return { skipped: `Belge türü "${normalizeText(other)}", fatura değil` };
-  const cancelled = normalizeImportText(cell('iptal'));
-  if (isVoid(cell('iptal')) || CANCELLED.test(cancelled) || dayOf(cell('iptal')))
+  if (isVoid(cell('iptal')) || saysCancelled(cell('iptal')) || dayOf(cell('iptal')))
     return asCancelled(`Fatura iptal edilmiş ("${text('iptal')}")`);
   if (isVoid(cell('tip'))) return asCancelled(`Fatura iptal edilmiş ("${text('tip')}")`);
   if (isVoid(cell('karsiUnvan'))) return asCancelled(`Fatura iptal edilmiş ("${text('karsiUnvan')}")`);

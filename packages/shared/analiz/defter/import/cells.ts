@@ -1,5 +1,5 @@
 import { HUNDRED, ONE } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
@@ -166,10 +166,10 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
 
 /** A fraction. As where users type a rate, only a value below one without a percent sign is one already. */
 export function readRate(cell: Cell): NumberCell {
-  const text = typeof cell === 'string' ? cell.replace('%', '').trim() : cell;
+  const text = withoutRateWords(cell);
   const { value, error } = readNumber(text);
   if (!value) return error === undefined ? { value } : { value, error };
-  const isPercentage = text !== cell && cellText(cell).includes('%');
+  const isPercentage = /%|y.zde/i.test(cellText(cell));
   const rate = isPercentage || value.gte(ONE) ? value.div(HUNDRED) : value;
   return rate.isNegative() || rate.gt(ONE)
     ? { value: null, error: 'Oran 0 ile 100 arasında olmalıdır.' }

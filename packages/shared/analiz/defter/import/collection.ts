@@ -1,5 +1,5 @@
 import { HUNDRED, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -28,11 +28,9 @@ const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   ],
 ];
 
-const TICKED = /^[✓✔√☑+]$/;
-
 /** Whether a fee was received, or how much of it; none when the cell doesn't tell. */
 function readCollected(cell: Cell): boolean | null {
-  if (TICKED.test(cellText(cell))) return true;
+  if (isTicked(cell)) return true;
   const { value } = readNumber(cell);
   if (value) return !value.isZero();
   if (isPartlyCollected(cell)) return false;
@@ -73,7 +71,7 @@ export function withAnswers(
     const told = cells.filter((cell) => {
       const text = normalizeImportText(cell);
       return (
-        PAID_OR_NOT.test(text) || (isAsked && (YES_OR_NO.test(text) || TICKED.test(cell) || tellsState(cell)))
+        PAID_OR_NOT.test(text) || (isAsked && (YES_OR_NO.test(text) || isTicked(cell) || tellsState(cell)))
       );
     });
     // Among them a "Senet" or "Fatura kesildi" may stand.

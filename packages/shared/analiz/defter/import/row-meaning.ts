@@ -3,7 +3,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { isBeforeInvoice, isPaymentPaper, PAYMENT_PAPER, RETURN_TYPE } from '../../../sheets/paper-names.ts';
 import { STATE_HEADING } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { CANCELLED, isAnswerOpen, isDisputed, isVoid } from '../../../sheets/void-rows.ts';
+import { isAnswerOpen, isDisputed, isVoid, saysCancelled } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
@@ -40,7 +40,7 @@ const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn)
 export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping): string | null {
   const asked = row[cancelled] ?? null;
   const told = row.find((cell) => typeof cell === 'string' && isVoid(cell));
-  if (told === undefined && !CANCELLED.test(normalizeImportText(asked)) && !readDate(asked)) return null;
+  if (told === undefined && !saysCancelled(asked) && !readDate(asked)) return null;
   return `Belge iptal edilmiş ("${cellText(told ?? asked)}").`;
 }
 

@@ -1,6 +1,6 @@
 // Lists of invoices tell the VAT that the buyer withholds by its share, or by what is left to pay.
 import { D, type Decimal, toMoney } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout } from './layout.ts';
 
@@ -12,7 +12,7 @@ const TO_PAY = /^odenecek( toplam)? tutar$/;
 function shareOf(cell: Cell): Decimal | null {
   const [, part, whole] = /^(\d{1,2}) ?\/ ?(10)$/.exec(cellText(cell)) ?? [];
   if (part && whole) return D(part).div(whole);
-  const { value } = readNumber(typeof cell === 'string' ? cell.replace('%', '') : cell);
+  const { value } = readNumber(withoutRateWords(cell));
   return value && (value.gt(1) ? value.div(100) : value);
 }
 

@@ -2,7 +2,7 @@
 import { parseImportCurrency } from '../../../banka/liste/cells.ts';
 import { monthOf } from '../../../dates/months.ts';
 import { daysHeld, holdsIn, monthSpan } from '../../../dates/span.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import { enteredDate } from '../../uygunluk/employee-cells.ts';
@@ -186,8 +186,7 @@ export const saysNo = (cell: Cell): boolean =>
   NO.includes(normalizeImportText(cell)) ||
   cellText(cell) === '-' ||
   readNumber(cell).value?.isZero() === true;
-export const saysYes = (cell: Cell): boolean =>
-  YES.includes(normalizeImportText(cell)) || /^[+✓✔√☑]$/.test(cellText(cell));
+export const saysYes = (cell: Cell): boolean => YES.includes(normalizeImportText(cell)) || isTicked(cell);
 
 /** "Ocak", "2026/01", "01.2026", "1"; the year where one stands there. */
 function monthIn(cell: Cell): { month: number; year: number | null } | null {
