@@ -37,6 +37,7 @@ test.each([
   ['2 No.lu KDV 02/2026', null, true],
   ['Muhtasar ve SGK', 'Kadıköy Vergi Dairesi', true],
   ['Kira stopajı', null, true],
+  ['Kira ve personel stopajı', null, true],
   ['Geçici vergi 2025 4. dönem', null, true],
   ['Vergi dairesi', null, true],
   ['IV. Geçici vergi', null, true],
