@@ -1,5 +1,6 @@
 import { isoFromUtcMs, parseIsoDate } from '../../dates/iso-date.ts';
 import { HUNDRED } from '../../money/decimal.ts';
+import { foreignCurrencyIn } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, normalizeText } from '../../sheets/sheet.ts';
 import { parseNumberTR } from '../../text/number-cell.ts';
 import type { ImportColumnSpec } from './import-spec.ts';
@@ -85,7 +86,8 @@ const READERS: Readonly<Record<ImportColumnSpec['kind'], (cell: Cell, label: str
 
 function readMoney(cell: Cell, label: string): Reading {
   const { value, error } = parseNumberTR(cell);
-  if (error)
+  // "€5.000" isn't 5.000 lira.
+  if (error || foreignCurrencyIn(cell))
     return {
       reason: `${label} tutar olarak okunamadı: "${cellText(cell)}".`,
       fix: 'Tutarı 1.234,56 biçiminde yazın; para birimi simgesi ve açıklama metni eklemeyin.',
