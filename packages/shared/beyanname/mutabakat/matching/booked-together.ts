@@ -8,7 +8,7 @@ interface Group {
   lastDay: number;
 }
 
-/** A round sum of some firms' invoices may as well be another firm's one. */
+/** The sum of some firms' round invoices may as well be another firm's one. */
 const ROUND_MINOR = 100_00;
 
 const DAY_MS = 86_400_000;
@@ -57,7 +57,10 @@ export function* bookedTogether(
       const group = groups.get(movement.minor)?.find(({ lastDay, invoices: own }) => {
         const delay = dayOf(movement) - lastDay;
         if (delay < 0 || delay > mostDays || own.some((invoice) => told.has(invoice))) return false;
-        return movement.minor % ROUND_MINOR !== 0 || own.every((invoice) => isOwn(invoice, movement));
+        return (
+          own.some(({ minor }) => minor % ROUND_MINOR !== 0) ||
+          own.every((invoice) => isOwn(invoice, movement))
+        );
       });
       if (!group) return;
       for (const one of [movement, ...group.invoices]) told.add(one);
