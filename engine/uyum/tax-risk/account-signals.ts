@@ -6,6 +6,7 @@ import { missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { CARRIED_VAT_ACCOUNTS, vatCarriedBy } from '#shared/vergi/kdv/carried.ts';
 import { affiliateLoans, highestText, LEDGER_OF_PARTNERS } from '../../kapanis/items/partners.ts';
 import { totalsOf } from '../tests/test.ts';
 import {
@@ -127,7 +128,8 @@ export function carriedVat({
   earlierCarriedVat,
 }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.DEVREDEN_KDV;
-  const { value, sources } = sumByPrefix(lines, ['190']);
+  const value = vatCarriedBy(lines);
+  const { sources } = sumByPrefix(lines, CARRIED_VAT_ACCOUNTS);
   if (!totalAssets.greaterThan(0))
     return insufficient(
       definition,

@@ -193,3 +193,9 @@ test('a partner who has drawn more than he lent is told, though his account is o
   const { items } = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
   expect(items[0]).toMatchObject({ code: 'ORTAKLARDAN_ALACAKLAR', detail: { tutar: '50.00' } });
 });
+
+test('VAT that the last month has not netted yet is carried on, too', () => {
+  const lines = trialBalance({ 102: 1000, 190: 100, 191: 300, 391: -50, 500: -1350 });
+  const { items } = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  expect(items.find(({ code }) => code === 'DEVREDEN_KDV')?.valueText).toContain('350,00 ₺');
+});

@@ -3,7 +3,6 @@ import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
-import { debitSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { SUPHELI_ALACAK_SINIRI_KODU } from '#shared/parametre/codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
@@ -15,6 +14,7 @@ import {
   TAX_RISK_PACK_VERSION,
   TAX_RISK_SOURCES,
 } from '#shared/uyum/tax-risk/definitions.ts';
+import { vatCarriedBy } from '#shared/vergi/kdv/carried.ts';
 import { statementTotals } from '../../analiz/totals.ts';
 import { partnerInterestOf } from '../../kapanis/items/partners.ts';
 import { thinCapOf } from '../tests/equity-tests.ts';
@@ -115,7 +115,7 @@ export function* taxRiskInSteps(
       : (shown.figure.note ?? 'Dönem net sonucu mizandan türetilemedi.'),
     earlierResult:
       openingSheet && openingLines ? netResultFromBalance(openingSheet, openingLines).value : null,
-    earlierCarriedVat: openingLines?.length ? debitSum(openingLines, ['190']).value : null,
+    earlierCarriedVat: openingLines?.length ? vatCarriedBy(openingLines) : null,
     companyType,
     naceCode,
     sisterAccounts: input.sisterAccounts,

@@ -1,10 +1,7 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
-import {
-  isWithheldVat,
-  TURET_HESAPLAR,
-  WITHHELD_VAT_ACCOUNTS,
-} from '#shared/beyanname/estimates/accounts.ts';
+import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isWithheldVat, WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import type { Db } from '../../db/connection.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';

@@ -2,6 +2,7 @@ import { monthOf } from '#shared/dates/months.ts';
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { CARRIED_VAT_ACCOUNTS, vatCarriedBy } from '#shared/vergi/kdv/carried.ts';
 import {
   ageInMonths,
   answered,
@@ -66,7 +67,7 @@ function ownDeductions(ctx: AuditEvalContext, vat: PeriodVat, sum = wholePeriodS
 /** What account 190 tells of the VAT that was carried into the period; the opening balance is that of its year. */
 function openingCarry({ cur, opening, input }: AuditEvalContext, [first]: readonly string[]) {
   if (first !== monthOf(input.period.startDate)) return null;
-  if (opening && input.period.opensYear) return debit(opening, '190').value;
+  if (opening && input.period.opensYear) return vatCarriedBy(opening.lines);
   return cur && !under(cur, '190').length ? ZERO : null;
 }
 
@@ -117,7 +118,7 @@ const ledgerVsDeclaration = (
 const carriedInBooks: Evaluator = (ctx, row) => {
   const computed = ctx.cur && movement(ctx.cur, '391', 'creditTotal');
   if (!ctx.cur || !computed) return need('kdv_beyan');
-  const carried = debit(ctx.cur, '190');
+  const carried = { ...debit(ctx.cur, ...CARRIED_VAT_ACCOUNTS), value: vatCarriedBy(ctx.cur.lines) };
   const note = 'Aylık ortalama, 391 alacak toplamının dönem ay sayısına bölünmesiyle bulundu.';
   const monthly = {
     ...computed,

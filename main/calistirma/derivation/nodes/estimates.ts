@@ -5,7 +5,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import { TURET_HESAPLAR, WITHHELD_VAT_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
+import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import {
   type ComputedEstimate,
   doesNotApply,
@@ -53,6 +53,7 @@ import {
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
+import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';

@@ -6,8 +6,9 @@ import {
   mayHoldTurnoversAlone,
   withOpening,
 } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
-import { ESTIMATE_ACCOUNTS, isWithheldVat, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import { ESTIMATE_ACCOUNTS, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { ZERO } from '#shared/money/decimal.ts';
+import { isWithheldVat } from '#shared/vergi/kdv/carried.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';
 import { periodBefore } from '../../../db/stores/analiz/own-turnovers.ts';

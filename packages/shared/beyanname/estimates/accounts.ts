@@ -1,10 +1,9 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { isUnder, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
-import { foldChars } from '../../text/folding.ts';
 import { PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 
 export const TURET_HESAPLAR = defined(
@@ -54,15 +53,6 @@ export const ESTIMATE_ACCOUNTS = [
   '6',
   '7',
 ];
-
-/** Some sellers reckon an invoice's whole VAT and keep on one of these what the buyer withholds of it. */
-export const WITHHELD_VAT_ACCOUNTS = ['136', '192'];
-
-export const isWithheldVat = ({
-  accountCode,
-  accountName,
-}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
-  isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /tevkif/.test(foldChars(accountName));
 
 /** Without the lines that repeat their sub-accounts' amounts. */
 export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {

@@ -11,11 +11,11 @@ import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
+import { isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import {
   creditLessDebit,
   creditMovement,
   debitMovement,
-  isWithheldVat,
   TURET_HESAPLAR,
   topla,
   turetYaprakSatirlari,
@@ -47,21 +47,8 @@ export const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({
   kaynak: src('mizan', devredenKdv, `${devredenKdv} Devreden KDV (${label})`, { amount: tutar }),
 });
 
-/**
- * What books carry forward that end with these balances. The last month's VAT may not have been netted yet, nor what buyers
- * withheld of it; once it was, 190 alone holds it, and what is left on 391 is no part of it.
- */
-function carriedBy(balances: readonly ParsedMizanLine[]): Decimal {
-  const leaves = turetYaprakSatirlari(balances);
-  const [held, deductible, calculated] = [devredenKdv, indirilecekKdv, hesaplananKdv].map(
-    (code) => topla(leaves, [code], debitNetOf).tutar,
-  ) as [Decimal, Decimal, Decimal];
-  const withheld = sumOf(leaves.filter(isWithheldVat), debitNetOf);
-  return Decimal.max(
-    deductible.isZero() ? held : held.plus(deductible).plus(calculated).plus(withheld),
-    ZERO,
-  );
-}
+const carriedBy = (balances: readonly ParsedMizanLine[]): Decimal =>
+  vatCarriedBy(turetYaprakSatirlari(balances));
 
 /** What the previous period's trial balance carries forward at its end. */
 export const oncekiDevredenKdv = (lines: readonly ParsedMizanLine[], label: string): CarriedVat =>

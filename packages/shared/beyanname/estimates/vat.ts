@@ -4,11 +4,11 @@ import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
+import { isWithheldVat } from '../../vergi/kdv/carried.ts';
 import {
   creditLessDebit,
   creditMovement,
   debitMovement,
-  isWithheldVat,
   TURET_HESAPLAR,
   topla,
   turetYaprakSatirlari,

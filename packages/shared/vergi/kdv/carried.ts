@@ -1,0 +1,31 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { foldChars } from '../../text/folding.ts';
+
+/** What was carried on, what was deducted since and what was reckoned. */
+export const CARRIED_VAT_ACCOUNTS = ['190', '191', '391'] as const;
+
+/** Some sellers reckon an invoice's whole VAT and keep on one of these what the buyer withholds of it. */
+export const WITHHELD_VAT_ACCOUNTS = ['136', '192'];
+
+export const isWithheldVat = ({
+  accountCode,
+  accountName,
+}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
+  isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /tevkif/.test(foldChars(accountName));
+
+/**
+ * What books carry forward that end with these balances, of which none repeats others. The last month's VAT may not have
+ * been netted yet, nor what buyers withheld of it; once it was, 190 alone holds it, and what is left on 391 is no part of it.
+ */
+export function vatCarriedBy(leaves: readonly ParsedMizanLine[]): Decimal {
+  const [held, deductible, calculated] = CARRIED_VAT_ACCOUNTS.map((code) =>
+    sumOf(linesUnder(leaves, [code]), debitNetOf),
+  ) as [Decimal, Decimal, Decimal];
+  const withheld = sumOf(leaves.filter(isWithheldVat), debitNetOf);
+  return Decimal.max(
+    deductible.isZero() ? held : held.plus(deductible).plus(calculated).plus(withheld),
+    ZERO,
+  );
+}
