@@ -91,6 +91,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 193: 90 }, 'belirlenemedi', null],
   ['GECICI_VERGI', { 193: 90, 370: -70 }, 'belirlenemedi', null, HALF_YEAR],
   ['GECICI_VERGI', { 193: 90, 370: -70 }, 'yapilmamis', '70'],
+  ['GECICI_VERGI', { 170: 9, '193.05 Hakediş stopajı': 90, 370: -70 }, 'uygulanmaz', null],
   ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 193: 250, ...SALES }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmis', '250', HALF_YEAR],

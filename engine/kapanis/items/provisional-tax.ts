@@ -1,9 +1,11 @@
+import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
+import { isWithheldOfWorks } from '#shared/vergi/withheld-tax.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import type { ChecklistInput, ChecklistItem } from '../records.ts';
@@ -25,7 +27,11 @@ function taxableProfit({ lines, reliefs = ZERO }: ChecklistInput): Decimal | nul
 
 export function provisionalTaxItem(input: ChecklistInput, interim: boolean): ChecklistItem {
   const { lines, reliefs } = input;
-  const prepaid = debitSum(lines, accounts.prepaidTax);
+  const isOpenWorks = hasLongTermWork(lines);
+  const prepaid = debitSum(
+    lines.filter(({ accountName }) => !(isOpenWorks && isWithheldOfWorks(accountName))),
+    accounts.prepaidTax,
+  );
   const provision = creditSum(lines, accounts.taxProvision);
   const offset = debitSum(lines, accounts.prepaidTaxOffset);
   const evidence = groupFigure(prepaid, provision);
@@ -56,7 +62,9 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
     });
   if (!isPositive(prepaid))
     return item('uygulanmaz', {
-      message: 'Mizanda peşin ödenen vergi (193) bakiyesi yok; mahsup edilecek geçici vergi görünmüyor.',
+      message: isPositive(debitSum(lines, accounts.prepaidTax))
+        ? '193’te yalnız süren yıllara yaygın işlerden kesilen vergi var; iş bitince mahsup edilir.'
+        : 'Mizanda peşin ödenen vergi (193) bakiyesi yok; mahsup edilecek geçici vergi görünmüyor.',
       recommendation: 'Geçici vergi ödendiyse 193 hesabında izlendiğini kontrol edin.',
       evidence,
     });
