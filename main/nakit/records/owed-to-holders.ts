@@ -3,6 +3,7 @@ import { findRate, type RateTableRow } from '#shared/kur/rate-lookup.ts';
 import type { MovedRecords } from '#shared/nakit/daily/moved-money.ts';
 import { isWorth } from '#shared/nakit/daily/paid-in-lira.ts';
 import { MOST_RECOURSE_COSTS } from '#shared/nakit/ekstre/limits.ts';
+import { NAMES_PAPER } from '#shared/nakit/records/cheques.ts';
 import type { EngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { paperTable } from '#shared/nakit/records/sources.ts';
 import { foldText, serialKey } from '#shared/text/folding.ts';
@@ -50,9 +51,7 @@ interface Payment {
 /** Lira are for a paper in another currency when their text speaks of it. */
 const speaksOf = (text: string, { chequeNo, currency }: EngineCheque) => {
   const folded = foldText(text);
-  return (
-    /\b(cek|senet|senedi|ciro)/.test(folded) || [chequeNo, currency].some((word) => hasWord(folded, word))
-  );
+  return NAMES_PAPER.test(folded) || [chequeNo, currency].some((word) => hasWord(folded, word));
 };
 /** Whoever asks for a paper that wasn't honoured asks for interest and costs too (TTK md. 725, 810). */
 const paysWithCosts = ({ amountMinor, currency, text }: Payment, paper: EngineCheque) => {

@@ -214,6 +214,11 @@ test('a movement belongs to the loan that it repaid with its interest, and to th
   ];
   const taken = { ...movement, amountMinor: -100_000_00, text: 'DBS FATURA ÖDEMESİ' };
   expect([...withoutRecorded([taken], recorded).found.keys()]).toEqual(['dbs']);
+  const cheque = { ...money, date: '2026-01-14', source: src('kayit', 'çek', '', { table: 'cheques' }) };
+  const found = ['TAKAS ÇEKİ', 'SENET TAHSİLİ', 'ATM ÇEKİM ALİ ER'].map(
+    (text) => withoutRecorded([{ ...taken, txDate: '2026-01-08', text }], [cheque]).found.size,
+  );
+  expect(found).toEqual([1, 1, 0]);
 });
 
 test.each([

@@ -16,6 +16,7 @@ import {
 } from '../ekstre/limits.ts';
 import { namesAnybody, partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
+import { NAMES_PAPER } from '../records/cheques.ts';
 import { isDailySales } from './daily-sales.ts';
 import { isNamedByBanks, namerOf, paysProduct } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
@@ -393,15 +394,18 @@ function isForAnother(text: string, title: string): boolean {
   return title !== '' && told.length > 0 && !told.some((purpose) => foldText(title).includes(purpose));
 }
 
+const PAPERS = ['cheques', 'promissory_notes'];
+
 /** Whether what was noted so many days after the movement is its money: many enter the day on which they noted it. */
 function isNotedLate(movement: UnexplainedMovement, money: MovedMoney): boolean {
   const { text, bankId } = movement;
   if (money.bankId && money.bankId !== bankId) return false;
-  const isOfBank = () => /\b(cek|senet)/.test(foldText(text)) || paysProduct(text, '');
+  const isPaper = NAMES_PAPER.test(foldText(text));
   return (
     !isRound(movement) ||
     (!namesAnybody(text) && !isForAnother(text, money.title ?? '')) ||
-    (money.bankId !== null && isOfBank())
+    (isPaper && (money.bankId !== null || PAPERS.includes(money.source.table ?? ''))) ||
+    (money.bankId !== null && paysProduct(text, ''))
   );
 }
 

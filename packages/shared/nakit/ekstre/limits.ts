@@ -61,7 +61,7 @@ export const ROUND_MINOR = practical(
 
 /** Also with an ending, as in "kirası". */
 export const PURPOSE_WORDS = practical(
-  'kira aidat bedel ucret fatura fat ft taksit borc alacak hizmet uyelik abone okul kurs kayit depozito kapora avans cari mahsup siparis satis alis alim mal urun proje daire ofis dukkan blok bina site kat donem adina ait gonderen alici hesab sayin bey hanim sube ref aciklama kdv stopaj senet cek duzenli otomatik talimat ocak subat mart nisan mayis haziran temmuz agustos eylul ekim kasim aralik'.split(
+  'kira aidat bedel ucret fatura fat ft taksit borc alacak hizmet uyelik abone okul kurs kayit depozito kapora avans cari mahsup siparis satis alis alim mal urun proje daire ofis dukkan blok bina site kat donem adina ait gonderen alici hesab sayin bey hanim sube ref aciklama kdv stopaj senet senedi cek bono takas portfoy tahsil para nakit yatan yatir yatiril atm transfer duzenli otomatik talimat ocak subat mart nisan mayis haziran temmuz agustos eylul ekim kasim aralik'.split(
     ' ',
   ),
   'Ödemenin ne için olduğunu söyler; adın yanında dursa da kimsenin adı değildir.',

@@ -1,5 +1,6 @@
 import { compareKeys } from '../../../dates/compare-keys.ts';
 import { foldText } from '../../../text/folding.ts';
+import { NAMES_PAPER } from '../../records/cheques.ts';
 import { isDiscountOf } from '../discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
@@ -70,9 +71,6 @@ const OWN_MONEY =
 
 const ANOTHERS_MONEY =
   'Tutarı ve vadesi uyan kayıt başkasının; hareketin açıklamasında onun adı geçmiyor. Yine de o kayda aitse elle seçin.';
-
-/** "Takas": the clearing of cheques. */
-const PAPER = /\b(cek|senet|senedi|bono|takas|iskonto)/;
 
 const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
 
@@ -156,7 +154,7 @@ export function matchLines(
   };
   /** Whether a transfer names another party than that of a cheque or note. */
   const isNoPaper = ({ paperOf }: ReconcileCandidate, movement: Movement): boolean =>
-    namesOtherThan(wordsOf(movement), paperOf) && !PAPER.test(foldText(textOf(movement)));
+    namesOtherThan(wordsOf(movement), paperOf) && !NAMES_PAPER.test(foldText(textOf(movement)));
   const isOfOther = (record: ReconcileCandidate, movement: Movement): boolean =>
     isOfOtherNumber(record, movement) || isOfOtherMonth(record, movement) || isNoPaper(record, movement);
   const debtorsOf = new Map(
