@@ -216,7 +216,7 @@ test.each<[string, Balances, Turnovers, number[]]>([
   [
     'what it added to a lease, in a year in which a machine was bought, too',
     { 100: 50, 253: 550, 260: 90, 301: -110, 590: 20 },
-    { 253: [50, 0], 260: [90, 0], 301: [0, 110], 780: [20, 20, 'Leasing kur farkı'] },
+    { 253: [50, 0], 260: [90, 0], 301: [0, 110], 780: [20, 20, 'Fin. kiralama kur farkı'] },
     [0, -50, 0],
   ],
   [

@@ -1,5 +1,5 @@
-import { COMPANY_CARD } from '#shared/analiz/accounts/card-debts.ts';
 import { CURRENT_ACCOUNTS, DIVIDEND, type Lender } from '#shared/analiz/accounts/current-accounts.ts';
+import { ACCRUED_INTEREST, COMPANY_CARD } from '#shared/analiz/accounts/loan-names.ts';
 import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
@@ -66,9 +66,7 @@ const LENDERS: Readonly<Record<Lender, string>> = {
 const CARDS_AND_INTEREST: AccountsSpec = {
   label: 'Kredi kartı borçlarındaki ve işlemiş kredi faizlerindeki değişim',
   accounts: ['300', '303', '304', '309', '400', '409'],
-  only: new RegExp(
-    `${COMPANY_CARD.source}|\\bfaiz.*(tahakkuk|reeskont|karsilig)|\\b(tahakkuk|reeskont).*faiz|\\b(birikmis|islemis|odenecek) faiz`,
-  ),
+  only: new RegExp(`${COMPANY_CARD.source}|${ACCRUED_INTEREST.source}`),
 };
 /** The part of a dividend that the tax office gets. */
 const DIVIDEND_TAX: AccountsSpec = {

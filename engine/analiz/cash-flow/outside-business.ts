@@ -5,6 +5,7 @@ import {
   OF_GROUP,
   OF_PARTNERS_INTEREST,
 } from '#shared/analiz/accounts/current-accounts.ts';
+import { LEASING } from '#shared/analiz/accounts/loan-names.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
@@ -48,7 +49,7 @@ const SOLD = /\b(satis|sat\.)/;
 const INSURANCE =
   /^(?!.*\b(onarim|tamir|bakim|servis|trafik|saglik|hayat|emtia|stok|mal\b|mallar|urun|nakliyat|kira|ikame|is durmasi|kar kayb)).*\b(kasko|(sigorta|hasar)\w*\b.*\b(tazmin|bedel|odeme))/;
 const EXCHANGE = /\b(kur ?(deger )?fark|kambiyo|kur deger)/;
-const LOAN = /\b(kredi(?! kart)|borclan|leasing|finansal kiralama)/;
+const LOAN = new RegExp(`\\b(kredi(?! kart)|borclan)|${LEASING.source}`);
 const OWN_CASH =
   /^(?!.*\b(borc|alacak|cari)).*\b(banka|kasa|mevduat|nakit|dth\b|tevdiat|doviz hesab|hazir deger)/;
 /** What was spent on borrowed money stands on both while the year is being closed. */
@@ -122,8 +123,6 @@ function destroyedAssets(
     isUnder(line.accountCode, MIXED) &&
     (isWholeLoss(line) || (wereDestroyed && INSURANCE.test(foldChars(line.accountName))));
 }
-
-const LEASING = /\b(leasing|finansal kiralama)/;
 
 /** What exchange rates added to the debts of leases, as far as the names of the costs tell. */
 export const leasesRevalued = (lines: readonly ParsedMizanLine[]): Decimal => {

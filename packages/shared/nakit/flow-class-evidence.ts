@@ -1,6 +1,7 @@
 // What the ledger and a matched record say of a bank movement's cash-flow class.
-import { COMPANY_CARD } from '../analiz/accounts/card-debts.ts';
+
 import { isDividendOwed, type Lender, lenderOf } from '../analiz/accounts/current-accounts.ts';
+import { ACCRUED_INTEREST, COMPANY_CARD } from '../analiz/accounts/loan-names.ts';
 import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
 import { formatDateTR } from '../text/dates.ts';
@@ -20,18 +21,18 @@ export const FLOW_CLASS_ACCOUNT_RULES = defined(
   [
     row('MUSTERI_TAHSILAT', 'müşteri ya da satış hesabı', '120 121 340 600 601 602'),
     row('TEDARIKCI_ODEME', 'satıcı ya da stok hesabı', '150 153 159 320 321 329'),
-    row('PERSONEL', 'personel hesabı', '196 335'),
+    row('PERSONEL', 'personel hesabı', '135 196 335 372 472'),
     row('VERGI_SGK', 'vergi ve SGK hesabı', '193 360 361 368 370'),
     row('FAIZ', 'faiz hesabı', '642 660 661 780'),
     // As in the indirect method: securities are no cash (TMS 7 md. 16).
-    row('YATIRIM', 'menkul kıymet ya da duran varlık hesabı', '11 24 25 26 27 645 655'),
+    row('YATIRIM', 'menkul kıymet ya da duran varlık hesabı', '11 24 25 26 27 294 299 645 655'),
     // What other companies pay out is income, as in the indirect method; only what one pays its own partners is financing.
     row('DIGER', 'iştirak ve bağlı ortaklık kâr payı hesabı', '640 641'),
-    row('KREDI_ANAPARA', 'kredi hesabı', '300 301 303 400 401'),
+    row('KREDI_ANAPARA', 'mali borç hesabı', '30 40'),
     // Loans within a group: those given are investments, those taken financing.
     row('YATIRIM', 'iştirak ve bağlı ortaklıktan alacak hesabı', '132 133 232 233'),
     row('KREDI_ANAPARA', 'iştirak ve bağlı ortaklığa borç hesabı', '332 333 432 433'),
-    row('ORTAK', 'ortak ya da sermaye hesabı', '131 231 331 431 500 501'),
+    row('ORTAK', 'ortak ya da sermaye hesabı', '131 231 331 431 5'),
   ],
   'Tekdüzen Hesap Planı hesaplarının doğrudan yöntem sınıflarına dağılımı; programın kendi eşlemesidir.',
   '2026-10-21',
@@ -49,7 +50,11 @@ const LENDERS: Readonly<Record<Lender, string>> = { partners: '331', lent: '133'
 /** The account to whose money it belongs, whatever its own is. */
 function meantAccount(accountCode: string, accountName: string, isOfGroup: boolean): string {
   // What a company's card has paid for stands among its loans, but is owed for goods and services.
-  if (accountCode.startsWith('30') && COMPANY_CARD.test(foldChars(accountName))) return '320';
+  if (/^[34]0/.test(accountCode)) {
+    const name = foldChars(accountName);
+    if (COMPANY_CARD.test(name)) return '320';
+    if (ACCRUED_INTEREST.test(name)) return '660';
+  }
   if (isDividendOwed(accountCode, accountName)) return '641';
   const lender = lenderOf(accountCode, accountName, isOfGroup);
   return lender ? LENDERS[lender] : accountDigits(accountCode);

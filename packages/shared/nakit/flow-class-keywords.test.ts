@@ -118,5 +118,7 @@ test('by its account a fund that is held as a security is an investment, and a d
   expect(accountRuleOf('133.01', 'Bora temettü alacağı')?.flowClass).toBe('DIGER');
   for (const card of ['Şirket kredi kartı', 'Bonus Business Kart', 'K.Kartı'])
     expect(accountRuleOf('300.05', card)?.flowClass).toBe('TEDARIKCI_ODEME');
+  expect(accountRuleOf('300.07', 'Kredi faiz tahakkukları')?.flowClass).toBe('FAIZ');
+  expect(accountRuleOf('309.01', 'Ada Faktoring')?.flowClass).toBe('KREDI_ANAPARA');
   expect(accountRuleOf('300.06', 'Kartal Şb. kredisi')?.flowClass).toBe('KREDI_ANAPARA');
 });

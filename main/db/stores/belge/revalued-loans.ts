@@ -2,7 +2,7 @@
 import { sql } from 'drizzle-orm';
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
-import { COMPANY_CARD } from '#shared/analiz/accounts/card-debts.ts';
+import { COMPANY_CARD } from '#shared/analiz/accounts/loan-names.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';

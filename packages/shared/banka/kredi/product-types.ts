@@ -1,4 +1,4 @@
-import { COMPANY_CARD } from '../../analiz/accounts/card-debts.ts';
+import { COMPANY_CARD, LEASING } from '../../analiz/accounts/loan-names.ts';
 import { defined } from '../../money/defined.ts';
 import { compareText, valueKey } from '../../text/folding.ts';
 import type { CashNoncash } from './terms.ts';
@@ -97,7 +97,7 @@ export const isCompanyCard = ({ productType }: { productType: string }): boolean
 
 /** It pays those who sell to the company: no money comes to an account with it. */
 export const paysSellers = (product: { productType: string }): boolean =>
-  isCompanyCard(product) || /\b(leasing|lizing|fin(ansal|\.) kiralama)/.test(valueKey(product.productType));
+  isCompanyCard(product) || LEASING.test(valueKey(product.productType));
 
 /** Each name once: the defined types in their order, then the others alphabetically. */
 export function orderProductNames(names: readonly string[]): string[] {

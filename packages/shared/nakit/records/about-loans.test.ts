@@ -4,6 +4,8 @@ import { ABOUT_LOANS } from './entered-twice.ts';
 test.each([
   ['finansal kiralama odemesi', true],
   ['garanti kredi taksidi', true],
+  ['fin. kiralama ocak', true],
+  ['lizing odemesi', true],
   ['kredi karti odemesi', true],
   ['rotatif kapama', true],
   ['mtv 1. taksit', false],

@@ -1,4 +1,5 @@
 // What two people may have entered as two records: each of them is expected, so its money would count twice.
+import { LEASING } from '../../analiz/accounts/loan-names.ts';
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productSource } from '../../banka/kredi/product.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
@@ -128,8 +129,9 @@ const paperIssues = ({ cheques = [], companyId }: Expected): Issue[] =>
   );
 
 /** Taxes, insurances and schools are paid by instalments, too. */
-export const ABOUT_LOANS =
-  /^(?!.*(?:vergi|\b(?:mtv|kdv|gv|sgk|ssk|bag-?kur|sigorta|kasko|police|okul|kolej|yapilandir|kredi (?:kayit|garanti fonu)))).*\b(?:kredi|taksi[dt]|banka|rotatif|kmh|bch|leasing|finansal kiralama)/;
+export const ABOUT_LOANS = new RegExp(
+  `^(?!.*(?:vergi|\\b(?:mtv|kdv|gv|sgk|ssk|bag-?kur|sigorta|kasko|police|okul|kolej|yapilandir|kredi (?:kayit|garanti fonu)))).*(?:\\b(?:kredi|taksi[dt]|banka|rotatif|kmh|bch|anapara|fa[ck]toring)|${LEASING.source})`,
+);
 export const isAboutLoans = (item: EngineCashflowItem): boolean =>
   item.kind === 'odeme' && ABOUT_LOANS.test(normalizeForSearch(cashflowTitle(item)));
 
