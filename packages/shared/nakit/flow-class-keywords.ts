@@ -85,7 +85,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, taksid, kmh, bch, rotatif, spot kredi, anapara, reeskont geri ode, leasing, lizing, finansal kiralama, fin kir, faktoring, factoring, refinans, prefinans, kullandirim',
+      'kredi, taksit, taksid, kmh, bch, ek hesap, esnek hesap, esnek ticari hesap, borclu cari, rotatif, spot kredi, spot kapa, eximbank, anapara, reeskont geri ode, leasing, lizing, finansal kiralama, fin kir, faktoring, factoring, refinans, prefinans, kullandirim',
     ),
     row('YATIRIM', 'her', 'kira sertifika'),
     row('KIRA', 'her', 'kira'),

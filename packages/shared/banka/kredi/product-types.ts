@@ -57,7 +57,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
       cashNoncash: 'gayrinakdi',
       separatePayment: true,
       alsoCalled:
-        /\b(teminat mektu(bu|plari)|tem\.? ?mek\w*|kontr?garanti|harici garanti)\b(?!.*\b(kredi|karsilig))|^tm$/,
+        /\b(teminat mektu(bu|plari)|tem\.? ?mek\w*|(?:gecici|kesin|avans) tem(?:inati?|\.)|kontr?garanti|harici garanti)\b(?!.*\b(kredi|karsilig))|^tm$/,
     },
     {
       name: LC_PRODUCT_TYPE.value,

@@ -21,8 +21,8 @@ import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
 /** How a bank calls the payment of what is no loan. */
 const PAID_AS: ReadonlyMap<string, RegExp> = new Map([
-  [LC_PRODUCT_TYPE.value, /\b(akreditif|vesaik|l ?c)\b/],
-  [DBS_PRODUCT_TYPE.value, /\bdbs\b/],
+  [LC_PRODUCT_TYPE.value, /\b(akreditif\w*|vesaik\w*|l ?c)\b/],
+  [DBS_PRODUCT_TYPE.value, /\bdbs\b|\bdogrudan borclandirma/],
 ]);
 
 const CARD_CHARGE = /\b(aidat|ucret|faiz|komisyon|bsmv|kkdf)/;
