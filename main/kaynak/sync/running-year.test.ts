@@ -540,35 +540,38 @@ test('VAT that buyers withheld last year is none of the seller’s, though the n
   expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 90_00 } });
 });
 
-test('vouchers tell that a loan was revalued, though its costs share an account without a telling name', async () => {
-  const books = await office(
-    '2027-01-20T09:00:00Z',
-    ['2025-12-31', 'M', { '102': 400_000, '500': -400_000 }],
-    OPENING,
-    ['2026-03-10', 'M', { '102': 20_000, '400.01': -20_000 }],
-    ['2026-10-10', 'M', { '780.01': 300, '102': -300 }],
-    ['2026-12-31', 'M', { '780.01': 500, '400.01': -500 }],
-    ['2026-12-31', 'Y', { '661': 800, '781': -800 }],
-    ['2026-12-31', 'K', { '102': 9000, '600': -9000 }],
-  );
-  books.nameAccount('400.01', 'USD yatırım kredisi');
-  books.nameAccount('780.01', 'Finansman giderleri');
-  const { owner, companyId, sourceId } = books;
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
-  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
-  await books.derived();
-  await books.sync();
-  const { id: runId } = await books.run();
-  const { cashflow } = await owner.call('analiz.tablolar', { runId });
-  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
-  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
-  const revaluation = items.find(({ code }) => code === 'KUR_DEGERLEME');
-  expect([totals, revaluation?.status, revaluation?.impact?.value]).toEqual([
-    ['8700', '0', '20000', '28700'],
-    'yapilmis',
-    '-500',
-  ]);
-});
+test.each(['400.01', '409.01'])(
+  'vouchers tell that a loan on %s was revalued, though its costs share an account without a telling name',
+  async (loan) => {
+    const books = await office(
+      '2027-01-20T09:00:00Z',
+      ['2025-12-31', 'M', { '102': 400_000, '500': -400_000 }],
+      OPENING,
+      ['2026-03-10', 'M', { '102': 20_000, [loan]: -20_000 }],
+      ['2026-10-10', 'M', { '780.01': 300, '102': -300 }],
+      ['2026-12-31', 'M', { '780.01': 500, [loan]: -500 }],
+      ['2026-12-31', 'Y', { '661': 800, '781': -800 }],
+      ['2026-12-31', 'K', { '102': 9000, '600': -9000 }],
+    );
+    books.nameAccount(loan, 'USD yatırım kredisi');
+    books.nameAccount('780.01', 'Finansman giderleri');
+    const { owner, companyId, sourceId } = books;
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+    await books.derived();
+    await books.sync();
+    const { id: runId } = await books.run();
+    const { cashflow } = await owner.call('analiz.tablolar', { runId });
+    const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+    const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+    const revaluation = items.find(({ code }) => code === 'KUR_DEGERLEME');
+    expect([totals, revaluation?.status, revaluation?.impact?.value]).toEqual([
+      ['8700', '0', '20000', '28700'],
+      'yapilmis',
+      '-500',
+    ]);
+  },
+);
 
 test.each<[what: string, amounts: Amounts, totals: string[]]>([
   ['a machine as capital', { '253': 2000, '191': 400, '501': -2400 }, ['0', '0', '0', '0']],

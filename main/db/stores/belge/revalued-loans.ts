@@ -12,7 +12,8 @@ import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
 import { inList } from '../conditions.ts';
 import { heldBooks } from './journal-opening.ts';
 
-const LOANS = ['300', '301', '303', '400', '401'];
+/** Not 302, 308, 402 and 408, on which costs wait for their years. */
+const LOANS = '300 301 303 304 305 306 309 400 401 405 407 409'.split(' ');
 /** A voucher that also values other accounts books their differences on 646 and 656. */
 const DIFFERENCES = [
   ['780', '797', '660', '661'],
