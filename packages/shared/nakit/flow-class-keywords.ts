@@ -5,6 +5,7 @@ import { isTaxPayment } from '../parametre/payment-title.ts';
 import { isDeferredTax } from '../parametre/tax-deadline.ts';
 import { foldText } from '../text/folding.ts';
 import { namesCard, PAYS_CARD } from './ekstre/card-money.ts';
+import { isWithPrincipal } from './ekstre/interest.ts';
 import { withoutExchange } from './ekstre/own-transfers.ts';
 import { directionOf, type FlowClassSource, type MoneyDirection } from './ekstre/vocabulary.ts';
 
@@ -85,7 +86,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'KREDI_ANAPARA',
       'her',
-      'kredi, taksit, taksid, kmh, bch, ek hesap, esnek hesap, esnek ticari hesap, borclu cari, rotatif, spot kredi, spot kapa, eximbank, anapara, reeskont geri ode, leasing, lizing, finansal kiralama, fin kir, faktoring, factoring, refinans, prefinans, kullandirim',
+      'kredi, taksit, taksid, kmh, bch, ek hesap, esnek hesap, esnek ticari hesap, borclu cari, rotatif, spot kredi, spot kapa, eximbank, murabaha, teverruk, finansman geri, anapara, reeskont geri ode, leasing, lizing, finansal kiralama, fin kir, faktoring, factoring, refinans, prefinans, kullandirim',
     ),
     row('YATIRIM', 'her', 'kira sertifika'),
     row('KIRA', 'her', 'kira'),
@@ -127,7 +128,7 @@ export interface FlowClassEvidence {
  * ("Kira + KDV"), and what a bank takes or pays together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;
@@ -142,7 +143,11 @@ export function keywordRule(
 ): FlowClassEvidence | null {
   const folded = ` ${foldText(`${description} ${counterparty ?? ''}`)}`;
   // "Ekim 2025 ücreti" is October's wage, and no customer pays the price of sold currency.
-  const named = withoutExchange(folded).replace(NAMES, '').replace(YEAR, '');
+  const isRepaid = isWithPrincipal(folded);
+  const named = withoutExchange(folded)
+    .replace(isRepaid ? / (?:faiz|kar pay)\w*/g : '', '')
+    .replace(NAMES, '')
+    .replace(YEAR, '');
   // "Ortak alan gideri" is a neighbour's.
   const words = OF_PARTNERS.test(folded) ? named : named.replace(/(?<! bagli) orta[kg]\w*/g, '');
   const direction = directionOf(amountMinor);
@@ -156,6 +161,8 @@ export function keywordRule(
     (isLoan && isDeferredTax(description) && !OF_BANK.test(words))
   )
     return { flowClass: 'VERGI_SGK', source: 'anahtar', basis: 'Açıklama yalnız bir vergiyi anlatıyor.' };
+  if (!rule && isRepaid && direction === 'cikis')
+    return { flowClass: 'KREDI_ANAPARA', source: 'anahtar', basis: 'Açıklama faiziyle ödemeyi anlatıyor.' };
   // "Bloke çözüm", "KK borç"
   const byCard = direction === 'giris' ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME';
   if (!rule && (direction === 'giris' ? namesCard(words) : PAYS_CARD.test(words)))

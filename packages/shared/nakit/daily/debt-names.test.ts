@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { isInterestAlone, namerOf, paysProduct } from './debt-names.ts';
+import { isInterestAlone } from '../ekstre/interest.ts';
+import { namerOf, paysProduct } from './debt-names.ts';
 
 test.each([
   ['KREDİ KARTI ÖDEMESİ 5421****1234', 'Şirket kredi kartı', true],
@@ -12,6 +13,9 @@ test.each([
   ['GİDEN EFT KARTAL TEKSTİL', 'Şirket kredi kartı', false],
   ['TAKSİT TAHSİLATI ANAPARA VE FAİZ', 'Taksitli ticari kredi', true],
   ['TAKSİT TAHSİLATI ANAPARA+FAİZ+BSMV+KKDF', 'Taksitli ticari kredi', true],
+  ['TAKSİT TAHSİLATI ANAPARA + KÂR PAYI', 'Taksitli ticari kredi', true],
+  ['KREDİ KAPAMA KÂR PAYI DAHİL', 'Spot kredi', true],
+  ['FİNANSMAN KÂR PAYI', 'Spot kredi', false],
   ['ROTATİF KREDİ DÖNEM FAİZİ', 'Rotatif kredi', false],
   ['TAKSİT GECİKME FAİZİ', 'Taksitli ticari kredi', false],
 ])('%s pays a debt of the kind %s: %s', (text, productType, isPaid) => {

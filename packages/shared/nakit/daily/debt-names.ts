@@ -9,6 +9,7 @@ import { paysAnyTax } from '../../parametre/payment-title.ts';
 import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { PAYS_CARD } from '../ekstre/card-money.ts';
+import { foldInterest } from '../ekstre/interest.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
 import {
   descriptionSimilarity,
@@ -34,28 +35,15 @@ export const isNamedByBanks = (productType: string): boolean =>
 /** What a bank takes beside an instalment. */
 const LOAN_CHARGE = /^(?!.*\banapara).*\b(ucret|tahsis|sigorta|kkdf|ekspertiz|istihbarat)/;
 
-/** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
-const BACK =
-  /\b(anapara|taksi[dt]|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
-
-/** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
-export function isInterestAlone(text: string): boolean {
-  const folded = foldText(text);
-  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
-}
-
 /** Without a type it may be any credit of the bank. */
 export function paysProduct(text: string, productType: string): boolean {
   const name = PAID_AS.get(findProductType(productType)?.name ?? '');
-  const folded = foldText(text);
+  const folded = foldInterest(text);
   if (name) return name.test(folded);
   if (!productType && [...PAID_AS.values()].some((known) => known.test(folded))) return true;
   if (isCompanyCard({ productType })) return PAYS_CARD.test(folded) && !CARD_CHARGE.test(folded);
   if (LOAN_CHARGE.test(folded)) return false;
-  const { flowClass } = keywordRule(-1, text, null) ?? {};
-  return (
-    flowClass === 'KREDI_ANAPARA' || (/\bfaiz/.test(folded) && flowClass === 'FAIZ' && !isInterestAlone(text))
-  );
+  return keywordRule(-1, text, null)?.flowClass === 'KREDI_ANAPARA';
 }
 
 /** That of a customs declaration or an invoice; a shorter one may be a branch's. */

@@ -1,0 +1,19 @@
+// Whether a bank's movement is a loan's or deposit's interest, or pays the principal back with it.
+import { foldText } from '../../text/folding.ts';
+
+/** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
+const BACK =
+  /\b(anapara|taksi[dt]|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
+
+/** Participation banks take a share of the profit in place of interest. */
+export const foldInterest = (text: string): string => foldText(text).replace(/\bkar pay(?=i)/g, 'faiz');
+
+/** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
+export function isInterestAlone(text: string): boolean {
+  const folded = foldInterest(text);
+  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
+}
+
+/** Whether interest is only a part of what moved. */
+export const isWithPrincipal = (text: string): boolean =>
+  /\bfaiz(?!siz)/.test(foldInterest(text)) && !isInterestAlone(text);
