@@ -6,6 +6,7 @@ import { isDeferredTax } from '../parametre/tax-deadline.ts';
 import { foldText } from '../text/folding.ts';
 import { namesCard, PAYS_CARD } from './ekstre/card-money.ts';
 import { isWithPrincipal } from './ekstre/interest.ts';
+import { namesAnybody } from './ekstre/matching/named-party.ts';
 import { withoutExchange } from './ekstre/own-transfers.ts';
 import { directionOf, type FlowClassSource, type MoneyDirection } from './ekstre/vocabulary.ts';
 
@@ -95,15 +96,21 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'arac alim, arac satis, oto alim, oto satis, otomobil alim, otomobil satis, kamyon alim, kamyon satis, kamyonet alim, kamyonet satis, forklift alim, forklift satis, tasit, makine, makina alim, makina satis, makina bedel, demirbas, gayrimenkul, tasinmaz, bina alim, bina satis, dukkan alim, dukkan satis, daire alim, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, pay devr, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
+    // No customer pays these.
+    row(
+      'DIGER',
+      'giris',
+      'hasar, tazminat, tubitak, kosgeb, iskur, hibe, tesvik, destek odeme, depozito, teminat iade, promosyon',
+    ),
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura bedel, satis bedel, cek tahsil, senet tahsil, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, yurtdisindan gelen, yurt disindan gelen, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, gonderen, ihracat bedel, ihracat tahsil, pesin ihracat, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
+      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura, satis bedel, mal bedel, siparis, cari hesap, cari odeme, pesin satis, cek tahs, senet tahs, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, yurtdisindan gelen, yurt disindan gelen, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, gonderen, ihracat bedel, ihracat tahsil, pesin ihracat, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
     ),
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'tedarik, satici, hakedis, fatura odeme, fatura tahsil, akreditif, vesaik, ithalat, dbs, dogrudan borclandirma, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, navlun, ardiye, antrepo, demuraj, gumruk musavir, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
+      'tedarik, satici, hakedis, fatura, mal bedel, siparis, cari hesap, cari odeme, akreditif, vesaik, ithalat, dbs, dogrudan borclandirma, cek bedel, cek takas, takas cek, takastan cek, cek odeme, senet odeme, senet bedel, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, navlun, ardiye, antrepo, demuraj, gumruk musavir, kargo, giden eft, giden havale, eft giden, havale giden, fast giden, giden fast, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, eft gonder, havale gonder, fast gonder, para gonder, eft odeme, havale odeme, fast odeme',
     ),
   ],
   'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
@@ -133,6 +140,10 @@ const NAMES =
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;
 
+const TRANSFER = / (?:eft|havale|hvl|fast|swift)\b(?!.* iade)/;
+/** The company's own transfer came back. */
+const RETURNED = / (?:gelen )?(?:eft|havale|hvl|fast) iade\w*| iade (?:gelen )?(?:eft|havale|hvl|fast)\b/g;
+
 const YEAR = / 20\d\d(?= ucret)/g;
 
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
@@ -146,6 +157,7 @@ export function keywordRule(
   const isRepaid = isWithPrincipal(folded);
   const named = withoutExchange(folded)
     .replace(isRepaid ? / (?:faiz|kar pay)\w*/g : '', '')
+    .replace(RETURNED, ' iade')
     .replace(NAMES, '')
     .replace(YEAR, '');
   // "Ortak alan gideri" is a neighbour's.
@@ -163,6 +175,19 @@ export function keywordRule(
     return { flowClass: 'VERGI_SGK', source: 'anahtar', basis: 'Açıklama yalnız bir vergiyi anlatıyor.' };
   if (!rule && isRepaid && direction === 'cikis')
     return { flowClass: 'KREDI_ANAPARA', source: 'anahtar', basis: 'Açıklama faiziyle ödemeyi anlatıyor.' };
+  const isIn = direction === 'giris';
+  // The amount's sign tells what many banks' texts leave out: "EFT Ada Metal".
+  if (
+    !rule &&
+    TRANSFER.test(words) &&
+    !(isIn ? / giden / : / gelen /).test(`${words} `) &&
+    namesAnybody(words)
+  )
+    return {
+      flowClass: isIn ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME',
+      source: 'anahtar',
+      basis: `Açıklama bir başkasıyla havaleyi anlatıyor; para ${isIn ? 'gelmiş' : 'çıkmış'}.`,
+    };
   // "Bloke çözüm", "KK borç"
   const byCard = direction === 'giris' ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME';
   if (!rule && (direction === 'giris' ? namesCard(words) : PAYS_CARD.test(words)))
