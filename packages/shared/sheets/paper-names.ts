@@ -29,9 +29,9 @@ export function isPaymentPaper(cell: Cell): boolean {
   return PAYMENT_PAPER.test(name) || OTHER_PAYMENT.test(name);
 }
 
-/** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler". */
+/** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler", "E-Arşiv İade", "Müşteri İadesi". */
 export const RETURN_TYPE =
-  /^(?:(?:toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim))?(?: fatura\w*)?)?$/;
+  /^(?:(?:e ?arsiv|e ?fatura|fatura|musteri(?:den)?|hizmet|[sa]|toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim|alinan|edilen))?(?: fatura\w*)?)?$/;
 
 /** "Kaynak belge", "İrsaliye türü", "Ödeme şekli": what an invoice was made of, or how it was paid. */
 const BEHIND_INVOICE = /\b(kaynak|siparis|irsaliye|teklif|odeme|tahsil)\w*/;

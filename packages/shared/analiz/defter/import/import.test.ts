@@ -425,6 +425,9 @@ test('an invoice with withheld VAT whose list doesn’t tell how much is named',
 test.each([
   ['Fatura Türü', 'Satıştan İade', 'emtia_satis', -100],
   ['Fatura Türü', 'Alış İade Faturası', 'emtia_alis', -100],
+  ['Fatura Türü', 'E-Arşiv İade', 'emtia_alis', -100],
+  ['Fatura Türü', 'Müşteri İadesi', 'emtia_satis', -100],
+  ['Açıklama', 'İade Faturası', 'emtia_alis', -100],
   ['Yön', 'Gelen', 'emtia_alis', 100],
   ['Yön', 'Giden', 'emtia_satis', 100],
 ])('in a list of sales whose "%s" says "%s" a row is %s of %i', (heading, text, kind, lira) => {

@@ -91,7 +91,9 @@ const isReturnInvoice = (cell: Cell): boolean =>
  * iade" says itself who wrote it.
  */
 function returnedKind(type: Cell, listed: BookEntryKind): BookEntryKind {
-  const [written] = DIRECTION.exec(normalizeImportText(type)) ?? [];
+  const text = normalizeImportText(type);
+  if (/\bmusteri/.test(text)) return 'emtia_satis';
+  const [written] = DIRECTION.exec(text) ?? [];
   const isIssued = written ? !/^(?:gelen|alinan)/.test(written) : SALES_KINDS.includes(listed);
   return isIssued ? 'emtia_alis' : 'emtia_satis';
 }
@@ -112,11 +114,13 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const types = typesIn(row, mapping);
   // What went out or came in may still be a return.
   const own = lookedUp(row, mapping, 'kind');
-  const tellsKind = kindNamed(own) !== null && !isTyped(DIRECTION)(own);
+  const tellsKind = kindNamed(own) !== null && !isTyped(DIRECTION)(own) && !isReturnInvoice(own);
   const returnTypes = tellsKind ? [] : types;
-  const sentBack = returnTypes.find(isReturnInvoice);
   // Beside an amount of its own "Satış iadesi" tells as much as a type; among receipts and costs it is money.
   const described = rules.kinds || tellsKind ? [] : [lookedUp(row, mapping, 'description')];
+  // "İade" alone may be money that came back.
+  const papers = described.filter((cell) => !isTyped(/^(?:mal |urun )?iade\w*$/)(cell));
+  const sentBack = [...returnTypes, ...papers].find(isReturnInvoice);
   const kindCell =
     [...returnTypes, ...described].find((cell) => isTyped(RETURN_TYPE)(cell) && isReturn(cell)) ??
     lookedUp(row, mapping, 'kind');
