@@ -106,6 +106,31 @@ test('a promise whose item is matched already brings no second money when it is 
   expect(byCurrency[0]?.balance.value).toBe('109000');
 });
 
+test.each(['cashflow_items', 'promissory_notes'])(
+  "a customer's note and the collection that was expected of it bring their money once, when the bank's movement settles one in %s",
+  async (settledByBank) => {
+    const { owner, companyId, item, load } = await withAccount();
+    const party = { counterparty: 'Demir Gıda A.Ş.', dueDate: '2026-01-12', amountMinor: 9_000_00 };
+    const { id: itemId } = await item('tahsilat', party.dueDate, party.amountMinor, party);
+    const note = { ...party, companyId, direction: 'alacak', noteNo: '7', issueDate: '2025-10-20' } as const;
+    const { id: noteId } = await owner.call('senet.create', { ...note, currency: 'TRY' });
+    const statement = await load(['12.01.2026;Senet tahsilatı DEMİR GIDA;9.000;109.000']);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+    const line = await statement.line(0);
+    const { candidates } = await owner.call('statementLines.candidates', line);
+    const candidateKey = candidates.find(({ table }) => table === settledByBank)?.key ?? '';
+    const matched = await owner.call('statementLines.match', { ...line, candidateKey });
+    await owner.call('statementLines.apply', { ...line, version: matched.version });
+    const today = { companyId, version: 1, reason };
+    if (settledByBank === 'cashflow_items') {
+      const collected = { status: 'tahsil_edildi', statusDate: '2026-01-15' } as const;
+      await owner.call('senet.setStatus', { ...today, id: noteId, ...collected });
+    } else await owner.call('cashflowItems.setStatus', { ...today, id: itemId, status: 'gerceklesti' });
+    const { currencies } = await owner.call('cashPlan.get', { companyId });
+    expect(currencies[0]?.opening.value).toBe('109000');
+  },
+);
+
 test('a loan in dollars that a lira account paid leaves the dollars where they are', async () => {
   const { owner, companyId, product, balance, rate, load } = await withAccount();
   rate('USD', '43');

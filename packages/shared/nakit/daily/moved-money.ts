@@ -304,6 +304,7 @@ interface SettledRecord {
   currency: string;
   kind: CashflowKind;
   counterparty: string | null;
+  dueDate: string;
   settledOn: string | null;
   amountMinor: bigint;
 }
@@ -326,6 +327,14 @@ const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   isNear(cheque.issueDate ?? localDateIso(new Date(cheque.updatedAt)), item.settledOn) &&
   sameParty(cheque.counterparty, item.counterparty);
 
+/** The collection that was expected of a customer's note, or the payment planned for an own one: their money moved once. */
+const isCashedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
+  chequeMoney(cheque) === 'moved' &&
+  item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
+  isNear(cheque.settledOn, item.settledOn) &&
+  isNear(cheque.dueDate, item.dueDate) &&
+  sameParty(cheque.counterparty, item.counterparty);
+
 /** What is said to have been collected or paid since the day, but for taxes. */
 export const settledSince = (
   {
@@ -345,12 +354,16 @@ export const settledSince = (
         ...promise,
         kind: 'tahsilat' as const,
         counterparty: promise.comparedAs ?? promise.counterparty,
+        dueDate: promise.promisedDate,
         settledOn: promise.collectedDate,
         amountMinor: promise.collectedMinor ?? promise.amountMinor,
       })),
   ].filter(({ settledOn, amountMinor }) => amountMinor > 0n && (settledOn ?? '') >= from);
 
-/** The settled items and promises that cheques and notes of their days add up to, or that add up to one of these. */
+/**
+ * The settled items and promises that cheques and notes of their days add up to, or that add up to one of these; and the
+ * papers whose own money a bank's movement brought to the item that stood for them.
+ */
 function settledWithPapers({
   cheques: all,
   from,
@@ -362,10 +375,13 @@ function settledWithPapers({
 >): ReadonlySet<string> {
   const settled = new Set<string>();
   const cheques = all.filter((cheque) => !wasSold(cheque, movedByBank));
-  const items = settledSince(records, from).filter(({ id }) => !movedByBank.has(id));
-  for (const isFor of [isEndorsedFor, isGivenFor]) {
-    const goTogether = (cheque: EngineCheque, item: SettledRecord) =>
-      cheque.companyId === item.companyId && cheque.currency === item.currency && isFor(cheque, item);
+  const [items = [], ofBank = []] = [false, true].map((isOfBank) =>
+    settledSince(records, from).filter(({ id }) => movedByBank.has(id) === isOfBank),
+  );
+  const together = (isFor: typeof isGivenFor) => (cheque: EngineCheque, item: SettledRecord) =>
+    cheque.companyId === item.companyId && cheque.currency === item.currency && isFor(cheque, item);
+  for (const isFor of [isEndorsedFor, isGivenFor, isCashedFor]) {
+    const goTogether = together(isFor);
     const left = new Set(cheques);
     for (const item of items) {
       if (settled.has(item.id)) continue;
@@ -379,6 +395,11 @@ function settledWithPapers({
       const open = items.filter((item) => !settled.has(item.id) && goTogether(cheque, item));
       for (const { id } of fewestThatAddUp(open, cheque.amountMinor)) settled.add(id);
     }
+  }
+  const unseen = cheques.filter(({ id }) => !movedByBank.has(id));
+  for (const item of ofBank) {
+    const own = unseen.filter((cheque) => !settled.has(cheque.id) && together(isCashedFor)(cheque, item));
+    for (const { id } of fewestThatAddUp(own, item.amountMinor)) settled.add(id);
   }
   return settled;
 }
