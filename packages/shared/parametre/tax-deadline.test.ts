@@ -212,4 +212,8 @@ test.each([
   ['2 No.lu KDV', 'KDV 2'],
   ['KDV beyannamesi', 'KDV'],
   ['SGK bildirgesi', 'SGK primi'],
+  ['3 aylık muhtasar', 'Muhtasar'],
+  ['Sorumlu sıfatıyla KDV', 'KDV 2'],
+  ['Kurumlar Geçici Vergi', 'Geçici vergi'],
+  ['Muhtasar ve SGK', 'Muhtasar'],
 ])('%s is what the calendar calls %s', (said, named) => expect(ofisTaxKey(said)).toBe(ofisTaxKey(named)));

@@ -9,36 +9,9 @@ import { isBuiltInVersion } from './seeds/version.ts';
 export const YURURLUK_TURU = 'Mevzuat değişikliği';
 export const isTaxDeadline = ({ taxType }: { taxType: string }): boolean => taxType !== YURURLUK_TURU;
 
-/** The tax authority writes out what the built-in calendar and users shorten. */
-const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
-  ['katmadegervergisi', 'kdv'],
-  ['kdv1', 'kdv'],
-  ['motorlutasitlarvergisi', 'mtv'],
-  ['ozeltuketimvergisi', 'otv'],
-  // As people call them.
-  ['1nolukdv', 'kdv'],
-  ['2nolukdv', 'kdv2'],
-  ['kdvtevkifat', 'kdv2'],
-  ['muhsgk', 'muhtasar'],
-  ['mphb', 'muhtasar'],
-  ['stopaj', 'muhtasar'],
-  ['sgk', 'sgkprimi'],
-  ['sgkprimleri', 'sgkprimi'],
-  ['ssk', 'sgkprimi'],
-  ['bagkur', 'sgkprimi'],
-  ['kurumlar', 'kurumlarvergisi'],
-  ['kv', 'kurumlarvergisi'],
+/** What names no tax, or several, and is one all the same. */
+const CALLED: ReadonlyMap<string, string> = new Map([
   ['gelir', 'gelirvergisi'],
-  ['gv', 'gelirvergisi'],
-  ['gecici', 'gecicivergi'],
-  ['kurumgecici', 'gecicivergi'],
-  ['kurumgecicivergi', 'gecicivergi'],
-  ['gelirgecici', 'gecicivergi'],
-  ['gelirgecicivergi', 'gecicivergi'],
-  ['gecicikurumlarvergisi', 'gecicivergi'],
-  ['gecicigelirvergisi', 'gecicivergi'],
-  ['damga', 'damgavergisi'],
-  ['emlak', 'emlakvergisi'],
   // Withheld tax, under both taxes of which it is a part.
   ['gelirvergisikurumlarvergisi', 'muhtasar'],
 ]);
@@ -46,13 +19,21 @@ const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
 /** A tax's return and its payment are named with it. */
 const ITS_RETURN = /(?:beyan(?:name)?|bildirge|odeme)(?:si|leri|i)?$/;
 
-/** Two tax types are the same obligation exactly when their keys are equal. */
+const keys = new Map<string, string>();
+
+/** Two tax types are the same obligation exactly when their keys are equal, however the authority, the calendar and users write them. */
 export function ofisTaxKey(taxType: string): string {
-  const key = normalizeForSearch(taxType)
+  const known = keys.get(taxType);
+  if (known !== undefined) return known;
+  const [named, ...others] = taxesNamedIn(taxType);
+  const spelled = normalizeForSearch(taxType)
     .replace(/[^\p{L}\p{N}]/gu, '')
     .replace(ITS_RETURN, '')
-    .replace(/^yillik(?=gelir|kurumlar)/, '');
-  return SHORT_NAMES.get(key) ?? (key.startsWith('muhtasar') ? 'muhtasar' : key);
+    .replace(/^yillik/, '');
+  const called = CALLED.get(spelled) ?? (spelled.startsWith('muhtasar') ? 'muhtasar' : spelled);
+  const key = named && !others.length ? named : called;
+  keys.set(taxType, key);
+  return key;
 }
 
 export interface TaxDeadline {
