@@ -68,3 +68,13 @@ test.each([
   });
   expect(limit.status).toBe(status);
 });
+
+test('a company’s first year begins with what was paid in of its capital, however much it has earned since', () => {
+  const { equity, amounts } = ortuluSermayeDegerlendir({
+    coefficient: D(3),
+    periodEndEquity: D(400),
+    foundedOn: '2025-05-12',
+    lines: trialBalance({ 102: 1000, 331: -600, 500: -400, 501: 300, 600: -300 }),
+  });
+  expect([equity.status, amounts.limit, amounts.excess]).toEqual(['tahmini', D(300), D(300)]);
+});

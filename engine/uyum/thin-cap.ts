@@ -63,6 +63,8 @@ export interface ThinCapInput {
   periodEndEquity: Decimal;
   openingLines?: readonly ParsedMizanLine[] | null;
   openingSheet?: BalanceSheet | null | undefined;
+  /** Its company was founded on this day of the fiscal year. */
+  foundedOn?: string | null | undefined;
   declared?: Declared | null;
   marks?: readonly RelatedPartyMark[] | undefined;
   /** What moved on the accounts of partners and marked persons; none without a ledger. */

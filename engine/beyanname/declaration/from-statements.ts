@@ -16,7 +16,7 @@ import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 /** What the thin-capitalisation limit looks at. */
 type RelatedDebts = Pick<
   ThinCapInput,
-  'lines' | 'openingLines' | 'marks' | 'partnerYear' | 'earlierBalances'
+  'lines' | 'openingLines' | 'foundedOn' | 'marks' | 'partnerYear' | 'earlierBalances'
 >;
 
 interface StatementsOfDeclaration extends RelatedDebts {
@@ -44,6 +44,7 @@ export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclarat
       coefficient: ortuluKatsayi ?? ZERO,
       lines,
       openingLines,
+      foundedOn: input.foundedOn,
       marks,
       partnerYear,
       earlierBalances,

@@ -120,6 +120,7 @@ export function* auditRiskInSteps(
           income: ctx.cur.income,
           openingLines: ctx.opening?.lines,
           openingSheet: ctx.opening?.sheet,
+          foundedOn: input.foundedOn,
           declaration: input.beyanname,
           marks: input.marks,
           sisterAccounts: input.sisterAccounts,

@@ -88,6 +88,8 @@ export interface AuditInput {
   previous: (PeriodLines & { months: number }) | null;
   /** The end of the year before. */
   opening: PeriodLines | null;
+  /** Its company was founded on this day of the fiscal year. */
+  foundedOn?: string | null;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */

@@ -15,6 +15,8 @@ export interface TestedPeriod {
   openingLines?: readonly ParsedMizanLine[] | null;
   /** Theirs, where it has been built already. */
   openingSheet?: BalanceSheet | null | undefined;
+  /** Its company was founded on this day of the fiscal year. */
+  foundedOn?: string | null | undefined;
   declaration?: BeyannameMeta | null;
   companyType?: string | null;
   naceCode?: string | null | undefined;

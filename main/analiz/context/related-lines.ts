@@ -3,7 +3,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthsOfDays, type PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
@@ -121,7 +121,10 @@ export function openingAmidYear(
 }
 
 /** The day on which the company was founded within the fiscal year: its books opened with nothing. */
-export function foundedWithin(db: Db, period: FiscalPeriodRow): string | null {
+export function foundedWithin(
+  db: Db,
+  period: PeriodDays & Pick<FiscalPeriodRow, 'companyId'>,
+): string | null {
   const { beganOn, mayBeOlder, fiscalYearOf } = companyYears(db, period.companyId);
   const isFirst = beganOn && beganOn >= fiscalYearOf(period).startDate && beganOn <= period.endDate;
   return isFirst && !mayBeOlder ? beganOn : null;

@@ -5,7 +5,7 @@ import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
-import { openingMainAccounts, runLinesInSteps } from '../../analiz/context/related-lines.ts';
+import { foundedWithin, openingMainAccounts, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -61,6 +61,7 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
       marks,
       lines: yield* runLinesInSteps(db, run),
       openingLines: yield* openingMainAccounts(db, run),
+      foundedOn: foundedWithin(db, period),
       partnerYear: yield* partnerYear(db, period, marks),
       earlierBalances: earlierBalances(db, period, marks),
     };

@@ -15,7 +15,7 @@ import {
 import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
-import { openingLinesOfRun } from '../../analiz/context/related-lines.ts';
+import { foundedWithin, openingLinesOfRun } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -101,6 +101,7 @@ export function* buildThinCapView(
     partnerYear: yield* partnerYear(db, period, marks),
     earlierBalances: earlierBalances(db, period, marks),
     declared,
+    foundedOn: foundedWithin(db, period),
     // A return's own column for the year before is better than an estimate.
     openingLines:
       openingLines ?? (declared?.equity ? null : openingLinesOfRun(db, run, resultOf(run))?.lines),

@@ -6,7 +6,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
-import { untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
+import { foundingEquity, untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
 import { highestText } from '../../../kapanis/items/partners.ts';
 import { relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
@@ -65,8 +65,12 @@ function thinCapBase(ctx: AuditEvalContext) {
   const withListed = partners.value.plus(listed.value);
   const declared = input.beyanname?.ortuluSermaye?.ortakBorcEnYuksek ?? ZERO;
   const borc = Decimal.max(withListed, related.total, declared);
-  const ozkaynak = equity(opening ?? cur);
-  const label = opening ? 'Önceki dönem özkaynak toplamı' : 'Cari dönem özkaynak toplamı';
+  const founding = !opening && input.foundedOn ? foundingEquity(cur.lines, input.foundedOn) : null;
+  const ozkaynak = founding?.value ?? equity(opening ?? cur);
+  const ofCurrent = founding ? 'Ödenmiş sermaye' : 'Cari dönem özkaynak toplamı';
+  const label = opening ? 'Önceki dönem özkaynak toplamı' : ofCurrent;
+  const ofYearEnd = founding ? 'kuruluşta ödenmiş sermaye' : 'önceki dönem yok; cari dönem sonu kullanıldı';
+  const ozkaynakKaynak = opening ? 'önceki dönem sonu' : ofYearEnd;
   const debtSources = withListed.gte(related.total)
     ? sourcesOf(partners, listed)
     : related.components.map(({ source }) => source);
@@ -76,10 +80,11 @@ function thinCapBase(ctx: AuditEvalContext) {
     /** What it may have come to on a day of which no ledger tells. */
     most: declared.gt(0) ? borc : Decimal.max(borc, related.most),
     ozkaynak,
-    fromPrevious: opening !== null,
+    ozkaynakKaynak,
     doubt: opening
       ? untaxedEquityNote(opening.lines, opening.sheet)
-      : 'Önceki dönem bilançosu olmadığı için dönem sonu özkaynak kullanıldı; kanun dönem başı özkaynağı esas alır.',
+      : (founding?.note ??
+        'Önceki dönem bilançosu olmadığı için dönem sonu özkaynak kullanıldı; kanun dönem başı özkaynağı esas alır.'),
     sources: [...debtSources, tabloRef('PASIF.OZKAYNAK', label, ozkaynak)],
   };
 }
@@ -205,7 +210,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
     );
   }),
 
-  OS_KAT: given(thinCapBase, ({ borc, most, ozkaynak, fromPrevious, doubt, sources }, ctx, row) => {
+  OS_KAT: given(thinCapBase, ({ borc, most, ozkaynak, ozkaynakKaynak, doubt, sources }, ctx, row) => {
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
     const attention = limit.value.times(THIN_CAP_ATTENTION_FACTOR.value);
@@ -215,7 +220,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
       borc: tl(borc),
       ozkaynak: tl(ozkaynak),
       esik: limit.esik,
-      ozkaynakKaynak: fromPrevious ? 'önceki dönem sonu' : 'önceki dönem yok; cari dönem sonu kullanıldı',
+      ozkaynakKaynak,
     };
     if (borc.lte(0))
       return result(

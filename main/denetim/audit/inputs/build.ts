@@ -14,7 +14,11 @@ import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
 import { periodOfStoredRun } from '../../../analiz/context/records.ts';
-import { comparativeLinesInSteps, openingLinesInSteps } from '../../../analiz/context/related-lines.ts';
+import {
+  comparativeLinesInSteps,
+  foundedWithin,
+  openingLinesInSteps,
+} from '../../../analiz/context/related-lines.ts';
 import { resultOf } from '../../../analiz/runs/result.ts';
 import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
@@ -183,6 +187,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     current,
     previous,
     opening,
+    foundedOn: foundedWithin(db, { companyId: company.id, ...period }),
     marks,
     sisterAccounts: sisterAccounts(
       db,

@@ -2,9 +2,10 @@ import type { BalanceSheet } from '../../analiz/tablolar/balance/balance-sheet.t
 import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
 import { sectionOf, sectionTotal } from '../../analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { creditNetOf, isUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { accountSum, creditNetOf, isUnder } from '../../analiz/tablolar/lines/sums.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY } from '../../text/display.ts';
 
 export interface EquityBasis {
@@ -20,8 +21,20 @@ interface Candidates {
   /** Theirs, where it has been built already. */
   openingSheet?: BalanceSheet | null | undefined;
   declared?: { equity: Decimal | null } | null;
+  /** Its company was founded on this day of the fiscal year. */
+  foundedOn?: string | null | undefined;
+  lines?: readonly ParsedMizanLine[];
   periodEndEquity: Decimal;
 }
+
+/** The share capital, what of it is unpaid, and the premium on it. */
+const PAID_IN = ['500', '501', '520'];
+
+/** A new company begins its first year with what its partners paid in, whatever it has earned since. */
+export const foundingEquity = (lines: readonly ParsedMizanLine[], foundedOn: string) => ({
+  value: accountSum(lines, PAID_IN, 'alacak'),
+  note: `Şirket ${formatDateTR(foundedOn)} gününde kuruldu: dönem başı özkaynak olarak ödenmiş sermaye alındı. Kuruluştan sonra ödenen veya artırılan sermaye varsa sınır daha düşüktür.`,
+});
 
 const TAX_PROVISION = ['370', '691'];
 
@@ -44,6 +57,8 @@ export function chooseEquity({
   openingLines,
   openingSheet,
   declared,
+  foundedOn,
+  lines,
   periodEndEquity,
 }: Candidates): EquityBasis {
   if (openingLines?.length) {
@@ -67,6 +82,8 @@ export function chooseEquity({
       note: 'Dönem başı özkaynak beyannamenin örtülü sermaye tablosundaki öz sermaye tutarından alındı.',
       isEstimate: false,
     };
+  if (foundedOn && lines)
+    return { basis: 'donem_basi', sources: [], isEstimate: true, ...foundingEquity(lines, foundedOn) };
   return {
     basis: 'donem_sonu_tahmini',
     value: periodEndEquity,
