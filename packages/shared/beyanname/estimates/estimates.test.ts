@@ -84,6 +84,7 @@ test.each([
     [line('601.01', 0, 100), line('601.02', 0, 9, 'Transit Ticaret Satışları')],
   ],
   ['booked beside grants', [line('600', 0, 100), line('602', 0, 9, 'Fuar desteği')]],
+  ['booked beside a ministry’s', [line('600', 0, 100), line('602', 0, 9, 'Ticaret Bakanlığı Destekleri')]],
 ])('sales that were %s count once', (_, sales) =>
   expect(told(turetKdv([line('391', 0, 20), ...sales], Q1, null), 'matrah')).toBe('100 tahmini'),
 );

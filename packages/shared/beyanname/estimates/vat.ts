@@ -74,7 +74,7 @@ function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devrede
 
 /** What the state gives up or grants is paid for no delivery; what a supplier grants for sales may be. */
 const SUBSIDY =
-  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe|kosgeb|tubitak|hazine|turquality)\b|tesvi[kg]|\b(asgari ucret|devlet|fuar|ihracat|ar-?ge|prim|yatirim|tarimsal|bakanlik) dest)/;
+  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe\w*|is ?kur|kosgeb|tubitak|teydeb|hazine|turquality|ipard|tkdk|5 puan\w*)\b|kalkinma ajans|tesvi[kg]|\bprim\w* indirim|\b(ucret|istihdam|devlet|fuar|ihracat|ar-?ge|prim|yatirim|tarim\w*|mazot|gubre|bakanli[kg]\w*) dest)/;
 const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
   accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
 
