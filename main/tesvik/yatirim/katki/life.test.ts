@@ -188,6 +188,30 @@ test('what a completed investment has left rises by each year’s revaluation', 
   expect(warnings).toContainEqual(expect.stringContaining('2026 yılında ya da sonra kullanılan kısım varsa'));
 });
 
+test('within a fiscal year from July what is left rises by that year’s rates to its end', async () => {
+  const { owner, companyId, preview, spend } = await investment({
+    applicationDate: '2023-07-01',
+    issueDate: '2023-08-01',
+    completionVisaDate: '2025-06-10',
+  });
+  await spend('2024-10-01', 10_000_000);
+  for (const year of [2024, 2025])
+    await owner.call('periods.create', {
+      companyId,
+      year,
+      interimMonths: 12,
+      startDate: `${year}-07-01`,
+      endDate: `${year + 1}-06-30`,
+    });
+  const left = async (period: string) => (await preview(period, 50_000_000)).used.value;
+  // The nine months end in March 2026, whose own rate would give less than the half year's.
+  expect([await left('2025-Q1'), await left('2025-Q3'), await left('2025')]).toEqual([
+    '3498000',
+    '3764700',
+    '3764700',
+  ]);
+});
+
 test('earnings that losses keep out of the base ask for no use', async () => {
   const { declare, certificateId } = await investment();
   const { used, uyarilar } = await declare(

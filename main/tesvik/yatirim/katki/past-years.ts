@@ -2,7 +2,7 @@
 import { monthEnd } from '#shared/dates/months.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
-import { lawDayOfYear } from '#shared/parametre/tax-year.ts';
+import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import type { ManufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
@@ -303,7 +303,9 @@ export function pastYears(
       degerleme: {
         onceki: lapse.raised,
         oran:
-          raises && isProvisional ? rateOn(KATKI_KODLARI.geciciYenidenDegerleme, asOf) : revaluationOf(now),
+          raises && isProvisional
+            ? rateOn(KATKI_KODLARI.geciciYenidenDegerleme, lawDayWithin(fiscalYears.yearOf(now), asOf))
+            : revaluationOf(now),
         gecici: isProvisional,
         eksikYillar: lapse.unraised,
         tamamlandi: completed !== null && now > completed,
