@@ -1,7 +1,7 @@
 // How lists name a currency: as its sign, its code or its name, alone, in a heading or beside an amount.
 import { CURRENCY_NAMES } from '../money/currency-names.ts';
 import { foldText } from '../text/folding.ts';
-import { type Cell, cellText } from './sheet.ts';
+import { type Cell, cellText, type Row } from './sheet.ts';
 
 const SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', $: 'USD', '€': 'EUR', '£': 'GBP' };
 /** Folded, as codes and names are. */
@@ -20,17 +20,50 @@ export const CURRENCY_WORDS: ReadonlyMap<string, string> = new Map([
   ['sterlin', 'GBP'],
   ['frank', 'CHF'],
 ]);
-/** Within a text they may end another currency's name. */
-const ALONE: Readonly<Record<string, string>> = { ...SIGNS, dolari: 'USD', sterlini: 'GBP' };
+/** Within a text they may be a part of another name. */
+const ALONE: Readonly<Record<string, string>> = {
+  ...SIGNS,
+  't l': 'TRY',
+  yerel: 'TRY',
+  'yerel para': 'TRY',
+  'yerel para birimi': 'TRY',
+  dolari: 'USD',
+  dollar: 'USD',
+  'us dollar': 'USD',
+  sterlini: 'GBP',
+};
 const LONGEST_FIRST = [...CURRENCY_WORDS.keys()].sort((a, b) => b.length - a.length);
+/** "USD - ABD Doları" */
+const LONGEST = (LONGEST_FIRST[0]?.length ?? 0) + ' - USD'.length;
 const ANY_WORD = new RegExp(`\\b(?:${LONGEST_FIRST.join('|')})\\b`, 'g');
 
-/** The currency whose sign, code or name a cell is, and nothing else. */
+/** The currency whose sign, code or name a cell is, and nothing else: "€", "EUR", "Euro (EUR)". */
 export function currencyCalled(cell: Cell): string | null {
   const text = cellText(cell);
-  if (text.length > (LONGEST_FIRST[0]?.length ?? 0)) return null;
+  if (!text || text.length > LONGEST) return null;
   const folded = foldText(text) || text;
-  return CURRENCY_WORDS.get(folded) ?? ALONE[folded] ?? null;
+  const known = CURRENCY_WORDS.get(folded) ?? ALONE[folded];
+  if (known) return known;
+  const [code = null, another] = withoutCurrencies(text) ? [] : currenciesIn(text);
+  return another ? null : code;
+}
+
+/**
+ * What a column of currencies says of a row's amounts: nothing, a code, or whatever else stands there. That may be a
+ * currency which the central bank doesn't quote, but no lira.
+ */
+export function statedCurrency(cell: Cell): string | null {
+  const text = cellText(cell);
+  return currencyCalled(cell) ?? (/^\D{2,}$/.test(text) ? text : null);
+}
+
+/** The column that names nothing but currencies, whatever its heading is. */
+export function currencyColumn(rows: readonly Row[]): number | undefined {
+  const [some, others] = [new Set<number>(), new Set<number>()];
+  for (const row of rows)
+    for (const [column, cell] of row.entries())
+      if (cellText(cell)) (currencyCalled(cell) ? some : others).add(column);
+  return [...some].find((column) => !others.has(column));
 }
 
 /** Each currency that a text names once. */

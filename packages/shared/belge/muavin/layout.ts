@@ -6,6 +6,7 @@ import {
   mayHold,
 } from '../../kur/heading-currency.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
+import { currencyColumn } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { accountAbove, beginsWithCode } from './account-rows.ts';
@@ -281,6 +282,8 @@ export function detectLedgerLayout(rows: readonly Row[], currency = LIRA) {
   const first = rows.slice(0, headerRow + 1 + LEDGER_SAMPLE_ROWS);
   const vouchers = layout.mapping.date === undefined ? voucherColumn(first) : undefined;
   if (vouchers !== undefined) layout.mapping.date = vouchers;
+  const currencies = currencyColumn(first.slice(headerRow + 1));
+  if (currencies !== undefined) layout.mapping.currency ??= currencies;
   const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));
   const hasAmounts =
     fields.has('amount') ||

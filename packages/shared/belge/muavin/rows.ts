@@ -1,12 +1,11 @@
 import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { addDays } from '../../dates/iso-date.ts';
-import { currencyOfHeading } from '../../kur/heading-currency.ts';
 import { currencyOfSection, currencyOfTitle } from '../../kur/title-currency.ts';
 import { toMinor } from '../../money/minor.ts';
 import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
-import { foreignCurrencyIn } from '../../sheets/money-cell.ts';
+import { foreignCurrencyIn, statedCurrency } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
@@ -345,7 +344,7 @@ function movementOf(
     heading: account,
   });
   const agreed = text('currency');
-  const ofLine = agreed && currencyOfHeading(agreed);
+  const ofLine = statedCurrency(agreed);
   if (agreed && ofLine !== currency && (currency !== 'TRY' || rules.readElsewhere?.has(ofLine ?? '')))
     return {
       heading: below,
@@ -662,7 +661,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       if (outcome.warning && outcome.misses) missedOpenings.set(outcome.misses, outcome.warning);
       return;
     }
-    const named = mayBeForeign ? currencyOfHeading(cellText(row[rules.mapping.currency ?? -1])) : null;
+    const named = mayBeForeign ? statedCurrency(row[rules.mapping.currency ?? -1]) : null;
     if (ofBooks && named && named !== 'TRY') namedInBooks.add(named);
     const ofLine = ofBooks ? null : named;
     const ofAmount = AMOUNT_FIELDS.map((field) => foreignCurrencyIn(row[rules.mapping[field] ?? -1])).find(

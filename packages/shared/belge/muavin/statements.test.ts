@@ -254,6 +254,8 @@ test('a sum that is carried to a statement’s first line opens it', () => {
 
 test.each([
   [`${HEADINGS};Para Birimi`, ['05.01.2025;F1;Satış;100;;USD'], 'para birimi USD'],
+  [`${HEADINGS};Para Birimi`, ['05.01.2025;F1;Satış;100;;PLN'], 'para birimi PLN'],
+  [`${HEADINGS};Birim`, ['05.01.2025;F1;Satış;100;;ABD Doları'], 'para birimi USD'],
   [HEADINGS, ['USD Hareketleri', ...SALES], 'para birimi USD'],
   [HEADINGS, [...SALES, '31.01.2025;;Bakiye;;150'], '"Bakiye") hareket olarak okundu'],
   ['Tarih;Evrak No;Tür;Tutar', ['05.01.2025;F1;Fatura;100', '06.01.2025;T1;Tahsilat;40'], 'yanında ödemeler'],

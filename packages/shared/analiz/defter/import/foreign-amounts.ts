@@ -8,8 +8,8 @@ import {
 } from '../../../kur/heading-currency.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
-import { foreignCurrencyIn } from '../../../sheets/money-cell.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { currencyColumn, foreignCurrencyIn } from '../../../sheets/money-cell.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout, layoutOf } from './layout.ts';
 
 const CURRENCY = '(?:[$€£]|(?:usd|eur|gbp|dolar|euro|avro|sterlin)\\b)';
@@ -24,11 +24,6 @@ export function currencyToldOf(row: Row, amount: Decimal): string | null {
     }
   return null;
 }
-
-const isForeignWord = (cell: Cell): boolean =>
-  /^[^\s\d]+$/.test(cellText(cell)) && (currencyOfHeading(cellText(cell)) ?? 'TRY') !== 'TRY';
-const isCurrency = (cell: Cell): boolean =>
-  /^[^\s\d]+$/.test(cellText(cell)) && currencyOfHeading(cellText(cell)) !== null;
 
 const numberIn = (row: Row, column: number): number =>
   readNumber(row[column] ?? null)
@@ -76,11 +71,8 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
   const below = rows.slice(headerRow + 1);
   const headings = [...(rows[headerRow] ?? [])];
   if (mapping.currency === undefined) {
-    const named = headings.findIndex((_, column) => {
-      const cells = below.flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
-      return cells.some(isForeignWord) && cells.every(isCurrency);
-    });
-    if (named >= 0) headings[named] = 'Para birimi';
+    const named = currencyColumn(below);
+    if (named !== undefined) headings[named] = 'Para birimi';
   }
   const filled = headings.flatMap((heading, column) =>
     cellText(heading) && column !== mapping.date && below.some((row) => numberIn(row, column))

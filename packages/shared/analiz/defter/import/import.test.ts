@@ -365,6 +365,10 @@ test('amounts in another currency or with their VAT aren’t taken for the book�
   const fee = ['05.03.2025', 'Ada', 'USD', 100];
   const heading = ['Tarih', 'Müşteri', 'Döviz Cinsi', 'Tutar'];
   expect(readList(heading, fee)).toMatchObject({ said: [], left: [expect.stringContaining('USD')] });
+  expect(readList(heading, fee.with(2, 'PLN'))).toMatchObject({
+    said: [],
+    left: [expect.stringContaining('PLN')],
+  });
   expect(readList([...heading, 'TL Tutarı'], [...fee, 3700]).said).toEqual([['gelir', 3700]]);
   const withVat = readList(['Tarih', 'Açıklama', 'Tutar', 'KDV'], ['05.03.2025', 'Ekmek', 120, 20]);
   expect(withVat.doubts).toEqual([expect.stringContaining('KDV dahil')]);

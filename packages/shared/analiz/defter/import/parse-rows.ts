@@ -5,7 +5,7 @@ import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { ownersOf } from '../../../sheets/list-owners.ts';
 import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
-import { foreignCurrencyIn } from '../../../sheets/money-cell.ts';
+import { foreignCurrencyIn, statedCurrency } from '../../../sheets/money-cell.ts';
 import { columnsBehind } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
@@ -826,7 +826,7 @@ const AMOUNT_FIELDS = ['amount', 'expenseAmount', 'vat', 'expenseVat', 'vatWithh
 
 /** The book is kept in lira: of a document in another currency only columns that name the lira are read. */
 function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void {
-  const ofRow = currencyOfHeading(cellText(lookedUp(row, mapping, 'currency')));
+  const ofRow = statedCurrency(lookedUp(row, mapping, 'currency'));
   for (const field of AMOUNT_FIELDS) {
     const cell = lookedUp(row, mapping, field);
     const ofColumn = currencyOfHeading(cellText(lookedUp(headings, mapping, field)));

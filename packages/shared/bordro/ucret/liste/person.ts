@@ -3,6 +3,7 @@ import { parseImportCurrency } from '../../../banka/liste/cells.ts';
 import { monthOf } from '../../../dates/months.ts';
 import { daysHeld, holdsIn, monthSpan } from '../../../dates/span.ts';
 import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { currencyCalled } from '../../../sheets/money-cell.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import { enteredDate } from '../../uygunluk/employee-cells.ts';
@@ -417,7 +418,9 @@ export class PersonReader {
         if (saysNo(cell)) return undefined;
         return parseImportCurrency(cell) === 'TRY' || /\blira/.test(text) ? 'monthly' : 'foreign';
       default:
-        return /^[€$£]$/.test(text) ? 'foreign' : (traitOfWord(text) ?? traitAside(cell));
+        return (currencyCalled(cell) ?? 'TRY') !== 'TRY'
+          ? 'foreign'
+          : (traitOfWord(text) ?? traitAside(cell));
     }
   }
 
