@@ -9,7 +9,7 @@ const CELIK = '120.01.001;Çelik Yapı';
 const DEMIR = '120.01.002;Demir Gıda';
 const BORA = '120.01.003;Bora';
 
-type Upload = readonly string[] | { currency: string; lines: readonly string[] };
+type Upload = readonly string[] | { currency?: string; head?: string; lines: readonly string[] };
 type Row = readonly [key: string, balance: string, since: string | null, status?: string];
 
 async function agingOf(
@@ -19,8 +19,8 @@ async function agingOf(
   const { core, owner, companyId, periodId } = await testCustomers();
   for (const year of [2024, 2026]) await owner.call('periods.create', { companyId, year, interimMonths: 12 });
   for (const upload of uploads) {
-    const { currency, lines } = 'lines' in upload ? upload : { currency: 'TRY', lines: upload };
-    await importLedger(core, companyId, [HEAD, ...lines], { currency });
+    const { currency = 'TRY', head = HEAD, lines } = 'lines' in upload ? upload : { lines: upload };
+    await importLedger(core, companyId, [head, ...lines], { currency });
   }
   const { report } = await owner.call('musteri.agingReport', {
     companyId,
@@ -331,6 +331,37 @@ test.each<[string, Upload[], string, Row[]]>([
       ['120.01.002', '50', '2025-04-01'],
     ],
   ],
+  ...[
+    {
+      what: 'is owed something, too',
+      opened: ['01.01.2026;1;320.01;M1;Çelik Yapı;Açılış;;30,00'],
+      owes: '470',
+    },
+    { what: 'was paid', paid: ['01.07.2025;3;320.01.001;Çelik Yapı;Ödeme;30,00;'], owes: '500' },
+  ].map(({ what, paid = [], opened = [], owes }): [string, Upload[], string, Row[]] => [
+    `a customer who as a supplier ${what} keeps one debt and its age where a new program gives him one code`,
+    [
+      [
+        `10.03.2025;1;${CELIK};Satış;500,00;`,
+        '12.04.2025;2;320.01.001;Çelik Yapı;Alış;;30,00',
+        ...paid,
+        `31.12.2025;4;${DEMIR};Satış;1,00;`,
+      ],
+      {
+        head: 'Tarih;Fiş No;Hesap Kodu;Cari Kodu;Cari Unvanı;Açıklama;Borç;Alacak',
+        lines: [
+          '01.01.2026;1;120.01;M1;Çelik Yapı;Açılış;500,00;',
+          ...opened,
+          '01.01.2026;1;120.01;M2;Demir Gıda;Açılış;1,00;',
+        ],
+      },
+    ],
+    '2026-01-31',
+    [
+      ['M1', owes, '2025-03-10'],
+      ['M2', '1', '2025-12-31'],
+    ],
+  ]),
   [
     'a closing voucher amid a ledger of two years settles nobody',
     [

@@ -185,11 +185,16 @@ function* agingOf(
   if (keys) {
     // Whose codes belong together is known from all of them.
     const { partyCodes, facts: ofAll } = yield* agingOf(db, muavin, input, null);
+    const holding = (
+      wanted: ReadonlySet<string>,
+      codesOf: (party: PartyCodes[number]) => readonly string[],
+    ) => partyCodes.filter((party) => codesOf(party).some((key) => wanted.has(canonicalCode(key))));
     const wanted = new Set(keys.map(canonicalCode));
-    const isWanted = (codes: readonly string[]) => codes.some((key) => wanted.has(canonicalCode(key)));
-    const present = partyCodes.filter(({ codes }) => isWanted(codes));
+    const present = holding(wanted, ({ codes }) => codes);
     // Nobody has linked the code under which a new chart of accounts carries the customer on.
-    const parties = present.length ? present : partyCodes.filter(({ former }) => isWanted(former));
+    const held = new Set(present.flatMap(({ codes }) => codes.map(canonicalCode)));
+    const gone = new Set([...wanted].filter((code) => !held.has(code)));
+    const parties = [...new Set([...present, ...holding(gone, ({ former }) => former)])];
     const own = [...new Set([...keys, ...parties.flatMap(({ codes }) => codes)])];
     const former = codesHeldWith(parties, partyCodes);
     return yield* agingOfLedger(db, muavin, {

@@ -9,7 +9,7 @@ import {
   ledgerKeyOf,
   toEngineEntry,
 } from '#shared/belge/muavin/entry.ts';
-import { codesCarriedOn, newCodesOf } from '#shared/belge/muavin/new-codes.ts';
+import { codesCarriedOn, codesUnited, newCodesOf } from '#shared/belge/muavin/new-codes.ts';
 import {
   bookedLate,
   type CustomerOf,
@@ -303,6 +303,7 @@ export function* standingBalances(
       continue;
     }
     const customerBefore = customerOn(lastDay);
+    if (!apart) remember(yield* codesUnited(entries, worded), customerBefore);
     const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
     const since = opened ?? companyYears(db, companyId).beganOn;
     // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.

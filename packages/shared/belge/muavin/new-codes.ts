@@ -4,16 +4,53 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { type EngineEntry, ledgerKeyOf } from './entry.ts';
 import { ownNameOf, type Party } from './open-items.ts';
 
-/** Each code with the name that it bears on its main account. */
-function* namesOf(entries: Iterable<EngineEntry>): Steps<Map<string, string>> {
-  const bySpelling = new Map<string, string>();
+/** Each code with the names that it bears on its main accounts: some programs give one code to claims and debts. */
+function* namesOf(entries: Iterable<EngineEntry>): Steps<Map<string, ReadonlySet<string>>> {
+  const bySpelling = new Map<string, Map<string, string>>();
   yield* forEachInSteps(entries, (entry) => {
     const key = ledgerKeyOf(entry);
-    if (bySpelling.get(key)) return;
+    const names = bySpelling.get(key) ?? new Map<string, string>();
+    bySpelling.set(key, names);
+    if (names.get(entry.accountCode)) return;
     const name = ownNameOf(entry);
-    bySpelling.set(key, name && `${anaHesapKodu(entry.accountCode)} ${name}`);
+    names.set(entry.accountCode, name && `${anaHesapKodu(entry.accountCode)} ${name}`);
   });
-  return new Map(Array.from(bySpelling, ([key, name]) => [canonicalCode(key), name]));
+  return new Map(
+    Array.from(bySpelling, ([key, names]) => [
+      canonicalCode(key),
+      new Set([...names.values()].filter(Boolean)),
+    ]),
+  );
+}
+
+type Names = ReadonlyMap<string, ReadonlySet<string>>;
+
+const codesByName = (names: Names): ReadonlyMap<string, readonly string[]> =>
+  new Map(
+    Array.from(
+      Map.groupBy(
+        [...names].flatMap(([code, own]) => Array.from(own, (name) => ({ code, name }))),
+        ({ name }) => name,
+      ),
+      ([name, all]) => [name, all.map(({ code }) => code)],
+    ),
+  );
+
+/** The codes that a counterparty had for its claims and for its debts, where an opening has both under one. */
+export function* codesUnited(
+  before: readonly EngineEntry[],
+  openings: readonly EngineEntry[],
+): Steps<readonly string[][]> {
+  const united = [...(yield* namesOf(openings)).values()].filter(({ size }) => size > 1);
+  if (!united.length) return [];
+  const old = codesByName(yield* namesOf(before));
+  return united.map((names) => [
+    ...new Set(
+      Array.from(names, (name) => old.get(name) ?? []).flatMap(([only = '', another]) =>
+        another || !only ? [] : only,
+      ),
+    ),
+  ]);
 }
 
 /**
@@ -26,17 +63,14 @@ export function* newCodesOf(
   since: readonly EngineEntry[],
 ): Steps<ReadonlyMap<string, Party>> {
   const present = yield* namesOf(since);
-  for (const entry of opened) present.set(canonicalCode(ledgerKeyOf(entry)), '');
+  for (const entry of opened) present.set(canonicalCode(ledgerKeyOf(entry)), new Set());
   const holders = new Map(before.flatMap((party) => party.keys.map((key) => [canonicalCode(key), party])));
-  const fresh = Map.groupBy(
-    [...present].filter(([code, name]) => name && !holders.has(code)),
-    ([, name]) => name,
-  );
+  const fresh = codesByName(new Map([...present].filter(([code]) => !holders.has(code))));
   if (!fresh.size) return new Map();
-  const old = Map.groupBy(yield* namesOf(before.flatMap(({ all }) => all)), ([, name]) => name);
+  const old = codesByName(yield* namesOf(before.flatMap(({ all }) => all)));
   return new Map(
-    [...fresh].flatMap(([name, [[code] = [''], another]]) => {
-      const [[last] = [''], namesake] = old.get(name) ?? [];
+    [...fresh].flatMap(([name, [code = '', another]]) => {
+      const [last = '', namesake] = old.get(name) ?? [];
       const party = another || namesake || present.has(last) ? undefined : holders.get(last);
       return party ? [[code, party] as const] : [];
     }),
@@ -55,15 +89,14 @@ export function* codesCarriedOn(
   const carried = new Map<string, string | null>();
   if (!present.size) return carried;
   const before = yield* namesOf(last);
-  const codesOf = (names: ReadonlyMap<string, string>) =>
-    Map.groupBy(names.keys(), (code) => names.get(code));
-  const [old, now] = [codesOf(before), codesOf(present)];
-  for (const [code, name] of before) {
-    if (!name || present.get(code) === name) continue;
+  const [old, now] = [codesByName(before), codesByName(present)];
+  for (const [code, [name]] of before) {
+    const today = present.get(code);
+    if (!name || today?.has(name)) continue;
     const [next, another] = now.get(name) ?? [];
     if (next && !another && old.get(name)?.length === 1) carried.set(code, next);
     // A firm that only changed its name keeps its code.
-    else if (present.get(code) && old.has(present.get(code))) carried.set(code, null);
+    else if (today && [...today].some((own) => old.has(own))) carried.set(code, null);
   }
   return carried;
 }

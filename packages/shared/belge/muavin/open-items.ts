@@ -292,6 +292,7 @@ export interface Opening {
 }
 
 const isOpen = ({ balance }: Party) => balance !== 0n;
+const mainOf = ({ accountCode }: EngineEntry) => anaHesapKodu(accountCode);
 const accountOf = ({ entries: [first] }: Party) => first?.accountCode ?? '';
 const groupOf = (party: Party) => accountOf(party).replace(/[\s\-._/]+[^\s\-._/]+$/, '');
 
@@ -521,15 +522,18 @@ export function* openedWith(
     const isMoved = holder && movedOn.has(holder) && foldText(holder.name) !== foldText(name);
     return isLeft || isMoved ? undefined : holder;
   };
-  const oldOf = ({ keys, name }: Party): Party | undefined => {
+  const oldOf = ({ keys, name, all }: Party): Party | undefined => {
+    const accounts = new Set(all.map(mainOf));
     const customer = keys.map(customerOf).find(Boolean);
     const namesakes = byName.get(partyKey(name)) ?? [];
     // Two firms of one group may differ in their legal form alone.
     const sameForm = namesakes.filter((party) => foldText(party.name) === foldText(name));
-    const [only, another] = namesakes.length > 1 ? sameForm : namesakes;
+    // A firm that is a customer and a supplier may have had a code for each.
+    const sameAccount = sameForm.filter((party) => party.all.some((entry) => accounts.has(mainOf(entry))));
+    const [only] = [namesakes, sameForm, sameAccount].find(({ length }) => length === 1) ?? [];
     const own = keys.map((key) => reassigned.get(key)).find(Boolean);
     const ofCustomer = customer ? byCustomer.get(customer) : undefined;
-    return own ?? ofCustomer ?? keys.map(holderOf(name)).find(Boolean) ?? (another ? undefined : only);
+    return own ?? ofCustomer ?? keys.map(holderOf(name)).find(Boolean) ?? only;
   };
   const byOld = Map.groupBy(opened, oldOf);
   const entries: EngineEntry[] = [];
