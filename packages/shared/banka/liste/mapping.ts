@@ -1,4 +1,3 @@
-import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { ZvError } from '../../errors/zv-error.ts';
 import {
   CURRENCY_HEADINGS,
@@ -13,6 +12,7 @@ import { minorToDecimal } from '../../money/minor.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { totalDoubts } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { statedUnit } from '../../sheets/stated-unit.ts';
 import { formatMoneyMinor, formatNumber } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { parseImportMoney } from './cells.ts';

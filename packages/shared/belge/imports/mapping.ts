@@ -1,6 +1,6 @@
 import { columnCurrencies, mayHold } from '../../kur/heading-currency.ts';
 import { normalizeHeader } from '../../sheets/sheet.ts';
-import { statedUnit } from '../taninma/amount-unit.ts';
+import { statedUnit } from '../../sheets/stated-unit.ts';
 import type { ImportCells, ImportColumnSpec, ImportMapping, ImportSpec } from './import-spec.ts';
 
 /** How a heading was recognised: it is one of the field's names, or resembles one. */

@@ -4,6 +4,7 @@ import { readNumber } from '../../sheets/list-cells.ts';
 import { otherDocuments } from '../../sheets/other-documents.ts';
 import { isBeforeInvoice } from '../../sheets/paper-names.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
+import { statedUnit } from '../../sheets/stated-unit.ts';
 import { VAT_RATES } from '../../sheets/vat-rates.ts';
 import { isDisputed, isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
@@ -11,8 +12,6 @@ import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { countPrintedTwice, movedAboveOthers } from './repeated-lines.ts';
 import type { LedgerLine, RowRules } from './rows.ts';
-
-const THOUSANDS = /\b(bin|milyon) ?(tl|try|lira|turk lirasi)\b/;
 
 /** A column of what each account began with, which none of its lines holds: "2024 Devir". */
 function openingColumn(rows: readonly Row[], { headerRow, mapping }: RowRules, lines: readonly LedgerLine[]) {
@@ -185,7 +184,6 @@ export function* listDoubts(
   const vat = isList && vatBeside(rows, rules);
   const numbers =
     isList && mapping.documentNo === undefined && otherDocuments(rows, headerRow, Object.values(mapping));
-  const title = rows.slice(0, headerRow).flatMap((row) => row.map((cell) => foldText(cellText(cell))));
   const printedTwice = yield* countPrintedTwice(lines);
   const unread = hasOpenings ? undefined : openingColumn(rows, rules, lines);
   const above = movedAboveOthers(lines);
@@ -211,7 +209,7 @@ export function* listDoubts(
       `Listede fatura numarası yok; satırları "${numbers}" ayırıyor. Fatura değil başka belgelerse (sipariş, çek, gümrük beyannamesi gibi) bu listeyi yüklemeyin.`,
     vat &&
       `Seçilen tutarlar KDV hariç: "${vat}" sütunundaki vergi bunların üstüne ekleniyor. KDV dahil tutarın sütununu seçin; böyle bir sütun yoksa dosyaya ekleyin.`,
-    title.some((text) => THOUSANDS.test(text)) &&
+    statedUnit(rows.slice(0, headerRow + 1)) &&
       'Dosya tutarların bin ya da milyon lira olarak yazıldığını söylüyor; lira olarak okundular. Tutarları lira olarak yazıp yeniden yükleyin.',
     printedTwice > 0 &&
       `${formatInteger(printedTwice)} satır dosyada aynı sırayla iki kez geçiyor; bir sayfa iki kez yazdırılmış ya da kopyalanmış olabilir. Öyleyse tekrarını silip yeniden yükleyin.`,

@@ -269,6 +269,7 @@ test.each([
   [`Cari Ekstre (EUR)\n${HEADINGS}`, SALES, 'para birimi EUR'],
   [HEADINGS, ['05.01.2025;F1;Satış;€100,00;'], 'para birimi EUR'],
   [`Tutarlar bin TL'dir\n${HEADINGS}`, SALES, 'bin ya da milyon'],
+  ['Tarih;Evrak No;Tutar (Bin TL)', ['05.01.2025;F1;100'], 'bin ya da milyon'],
   [HEADINGS, [...SALES, HEADINGS, ...SALES], 'iki kez geçiyor'],
   [`${HEADINGS};2024 Devir`, ['05.01.2025;F1;Satış;100;;400'], '"2024 Devir" sütunu'],
   [

@@ -1,12 +1,12 @@
 // What a list's own figures and words contradict or leave open of its invoices: its user is asked.
 
-import { statedUnit } from '../../belge/taninma/amount-unit.ts';
 import { currencyOfTitle } from '../../kur/title-currency.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { otherDocuments } from '../../sheets/other-documents.ts';
 import { answerIn, hasFailed } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { statedUnit } from '../../sheets/stated-unit.ts';
 import { isVatOf, vatRatesOn } from '../../sheets/vat-rates.ts';
 import { formatInteger } from '../../text/display.ts';
 import type { MutabakatEslemesi } from './columns.ts';

@@ -24,6 +24,7 @@ import {
   type Row,
   type SheetData,
 } from '../../sheets/sheet.ts';
+import { statedUnit } from '../../sheets/stated-unit.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { foldText } from '../../text/folding.ts';
@@ -302,7 +303,7 @@ function employerOf(sheet: SheetData, companyType: CompanyType | null): Employer
 }
 
 const OTHER_MEASURE =
-  /\b(yillik(?! izi?n)|(uc|alti|dokuz|[2-9]|1[0-2]) aylik|ceyrek|bin (tl|lira)|taslak|oneri\w*|teklif\w*|butce\w*)\b/;
+  /\b(yillik(?! izi?n)|(uc|alti|dokuz|[2-9]|1[0-2]) aylik|ceyrek|taslak|oneri\w*|teklif\w*|butce\w*)\b/;
 const MONTHS = new RegExp(
   `\\b(${FOLDED_MONTH_NAMES.join('|')})( 20\\d\\d)? (${FOLDED_MONTH_NAMES.join('|')})\\b`,
 );
@@ -312,8 +313,9 @@ const otherMeasureOf = (sheet: SheetData, headerRow: number): string | undefined
     const words = normalizeImportText(title);
     // "Euro Cam" is a company.
     const isForeign = namesForeignMoney(title) && /\b(tutar|ucret|maas|brut)/.test(words);
-    return OTHER_MEASURE.test(words) || MONTHS.test(words) || isForeign;
+    return OTHER_MEASURE.test(words) || MONTHS.test(words) || isForeign || statedUnit([[title]]) !== null;
   }) ??
+  sheet.rows[headerRow]?.map(cellText).find((heading) => statedUnit([[heading]])) ??
   // "Para Birimi | EUR"
   sheet.rows
     .slice(0, headerRow)

@@ -110,7 +110,7 @@ export function withProvenBase(sheet: SheetData): SheetData {
     : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
 }
 
-const IN_LIRA = /(?<!\bbin) ?(?:\((?:TL|TRY|₺)\)|\b(?:TL|TRY)|₺)$/i;
+const IN_LIRA = /(?<!\b(?:bin|milyon) ?) ?(?:\((?:TL|TRY|₺)\)|\b(?:TL|TRY)|₺)$/i;
 
 /** "Satış (TL)" is what was sold: the lira tells something only beside other currencies. */
 export function withoutLiraNamed(sheet: SheetData): SheetData {

@@ -1548,6 +1548,7 @@ test.each([
     'KDV dahil',
   ],
   ['amounts in thousands', 'Ay;Gelir (Bin TL);Gider (Bin TL)\nOcak;100;60', null, 'bin TL'],
+  ['sales in thousands', 'Tarih;Tutar (000 TL)\n05.03.2025;100', 'gelir', 'bin TL'],
   [
     'days behind their months',
     'Tarih;Açıklama;Gelir;Gider\n03/25/2025;Satış;100;\n04/05/2025;Satış;50;',

@@ -8,6 +8,7 @@ import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../../sheets/money-cell.ts';
 import { columnsBehind } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
@@ -405,13 +406,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
     );
-  if (
-    rows
-      .slice(0, rules.headerRow + 1)
-      .some((row) => row.some((cell) => IN_THOUSANDS.test(normalizeImportText(cell))))
-  )
+  const unit = statedUnit(rows.slice(0, rules.headerRow + 1));
+  if (unit)
     result.doubts.push(
-      'Dosyadaki tutarlar bin TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.',
+      `Dosyadaki tutarlar ${unit} TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.`,
     );
   const lowering = result.entries.filter(
     (entry) =>
@@ -611,7 +609,6 @@ const COLLECTED = /\btahsil(?:at\w*|i|edil\w*)?\b/;
 const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
 /** A description that ends so names what lowers the rows beside it. */
 const LOWERING = /\b(?:iade(?:si|ler)?|iskonto(?:su)?|indirim(?:i)?)$/;
-const IN_THOUSANDS = /\bbin (?:tl|lira|try)\b/;
 /** "03/25/2025": the month stands first, also where another day could be either. */
 const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
 

@@ -6,6 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
+import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { isFine } from '../fines.ts';
@@ -1164,7 +1165,12 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
   });
   const isOnly = !another && !columnsOf(SETTLED).length;
   const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
-  if (whole) return { ...sheet, rows: rows.with(headerRow, headings.with(whole.column, 'Tutar')) };
+  if (whole) {
+    // "Tutar (Bin TL)": a heading of its own goes on saying it.
+    const unit = statedUnit([[headings[whole.column]]]);
+    const named = headings.with(whole.column, 'Tutar').concat(unit ? `${unit} TL` : []);
+    return { ...sheet, rows: rows.with(headerRow, named) };
+  }
   const paid = columnsOf(PAID_BY);
   return paid.length < 2
     ? sheet
