@@ -6,14 +6,16 @@ test.each([
   ['€1.250,00', 'EUR'],
   ['1.250,00 EURO', 'EUR'],
   ['CHF 1.250,00', 'CHF'],
-  ['-1.250,00 ABD Doları', 'USD'],
+  ['1.250,00 ABD Doları', 'USD'],
   ['$1.250,00 USD', 'USD'],
+  ['1.250-EUR', 'EUR'],
+  ['1.250-TL', null],
   ['1.250 Lira', null],
   ['1.250,-TL', null],
 ])('%s is an amount in %s', (cell, currency) => {
-  expect([readNumber(cell).value?.abs().toNumber(), foreignCurrencyIn(cell)]).toEqual([1250, currency]);
+  expect([readNumber(cell).value?.toNumber(), foreignCurrencyIn(cell)]).toEqual([1250, currency]);
 });
 
-test.each(['500 USD 300', '500 EUR TL', '5 adet', '500,00-EUR'])('%s is no single amount', (cell) =>
+test.each(['500 USD 300', '500 EUR TL', '5 adet'])('%s is no single amount', (cell) =>
   expect(readNumber(cell).error).toBeDefined(),
 );

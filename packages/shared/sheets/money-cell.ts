@@ -78,6 +78,8 @@ export const withoutCurrencies = (text: string): string =>
   foldText(text).replace(ANY_WORD, '').replace(/\s+/g, ' ').trim();
 
 const AMOUNT = /^(\D*)(\d(?:[\d.,'’\s]*\d)?)(\D*)$/;
+/** "500-EUR" is no debt. */
+const DASH = /^[-–—](?=[\p{L}€$£₺])/u;
 const NAME = /[\p{L}₺$€£]+(?: \p{L}+)*/u;
 
 /** "€500", "500 EURO", "CHF 500,00": the amount alone, and the currency that stands before or behind it. */
@@ -87,9 +89,8 @@ export function moneyCell(cell: Cell): { amount: Cell; currency: string | null }
   const [, before = '', digits, behind = ''] = AMOUNT.exec(cell) ?? [];
   const names = [before, behind].flatMap((part) => NAME.exec(part)?.[0] ?? []);
   const [currency, another] = new Set(names.map(currencyCalled));
-  // "500,00-EUR": a minus or a mere dash.
-  if (!digits || !currency || another !== undefined || /^[-–]\p{L}/u.test(behind)) return plain;
-  return { amount: before.replace(NAME, '') + digits + behind.replace(NAME, ''), currency };
+  if (!digits || !currency || another !== undefined) return plain;
+  return { amount: before.replace(NAME, '') + digits + behind.replace(DASH, '').replace(NAME, ''), currency };
 }
 
 /** The currency other than the lira that an amount's own cell names. */

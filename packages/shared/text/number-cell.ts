@@ -13,6 +13,8 @@ export const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
 const APOSTROPHES = /(?<=\d)['’](?=\d{3}(?!\d))/g;
 /** "1.250,-": no kuruş. */
 const NO_DECIMALS = /(?<=\d)[.,][-–—]+$/;
+/** "1.250-TL": a dash, no minus. */
+const DASH_BEFORE_MARK = /(?<=\d)[-–—](?=TL|TRY|₺)/gi;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
 /** Blanks may group digits, "1 234 567,89"; anything else between them, a new line or a currency too, parts two numbers. */
@@ -43,7 +45,12 @@ function readNumber(cell: unknown): NumberCell {
 
   if (holdsSeveralNumbers(text)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const { digits, negative } = withoutSigns(
-    text.replace(CURRENCY_MARKS, '').replace(APOSTROPHES, '').replace(/\s/g, '').replace(NO_DECIMALS, ''),
+    text
+      .replace(DASH_BEFORE_MARK, '')
+      .replace(CURRENCY_MARKS, '')
+      .replace(APOSTROPHES, '')
+      .replace(/\s/g, '')
+      .replace(NO_DECIMALS, ''),
   );
   if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const plain = plainNumber(digits);
