@@ -71,8 +71,12 @@ function readingOf(
   const [only = null, another] = continuing.length ? continuing : ofCurrency;
   const choice = chosen === undefined ? (another ? null : only) : (choices[chosen] ?? null);
   const read = { ...file, ...choice, format: file.format };
+  const paid = read.lines.map((line) => ({ ...line, amountMinor: -line.amountMinor }));
+  // Amounts without signs were taken for receipts.
+  const lines = read.isGuess && !runFrom(read.lines) && runFrom(paid) ? paid : read.lines;
+  const running = file.format !== 'mt940' && runFrom(lines);
   return {
-    file: { ...read, ...(file.format !== 'mt940' && runFrom(read.lines)) },
+    file: { ...read, lines, ...(running && { ...running, isGuess: false }) },
     reading: choice && choices.indexOf(choice),
     choices: choices.map(({ label, lines }) => {
       const sumOf = (isIn: boolean) =>

@@ -598,6 +598,17 @@ test.each([
   expect(totals[0]?.total.value).toBe(closing);
 });
 
+test.each([
+  ['9.000;109.000', 9_000_00],
+  ['9.000;91.000', -9_000_00],
+])('the account’s last balance tells the side of a week’s only movement: %s', async (row, amountMinor) => {
+  const { owner, companyId, bankAccountId, balance, pick } = await withAccount();
+  await balance(100_000_00, { bankAccountId, balanceDate: '2026-01-08' });
+  const { token } = await pick([`13.01.2026;DEMİR GIDA;${row}`]);
+  const preview = await owner.call('statementImport.preview', { companyId, bankAccountId, token });
+  expect([preview.lines[0]?.amountMinor, preview.warnings]).toEqual([amountMinor, []]);
+});
+
 test('what came whole is no card payment, though one of nearly the same amount came too', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

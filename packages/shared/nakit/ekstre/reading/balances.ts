@@ -5,7 +5,7 @@ type Balances = Pick<EkstreParseResult, 'openingMinor' | 'closingMinor'>;
 /** The balances of movements that stand oldest first; none when they don't run through. */
 function runThrough(lines: readonly ParsedMovement[]): Balances | null {
   const [first, ...later] = lines;
-  if (!first || first.balanceAfterMinor === null || !later.length) return null;
+  if (!first || first.balanceAfterMinor === null) return null;
   let closingMinor = first.balanceAfterMinor;
   for (const { amountMinor, balanceAfterMinor } of later) {
     closingMinor += amountMinor;
@@ -25,7 +25,9 @@ export function deriveBalances({
   if (format === 'MT940') return { openingMinor, closingMinor };
   if (lines.some(({ balanceAfterMinor }) => balanceAfterMinor === null))
     return { openingMinor, closingMinor: null };
-  const [oldestFirst, newestFirst] = [runThrough(lines), runThrough(lines.toReversed())];
+  // A single balance follows no other.
+  const [oldestFirst, newestFirst] =
+    lines.length > 1 ? [runThrough(lines), runThrough(lines.toReversed())] : [null, null];
   const datesFall = (lines.at(0)?.txDate ?? '') > (lines.at(-1)?.txDate ?? '');
   const running = datesFall ? (newestFirst ?? oldestFirst) : (oldestFirst ?? newestFirst);
   if (running) return running;
