@@ -334,33 +334,58 @@ test.each<[string, Balances, Turnovers, number[]]>([
   expect([faaliyetNakit, yatirimNakit, finansmanNakit, fark].map(Number)).toEqual([...flows, 0]);
 });
 
+/** What the business and its investments brought in a year that began with this capital, and in the next one. */
+const flowsOfTwoYears = (capital: number, ...years: ReturnType<typeof withTurnovers>[]) =>
+  years.map((lines, index) => {
+    const openingLines = years[index - 1] ?? trialBalance({ 100: capital, 500: -capital });
+    const sheet = buildBalanceSheet(lines);
+    const { figures, fark } = buildIndirectCashflow({
+      lines,
+      openingLines,
+      sheet,
+      netProfit: netResultFromBalance(sheet, lines).figure,
+      depreciation: { value: D(0), sources: [] },
+      vatRate: D('0.2'),
+    });
+    return [figures.faaliyet.value, figures.yatirim.value, fark].map(Number);
+  });
+
 test.each([
   ['İştiraklerden temettü', 0],
   ['Ada Üretim temettü geliri', 40],
 ])('a dividend of a subsidiary (“%s”) is income once it is paid, and never a loan', (income, lent) => {
-  const names = { 13301: 'Ada Üretim A.Ş.', 64001: income };
   // 80 of the 90 have come by the year's end, the rest in the next one.
   const ofYear = withTurnovers(
     { 100: 180 - lent, 13301: 10 + lent, 500: -100, 64001: -90 },
-    { 13301: [90 + lent, 80, names[13301]], 64001: [0, 90, names[64001]] },
+    { 13301: [90 + lent, 80, 'Ada Üretim A.Ş.'], 64001: [0, 90, income] },
   );
   const ofNext = withTurnovers(
     { 100: 195 - lent, 13301: lent, 500: -100, 570: -90, 600: -5 },
-    { 13301: [10 + lent, 10, names[13301]] },
+    { 13301: [10 + lent, 10, 'Ada Üretim A.Ş.'] },
   );
-  const flows = [
-    [trialBalance({ 100: 100, 500: -100 }), ofYear],
-    [ofYear, ofNext],
-  ].map(([openingLines = [], lines = []]) => {
-    const sheet = buildBalanceSheet(lines);
-    const netProfit = netResultFromBalance(sheet, lines).figure;
-    const books = { lines, openingLines, sheet, netProfit, depreciation: null, vatRate: null };
-    const { figures, fark } = buildIndirectCashflow(books);
-    return [figures.faaliyet, figures.yatirim, { value: fark }].map(({ value }) => Number(value));
-  });
-  expect(flows).toEqual([
+  expect(flowsOfTwoYears(100, ofYear, ofNext)).toEqual([
     [80, 0 - lent, 0],
     [15, 0, 0],
+  ]);
+});
+
+test.each([
+  ['a machine', '25301', 20],
+  ['shares', '24501', 0],
+])('%s bought on credit is an investment as it is paid', (_, asset, vat) => {
+  const invoice = 100 + vat;
+  // A quarter is paid in the year, the rest in the next one.
+  const ofYear = withTurnovers(
+    { 100: 200 - invoice / 4, [asset]: 100, 191: vat, 32005: -0.75 * invoice, 500: -190, 600: -10 },
+    { 32005: [invoice / 4, invoice] },
+  );
+  const ofNext = withTurnovers(
+    { 100: 210 - invoice, [asset]: 100, 191: vat, 32005: 0, 500: -200, 600: -10 },
+    { 32005: [0.75 * invoice, 0.75 * invoice] },
+  );
+  expect(flowsOfTwoYears(190, ofYear, ofNext)).toEqual([
+    [10 - vat / 4, -25, 0],
+    [10 - 0.75 * vat, -75, 0],
   ]);
 });
 

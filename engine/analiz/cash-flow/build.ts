@@ -13,6 +13,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { cashlessMover } from './cashless.ts';
 import { commentsOf } from './comments.ts';
+import { creditPurchases } from './credit-purchases.ts';
 import { type KnownAccount, lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { dividendsOwed } from './dividends.ts';
@@ -147,6 +148,7 @@ export function buildIndirectCashflow({
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];
+  const onCredit = creditPurchases(lines, openingLines, vatRate, lenderOf);
   const dividends = dividendsOwed(lines, openingLines, lenderOf);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
@@ -199,6 +201,12 @@ export function buildIndirectCashflow({
       dividends,
     ),
     ...bookedItem(
+      'Ödenmemiş duran varlık ve pay bedellerindeki değişim',
+      'borç artışı işletmenin parası değildir; bedel ödendiğinde yatırım olur.',
+      onCredit.securities,
+      onCredit.fixedAssets,
+    ),
+    ...bookedItem(
       'Yenileme fonundan kullanılan',
       'amortismanı karşıladı ya da gelire aktarıldı; nakit hareketi değildir.',
       renewalFund.used,
@@ -217,12 +225,13 @@ export function buildIndirectCashflow({
     ),
   ];
   const investing: Item[] = [
-    withBooked(plus(derive(SECURITIES), freeShares), outside.securities),
-    [outside.fixedAssets, renewalFund.put].reduce(
+    [outside.securities, onCredit.securities].reduce(withBooked, plus(derive(SECURITIES), freeShares)),
+    [outside.fixedAssets, renewalFund.put, onCredit.fixedAssets].reduce(
       withBooked,
       investmentItem(
         plus(derive(FIXED_ASSETS), revaluation.plus(leased).minus(exchangeInAssets.value)),
         depreciation,
+        onCredit.fixedAssets.value.isZero(),
       ),
     ),
     ...ifAny(forSale),

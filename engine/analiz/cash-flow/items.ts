@@ -100,14 +100,20 @@ export const withBooked = ({ label, figure }: Item, { value, sources }: BookedAm
   plus({ label, figure: { ...figure, sources: [...figure.sources, ...sources] } }, value);
 
 /** Fixed assets stand net of depreciation: what was bought is their growth and what was written off. */
-export function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciation | null): Item {
+export function investmentItem(
+  { label, figure }: Item,
+  depreciation: PeriodDepreciation | null,
+  mayBeUnpaid: boolean,
+): Item {
   const { value, sources } = figure;
   if (!value || !depreciation) {
     const note = `${label}: ${DEPRECIATION_NOTE} ${DERIVED_NOTE}`;
     return { label, figure: partial(value ?? ZERO, sources, [DEPRECIATION], 'para', note) };
   }
   const bought = toMoney(value.minus(depreciation.value));
-  const note = `${figure.note} Satıcılara henüz ödenmeyen bedeli de içerir; o tutar işletme faaliyetlerinde borç artışıdır.`;
+  const unpaid =
+    ' Satıcılara henüz ödenmeyen bedeli de içerir; o tutar işletme faaliyetlerinde borç artışıdır.';
+  const note = `${figure.note}${mayBeUnpaid ? unpaid : ''}`;
   return {
     label,
     figure: { ...figure, note, value: bought, sources: [...sources, ...depreciation.sources] },
