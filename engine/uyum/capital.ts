@@ -7,7 +7,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { STATUS_ORDER } from '#shared/uyum/compliance/status.ts';
-import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
+import { isInFinance } from '#shared/vergi/corporation-kinds.ts';
 import { CAPITAL_LOSS_TEST, capitalLossOf, THIN_CAP_TEST, thinCapOf } from './tests/equity-tests.ts';
 import {
   type ComplianceTest,
@@ -121,7 +121,7 @@ function taxSavingOf(
   ask: ParameterReader,
   { taxDay, naceCode }: Pick<TestedPeriod, 'taxDay' | 'naceCode'>,
 ): CapitalBlock['vergiAvantaji'] {
-  if (financeByActivity(naceCode) !== 'hayir')
+  if (isInFinance(naceCode))
     return {
       tutar: null,
       aciklama:

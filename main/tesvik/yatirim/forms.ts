@@ -5,6 +5,7 @@ import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types
 import { type DiibEvaluation, evaluateDiib } from '#shared/tesvik/yatirim/belge/diib.ts';
 import { effectiveTags, uncountedBecause } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { LedgerCertificate } from '#shared/tesvik/yatirim/katki/entitlement.ts';
+import { isInFinance } from '#shared/vergi/corporation-kinds.ts';
 import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -85,9 +86,6 @@ export const toDiibDto = (row: DiibRow, asOf: string, companyName: string): Diib
 export const companyNameOf = ({ db }: Pick<HandlerContext, 'db'>, companyId: string): string =>
   getCompany(db, companyId)?.name ?? UNKNOWN_COMPANY;
 
-/** Section K of the activity codes: finance and insurance. */
-const FINANCE_CODE = /^6[456]/;
-
 /** What the reduced rate asks of the company itself. */
 export function taxpayerOf(
   db: Db,
@@ -96,7 +94,7 @@ export function taxpayerOf(
   const company = getCompany(db, companyId);
   return {
     paysIncomeTax: company !== undefined && MERKEZ_GV_SIRKET_TURLERI.includes(company.companyType),
-    inFinance: FINANCE_CODE.test(company?.naceCode ?? ''),
+    inFinance: isInFinance(company?.naceCode),
   };
 }
 

@@ -15,6 +15,9 @@ export const KURUM_TURU_ADLARI: Readonly<Record<KurumTuru, string>> = {
   yidKoi: 'Yap-işlet-devret veya kamu-özel iş birliği şirketi',
 };
 
+/** Whoever works in finance or insurance, also as an agent: KVK md. 10/1-ı and 32/A give them nothing. */
+export const isInFinance = (naceCode: string | null | undefined): boolean => /^6[456]/.test(naceCode ?? '');
+
 /** Banks, leasing, insurers and reinsurers; all of them are named in KVK md. 32/1. */
 const FINANCE = /^(?:6419|6491|651|652)/;
 /** Of the others in finance some are named there. Holdings and those who only sell insurance never are. */

@@ -1,5 +1,6 @@
 import { Decimal, ONE, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { isInFinance } from '../corporation-kinds.ts';
 import { carpim, fark, sifirAlti } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -14,7 +15,7 @@ export const FGK_KAPSAM_DISI =
 
 /** What to say of a company in finance or insurance: its code alone doesn't tell whether it is one of them. */
 export const fgkKapsamNotu = (naceCode: string | null | undefined): string =>
-  /^6[456]/.test(naceCode ?? '') ? ` ${FGK_KAPSAM_DISI} Şirket bunlardan biriyse KKEG yazılmaz.` : '';
+  isInFinance(naceCode) ? ` ${FGK_KAPSAM_DISI} Şirket bunlardan biriyse KKEG yazılmaz.` : '';
 
 type Onerilen = 'yabanciKaynak' | 'ozKaynak' | 'finansmanGideri';
 interface Girdi extends InLira<FinansmanInput> {
