@@ -303,6 +303,15 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'KKEG_YOGUNLUGU',
     [
+      ['689', 20],
+      ['770.99 K.K.E.G.', 30],
+      ['770.01', 900],
+    ],
+    '689 YUKSEK, 770.99 YUKSEK',
+  ],
+  [
+    'KKEG_YOGUNLUGU',
+    [
       ['950 K.K.E.G.', 50],
       ['632', 960],
     ],

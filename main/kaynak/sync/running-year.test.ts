@@ -126,16 +126,18 @@ test('a quarter’s provisional tax is offered the profit and exemptions of that
   ]);
 });
 
-test('a quarter’s dividends from abroad and memo accounts are known by their names, though the books go on', async () => {
+test('a quarter’s dividends from abroad and costs that may not be deducted are known by their names, though the books go on', async () => {
   const books = await office(
     '2026-05-10T09:00:00Z',
     OPENING,
     ['2026-02-11', 'M', { '102': 40, '640.01': -10, '640.02': -30 }],
     ['2026-02-12', 'M', { '900': 4, '901': -4 }],
+    ['2026-02-12', 'M', { '689': 1, '760.99': 3, '102': -4 }],
     ['2026-04-05', 'M', { '770': 1, '102': -1 }],
   );
   books.nameAccount('640.02', 'Müller GmbH');
   books.nameAccount('900', 'Kanunen Kabul Edilmeyen Giderler');
+  books.nameAccount('760.99', 'K.K.E.G.');
   await books.sync();
   const { companyId, periodId, owner } = books;
   const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
@@ -143,6 +145,7 @@ test('a quarter’s dividends from abroad and memo accounts are known by their n
   expect(Object.fromEntries(alanlar.map(({ key, figure }) => [key, figure.value]))).toMatchObject({
     istirak: '10',
     asgaridenDusulemeyen: '30',
+    kkeg689: '4',
     kkeg900: '4',
   });
 });

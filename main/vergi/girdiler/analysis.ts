@@ -1,7 +1,7 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
 
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
-import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { accountAncestors, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
@@ -19,7 +19,7 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { isMemoKkeg } from '#shared/vergi/memo-kkeg.ts';
+import { isMemoKkeg, isNamedKkeg } from '#shared/vergi/memo-kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -131,7 +131,7 @@ const MAIN_CODE = 3;
 export interface MizanSatiri {
   kod: string;
   ad: string;
-  /** Of the account above it: what "Trafik cezaları" stands under. */
+  /** Of the accounts above it: what "Trafik cezaları" stands under. */
   anaAd?: string | undefined;
   /** Debit less credit. */
   net: Decimal;
@@ -193,7 +193,11 @@ export function* mizanSatirlariInSteps(
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
   yield;
   const names = new Map(lines.flatMap(({ kod, ad }) => (parents.has(kod) ? [[kod, ad] as const] : [])));
-  for (const line of lines) line.anaAd = names.get(line.kod.slice(0, MAIN_CODE));
+  for (const line of lines)
+    line.anaAd =
+      accountAncestors(line.kod)
+        .flatMap((code) => names.get(code) ?? [])
+        .join(' ') || undefined;
   return {
     run: {
       id: run.id,
@@ -254,23 +258,33 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
   lines.filter(({ kod }) => kod.startsWith(prefix));
 
-/** Where to look for what may not be deducted. */
-export const KKEG_ACCOUNTS = [VERGI_ONERI_HESAPLARI.value.geciciVergi.kkeg, '9'];
+/** The accounts that tell the result and what of it may not be deducted. */
+export const RESULT_AND_MEMO = ['6', '7', '9'];
 
-/** What may not be deducted, by main accounts; the other memo account of each pair only evens it out. */
+/**
+ * What may not be deducted: that of all accounts of costs together, and what each memo account repeats of it. The other memo
+ * account of each pair only evens it out.
+ */
 export function notDeductibleIn(
   lines: readonly MizanSatiri[],
-): { account: string; lines: MizanSatiri[]; total: Decimal }[] {
+): { accounts: string[]; lines: MizanSatiri[]; total: Decimal }[] {
   const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const own = lines.filter(
-    ({ kod, ad, anaAd = '' }) => kod.startsWith(kkeg) || isMemoKkeg(kod, `${anaAd} ${ad}`),
-  );
-  return Array.from(
-    Map.groupBy(own, ({ kod }) => kod.slice(0, MAIN_CODE)),
-    ([account, of]) => ({ account, lines: of, total: topla(of.map(({ net }) => net)) }),
-  )
+  const named = (is: typeof isMemoKkeg) =>
+    lines.filter(({ kod, ad, anaAd = '' }) => is(kod, `${anaAd} ${ad}`) && !kod.startsWith(kkeg));
+  const costs = named(isNamedKkeg).filter(({ net }) => !net.isZero());
+  // Class 63 repeats what class 7 has reflected.
+  const once = costs.some(({ kod }) => kod.startsWith('7'))
+    ? costs.filter(({ kod }) => !kod.startsWith('63'))
+    : costs;
+  const memos = Map.groupBy(named(isMemoKkeg), ({ kod }) => kod.slice(0, MAIN_CODE));
+  return [[...linesUnder(lines, kkeg), ...once], ...memos.values()]
+    .map((of) => ({
+      accounts: [...new Set(of.map(({ kod }) => kod.slice(0, MAIN_CODE)))].sort(),
+      lines: of,
+      total: topla(of.map(({ net }) => net)),
+    }))
     .filter(({ total }) => total.gt(0))
-    .sort((a, b) => a.account.localeCompare(b.account));
+    .sort((a, b) => (a.accounts[0] ?? '').localeCompare(b.accounts[0] ?? ''));
 }
 
 /** Notes in another currency aren't discounted at the central bank's rate (VUK md. 280). */

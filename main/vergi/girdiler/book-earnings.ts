@@ -43,9 +43,9 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import {
   analizDegerleri,
   closedProfitInSteps,
-  KKEG_ACCOUNTS,
   mizanSatirlariInSteps,
   notDeductibleIn,
+  RESULT_AND_MEMO,
 } from './analysis.ts';
 
 type Found = Partial<VergiOnerileri>;
@@ -219,9 +219,9 @@ export function* defterCeyregi(
 const isOnePerson = (type: CompanyType): boolean =>
   MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
 
-/** Memo accounts repeat what 689 holds. */
+/** Memo accounts repeat what those of costs hold. */
 function* notDeductible(db: Db, companyId: string, periodId: string): Steps<Decimal> {
-  const read = yield* mizanSatirlariInSteps(db, companyId, KKEG_ACCOUNTS, { periodId });
+  const read = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, { periodId });
   return Decimal.max(ZERO, ...notDeductibleIn(read?.satirlar ?? []).map(({ total }) => total));
 }
 

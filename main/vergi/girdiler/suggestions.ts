@@ -55,13 +55,13 @@ import {
   calistirmaNedeni,
   closedProfitInSteps,
   finishedWorkInSteps,
-  KKEG_ACCOUNTS,
   linesUnder,
   liraNotes,
   type MizanSatiri,
   type MizanSatirlari,
   mizanSatirlariInSteps,
   notDeductibleIn,
+  RESULT_AND_MEMO,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
 import {
@@ -274,7 +274,7 @@ function fromAnalysis(
 /** The run is that of the chosen period, which need not be the whole year of the form. */
 function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
   const { donemKari } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...donemKari, ...KKEG_ACCOUNTS], asked);
+  const read = yield* mizanSatirlariInSteps(db, asked.companyId, RESULT_AND_MEMO, asked);
   const lines = read?.satirlar ?? [];
   const closed = yield* closedProfitInSteps(db, asked.companyId, asked);
   return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
@@ -346,10 +346,10 @@ function withFormerFees(db: Db, { companyId, yil, periodId }: Asked, found: Foun
 const unlessClosed = (balance: Figure | null): Figure | null => (balance?.value?.isZero() ? null : balance);
 
 const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[] =>
-  notDeductibleIn(lines).map(({ account, lines: own }) => [
-    `kkeg${account}`,
-    `${account} ${KKEG_ADAYI}${ofPeriod}`,
-    toplamFigure(own, account, 1),
+  notDeductibleIn(lines).map(({ accounts, lines: own }) => [
+    `kkeg${accounts[0]}`,
+    `${accounts.join(', ')} ${KKEG_ADAYI}${ofPeriod}`,
+    toplamFigure(own, '', 1),
   ]);
 
 /** What the records take off the year's earnings and those of the minimum tax alike. */
@@ -645,12 +645,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const { db, formDay } = ctx;
   const { donemKari, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
-  const read = yield* mizanSatirlariInSteps(
-    db,
-    companyId,
-    [...donemKari, ...KKEG_ACCOUNTS, vergiKarsiligi, ...DIVIDEND_ACCOUNTS.value, ...GRANT_ACCOUNTS],
-    asked,
-  );
+  const read = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, asked);
   const years = companyYears(db, companyId);
   const days = read && { startDate: read.run.periodStart, endDate: read.run.periodEnd };
   const fiscalYear = days && years.fiscalYearOf(days);

@@ -7,6 +7,10 @@ const NAMED = /kanunen kabul edilmeyen|\bk\W?k\W?e\W?g\b/;
 const OF_OTHERS =
   /teminat|mektup|ipotek|kefalet|konsinye|emanet|akreditif|taahhut|yatirima katki|\b(cek|senet)(ler)?i?\b/;
 
+/** Whether an account of costs is named for what may not be deducted, as many keep one beside 689. */
+export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
+  /^[67]/.test(accountCode) && NAMED.test(foldChars(accountName));
+
 /** Whether a memo account holds what may not be deducted, by its name and, where it is known, that of the one above it. */
 export function isMemoKkeg(accountCode: string, accountName: string): boolean {
   const name = foldChars(accountName);

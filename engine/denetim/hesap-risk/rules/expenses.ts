@@ -3,7 +3,7 @@
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { Decimal } from '#shared/money/decimal.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
-import { isMemoKkeg } from '#shared/vergi/memo-kkeg.ts';
+import { isMemoKkeg, isNamedKkeg } from '#shared/vergi/memo-kkeg.ts';
 import type { ScanLine } from '../context.ts';
 import {
   applied,
@@ -41,6 +41,7 @@ const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
 const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
 
 const isMemo = ({ code, name }: ScanLine) => isMemoKkeg(code, name);
+const isNamedCost = ({ code, name, mainCode }: ScanLine) => mainCode !== '689' && isNamedKkeg(code, name);
 
 export const KKEG_YOGUNLUGU: HesapRiskRule = {
   code: 'KKEG_YOGUNLUGU',
@@ -48,7 +49,7 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   name: 'Kanunen kabul edilmeyen gider yoğunluğu',
   severity: 'YUKSEK',
   appliesTo:
-    '689 Diğer Olağandışı Gider ve Zararlar ve adında "kanunen kabul edilmeyen" geçen nazım hesaplar (ör. 950 / 951)',
+    '689 Diğer Olağandışı Gider ve Zararlar, adında "kanunen kabul edilmeyen" geçen gider hesapları ve nazım hesaplar (ör. 950 / 951)',
   description:
     'Kanunen kabul edilmeyen gider (KKEG) tutarının dönem gider toplamına oranını denetler. Yüksek KKEG belgesiz gider, ceza ve örtülü kazanç kalemlerinin yoğunluğuna işaret eder.',
   basis:
@@ -65,15 +66,20 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   ],
   documents: ['KKEG dökümü', 'Kurumlar vergisi beyannamesi KKEG satırı', 'Ceza ve gecikme zammı belgeleri'],
   related: [LINKS.declaration, LINKS.income],
-  scope: (line) => (line.mainCode === '689' || isMemo(line)) && line.net.gt(0),
+  scope: (line) => (line.mainCode === '689' || isNamedCost(line) || isMemo(line)) && line.net.gt(0),
   evaluate({ totals: { expenseTotal } }, lines) {
     if (!expenseTotal) return notComputable(MISSING_EXPENSE);
-    const booked = sumDebit(lines.filter(({ mainCode }) => mainCode === '689'));
+    const booked = sumDebit([
+      ...lines.filter(({ mainCode }) => mainCode === '689'),
+      ...countedOnce(lines.filter(isNamedCost)),
+    ]);
     const memo = sumDebit(lines.filter(isMemo));
     const amount = Decimal.max(booked, memo);
     const ratio = ratioOf(amount, expenseTotal);
     if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
-    const source = booked.gte(memo) ? '689 hesabı' : 'kanunen kabul edilmeyen gider nazım hesabı';
+    const source = booked.gte(memo)
+      ? '689 ve adında KKEG geçen gider hesapları'
+      : 'kanunen kabul edilmeyen gider nazım hesabı';
     const shown = {
       kkeg: formatTRY(amount),
       gider: formatTRY(expenseTotal),
