@@ -428,6 +428,31 @@ test('an old certificate uses other income by the share that stands on it', asyn
   });
 });
 
+test('an old certificate whose spending holds back its use of other income gives no sure tax', async () => {
+  const { owner, here, preview, declare, use } = await investment({
+    investmentMinor: tl(40_000_000),
+    applicationDate: '2023-01-10',
+    issueDate: '2023-03-01',
+  });
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, otherIncomeShare: '0.5' });
+  // Three million are earned; half of the whole contribution would be six.
+  const seen = async (lira: number) => {
+    const { used, warnings } = await preview('2026', lira, { source: 'diger', investmentPeriod: true });
+    const { kalemler } = await declare(2026, 0, {
+      donemKazanci: { digerMinor: tl(lira) },
+      belgeler: [{ belgeId: here.certificateId, yatirimDonemi: true }],
+    });
+    const saved = kalemler.find(({ key }) => key === 'kullanilanKatki')?.figure;
+    const told = warnings.some((text) => text.includes('7555 sayılı Kanundan önceki'));
+    return [used.value, used.status, saved?.value, saved?.status, told];
+  };
+  expect(await seen(20_000_000)).toEqual(['3000000', 'kesin', '3000000', 'kesin', false]);
+  expect(await seen(30_000_000)).toEqual(['3000000', 'tahmini', '3000000', 'tahmini', true]);
+  await use('2025', 20_000_000, { source: 'diger', investmentPeriod: true });
+  expect((await seen(30_000_000)).slice(0, 4)).toEqual([null, 'eksik', '0', 'tahmini']);
+  expect((await preview('2026', 1, { source: 'diger', investmentPeriod: true })).message).toContain('7555');
+});
+
 test('a certificate that was handed over has no part in later earnings', async () => {
   const { owner, companyId, earn, preview } = await investment({}, {}, '2028-03-01T09:00:00.000Z');
   const { id: certificateId } = await owner.call('tesvik.certificateAdd', {

@@ -105,6 +105,8 @@ export interface BelgeHesabi {
   sinirlar: string[];
   /** Why the tax that it saves may be another. */
   supheler: string[];
+  /** An old certificate's spending holds back its use of other income. */
+  harcamaSiniri: boolean;
 }
 
 /** Earnings of the base with their own rate. */
@@ -205,6 +207,7 @@ export function belgeHesabi(
     artis: raised,
     sinirlar,
     supheler: [belge.suphe, transfer].flatMap((text) => (text ? `${no}: ${text}` : [])),
+    harcamaSiniri: false,
   };
 }
 
@@ -310,6 +313,9 @@ export function dagit(
       );
       hesap.kullanilamayan = hesap.kullanilamayan.plus(use.kullanilamayan);
     }
+    const leavesEarnings = use.kullanilamayan.greaterThan(0) || kazanc.lessThan(Decimal.min(offered, before));
+    const isEarnedLess = hesap.kalan.lessThan(hesap.digerSiniri) && hesap.rejim.yeniRejim === false;
+    if (source === 'diger' && leavesEarnings) hesap.harcamaSiniri = isEarnedLess;
     hesap.kazanc[source] = kazanc;
     hesap.dilimler[source] = parts;
     hesap.kullanim[source] = use.kullanilan;

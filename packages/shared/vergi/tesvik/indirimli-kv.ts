@@ -21,6 +21,7 @@ import {
   ortakTavan,
   toplamOf,
 } from './distribution.ts';
+import { ESKI_HAK_SINIRI } from './limits.ts';
 
 export const SENARYO_ADLARI = { projeksiyon: 'Projeksiyon', gerceklesen: 'Gerçekleşen' } as const;
 
@@ -73,7 +74,12 @@ export function hesaplaIndirimliKvDonemi(
   for (const text of belirsizlikler(included, girdi, dilimler ?? [])) h.uyari(text);
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
-  const doubts = using.flatMap(({ supheler }) => supheler);
+  const doubts = [
+    ...using.flatMap(({ supheler }) => supheler),
+    ...included.flatMap(({ belge, harcamaSiniri }) =>
+      harcamaSiniri ? `${belge.no}: ${ESKI_HAK_SINIRI}` : [],
+    ),
+  ];
   for (const text of doubts) h.uyari(text);
   const tesvikSuphesi = doubts.join(' ') || undefined;
   if (!blocked) for (const text of fazlaKayitlar(included)) h.uyari(text);

@@ -25,6 +25,10 @@ export const ESKI_BELGEDE_DIGER_KAZANC =
 export const GENEL_ORANLA =
   'Kazancın tamamı genel oranla hesaplandı. Üretim ve ihracat kazancının oranı daha düşüktür; katkı o kazançta daha yavaş kullanılır (KVK md. 32/7 ve 8).';
 
+/** Where other income could use more, had more been spent: the text for old certificates isn't among the program's laws. */
+export const ESKI_HAK_SINIRI =
+  'Diğer faaliyet kazancındaki kullanım, harcamaların o güne kadarki katkısıyla sınırlandı. Eski rejim belgesine kanunun 7555 sayılı Kanundan önceki metni uygulanır; yatırım sürerken daha fazlasına izin veriyorsa vergi daha düşük çıkar. Beyandan önce mali müşavirinizle kontrol edin.';
+
 /** Who gets no reduced rate whatever the certificate says. */
 export const FINANS_DISINDA =
   'Finans ve sigortacılık kurumlarının yatırımlarına indirimli oran uygulanmaz (KVK md. 32/A-1)';

@@ -7,7 +7,7 @@ import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
-import { kullanim } from '../../../vergi/tesvik/limits.ts';
+import { ESKI_HAK_SINIRI, kullanim } from '../../../vergi/tesvik/limits.ts';
 import { contributionPoolOf } from '../belge/evaluate.ts';
 import { certificateSource, type SpendingRecord, summarizeSpendings } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
@@ -135,7 +135,8 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
 
   const carried = certificate.transferred ? ZERO : atStart.minus(current);
 
-  const status = right.isSure ? statusOf(corporateRate) : 'tahmini';
+  const isEarnedLess = source === 'diger' && !right.lapses && own?.sinir === 'kalan_katki';
+  const status = right.isSure && !isEarnedLess ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     certificateSource(certificate),
     parameterSource(corporateRate),
@@ -206,6 +207,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
         : [
             `${periodLabel(period)} için defterde kayıt yok; tutarlar yılın önceki kayıtlarından alındı. Dönemin matrahı arttıysa onu yazın.`,
           ]),
+      ...(isEarnedLess ? [ESKI_HAK_SINIRI] : []),
       ...(own?.kullanilamayan.greaterThan(0)
         ? [`Matrahın tamamı indirimli orana giremez; ${formatTRY(own.kullanilamayan)} katkı sınırı aşıyor.`]
         : []),

@@ -5,7 +5,13 @@ import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { unusedWarning } from '../../../vergi/tesvik/lapse.ts';
-import { kullanim, oncekiDigerNotu, sonrakiHarcama, ZARARSIZ_TOPLAM } from '../../../vergi/tesvik/limits.ts';
+import {
+  ESKI_HAK_SINIRI,
+  kullanim,
+  oncekiDigerNotu,
+  sonrakiHarcama,
+  ZARARSIZ_TOPLAM,
+} from '../../../vergi/tesvik/limits.ts';
 import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
 import { contributionDoubt } from '../belge/evaluate.ts';
 import { certificateSource } from '../belge/spendings.ts';
@@ -172,12 +178,14 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
         ? [
             `${certificate.certificateNo} belgesinin bu dönemde kullanılabilecek katkısı yok; deftere yazılacak bir kullanım yok.`,
             ...sonrakiHarcama(certificate.certificateNo, certificate.laterSpending),
+            ...(!lapses && otherLeft?.greaterThan(usedIn(chain)) ? [ESKI_HAK_SINIRI] : []),
           ].join(' ')
         : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
     );
 
   const doubt = contributionDoubt(pool);
-  const status = right.isSure ? statusOf(corporateRate) : 'tahmini';
+  const isEarnedLess = source === 'diger' && !lapses && year.sinir === 'kalan_katki';
+  const status = right.isSure && !isEarnedLess ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
       amount: taxableBase,
@@ -227,6 +235,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
           })
         : []),
       ...(doubt ? [`${certificate.certificateNo}: ${doubt}`] : []),
+      ...(isEarnedLess ? [`${certificate.certificateNo}: ${ESKI_HAK_SINIRI}`] : []),
       ...(special.uretim || special.ihracat ? [] : [GENEL_ORAN_NOTU]),
       ...(periodEarning ? [] : ['Dönem kazancı girilmediği için belgelerin toplam matrahı denetlenemedi.']),
       ...(year.kullanilamayan.greaterThan(ZERO)
