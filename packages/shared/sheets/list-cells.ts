@@ -1,4 +1,4 @@
-import { isIsoDate } from '../dates/iso-date.ts';
+import { addDays, isIsoDate } from '../dates/iso-date.ts';
 import type { Decimal } from '../money/decimal.ts';
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { foldChars } from '../text/folding.ts';
@@ -29,6 +29,15 @@ export const readNumber = (cell: Cell): NumberCell =>
 
 /** None where there is no readable one. */
 export const amountIn = (cell: Cell): Decimal | null => readNumber(cell).value;
+
+/** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
+const [FIRST_DAY, LAST_DAY] = [25_569, 73_050];
+
+/** The day that a spreadsheet's number stands for, where its cell isn't formatted as one. */
+export const dayNumbered = (cell: Cell): string | null =>
+  typeof cell === 'number' && cell >= FIRST_DAY && cell <= LAST_DAY
+    ? addDays('1899-12-30', Math.floor(cell))
+    : null;
 
 /** As lists say yes without a word. */
 export const isTicked = (cell: Cell): boolean => /^[✓✔√☑+]$/.test(cellText(cell));

@@ -1,9 +1,8 @@
 import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
-import { addDays } from '../../dates/iso-date.ts';
 import { currencyOfSection, currencyOfTitle } from '../../kur/title-currency.ts';
 import { toMinor } from '../../money/minor.ts';
-import { readDate, readNumber } from '../../sheets/list-cells.ts';
+import { dayNumbered, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
@@ -39,19 +38,10 @@ import { type AmountSide, sidedAmount, sideOfWord } from './sided-amount.ts';
 import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
-/** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
-export const EXCEL_SERIAL_MIN = 25_569;
-export const EXCEL_SERIAL_MAX = 73_050;
-const SERIAL_EPOCH = '1899-12-30';
 const WHOLE_DATE = /^(\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d{1,2}-\d{1,2})(?!\d)/;
 
-export function parseLedgerDate(cell: Cell): string | null {
-  if (typeof cell === 'number')
-    return cell >= EXCEL_SERIAL_MIN && cell <= EXCEL_SERIAL_MAX
-      ? addDays(SERIAL_EPOCH, Math.floor(cell))
-      : null;
-  return WHOLE_DATE.test(cellText(cell)) ? readDate(cell) : null;
-}
+export const parseLedgerDate = (cell: Cell): string | null =>
+  dayNumbered(cell) ?? (WHOLE_DATE.test(cellText(cell)) ? readDate(cell) : null);
 
 /** Also "05.01.26", "5 Ocak 2026" and "20260105", as some programs print their days. */
 export const dayOfLine = (cell: Cell): string | null => parseLedgerDate(cell) ?? readDate(cell);

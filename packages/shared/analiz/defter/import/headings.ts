@@ -1,7 +1,7 @@
 // What a list calls its columns may stand in two rows, or nowhere.
 import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { dayNumbered, normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { isOfAnother } from '../../../sheets/list-owners.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -171,6 +171,25 @@ export function withBillsNamed(sheet: SheetData): SheetData {
     cells.every((cell) => readNumber(cell).value && !/^0\d/.test(cellText(cell))) &&
     (isByMonth || cells.some(isMoney))
     ? { ...sheet, rows: rows.with(headerRow, headings.with(column, `${cellText(headings[column])} tutarı`)) }
+    : sheet;
+}
+
+/** The days of a column that a spreadsheet shows as plain numbers. */
+export function withDaysWritten(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const dated = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .map((row, at) => layoutOf(row, at).mapping.date);
+  const headerRow = dated.findIndex((column) => column !== undefined);
+  const column = dated[headerRow] ?? -1;
+  return rows.some((row, at) => at > headerRow && dayNumbered(row[column]))
+    ? {
+        ...sheet,
+        rows: rows.map((row, at) => {
+          const day = at > headerRow && dayNumbered(row[column]);
+          return day ? row.with(column, day) : row;
+        }),
+      }
     : sheet;
 }
 

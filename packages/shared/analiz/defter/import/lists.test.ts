@@ -2255,3 +2255,11 @@ test.each([
   expect(said).toHaveLength(2);
   expect(doubts.filter((doubt) => doubt.includes(`“${state}”`))).toHaveLength(asked);
 });
+
+test('a day that a spreadsheet shows as a plain number is one', () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Gelir'],
+    [45721, 'Satış', 100],
+  ];
+  expect(prepareBookSheets([{ name: '', rows }], PERIOD)[0]?.rows[1]?.[0]).toBe('2025-03-05');
+});

@@ -9,6 +9,7 @@ import { withoutDiscounts } from './discounts.ts';
 import { withLiraAmounts } from './foreign-amounts.ts';
 import {
   withBillsNamed,
+  withDaysWritten,
   withHeadingsJoined,
   withHeadingsOnce,
   withoutLiraNamed,
@@ -45,6 +46,7 @@ export function prepareBookSheets(
   period: { startDate: string; endDate: string },
 ): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
+    withDaysWritten,
     withHeadingsOnce,
     withStatesApart,
     withSumNamed,
