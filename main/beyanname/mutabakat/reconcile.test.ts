@@ -603,12 +603,21 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['07.04.2025', 20],
     ['10.05.2025', 1000],
     ['10.05.2025', 2000],
-  ].map(([day, total], index) => `${day};E${index};${index}111111111;Müşteri ${index};${total};${total}`);
+    ['12.05.2025', 15],
+    ['12.05.2025', 25],
+  ].map(
+    ([day, base], index) =>
+      `${day};E${index};${index}111111111;Müşteri ${index};${base};${Number(base) * (index > 5 ? 1.2 : 1)}`,
+  );
   const { id: dosyaId } = await list('earsiv_satis', HEAD, ...rows);
   ledger(YEAR.baslangic, YEAR.bitis, [
     ['2025-03-03', '120.05 Perakende', 42.5, 0],
     ['2025-04-15', '120.05 Perakende', 30.5, 0],
     ['2025-05-10', '120.06 Bora Yapı', 3000, 0],
+    // Paid by card.
+    ['2025-05-12', '108.01 POS', 48, 0],
+    ['2025-05-12', '600.01', 0, 40],
+    ['2025-05-12', '391.01', 0, 8],
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {
     companyId,
@@ -621,6 +630,8 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     'E1',
     'E2',
     'E3',
+    'E6',
+    'E7',
   ]);
 });
 

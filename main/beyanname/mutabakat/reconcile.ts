@@ -34,6 +34,7 @@ import {
   totalsByNumber,
   untoldByVat,
   vatByNumber,
+  vatSums,
 } from '#shared/beyanname/mutabakat/matching/paid-at-once.ts';
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
@@ -415,7 +416,8 @@ export function* listeyiEslestir(
   const vat = yield* vatByNumber(vatLines, isSales);
   const parts = isWhole ? [inDays, open.size ? later : soon] : [];
   const paid = yield* paidOf(db, known, candidates, vat, { isSales, to: booked.to, parts });
-  const first = yield* eslestirMutabakat(known, candidates, paid);
+  const ofSales = isSales ? yield* vatSums(vatLines, known, booked.to) : [];
+  const first = yield* eslestirMutabakat(known, candidates, paid, ofSales);
   const waiting = notYetLeft(known, first.pairs);
   const invoices = waiting.size ? known.filter((invoice) => !waiting.has(invoice)) : known;
   const waitingCount = [...waiting].filter(({ isBeside }) => !isBeside).length;
@@ -426,7 +428,7 @@ export function* listeyiEslestir(
     paidCount,
     unlisted,
     pairs,
-  } = waiting.size ? yield* eslestirMutabakat(invoices, candidates, paid) : first;
+  } = waiting.size ? yield* eslestirMutabakat(invoices, candidates, paid, ofSales) : first;
   const left = yield* leftOver(invoices, pairs, vat, isSales);
   const outcome = yield* outcomeOf(
     counted,
@@ -473,7 +475,7 @@ export function* listeyiEslestir(
       ...(lacksReturn ? [elsewhere.note] : []),
       ...(paidCount
         ? [
-            `${formatInteger(paidCount)} fatura peşin ya da avansla ödendiği için tutarıyla ${hesapOneki} hesaplarında değil; belge numarasıyla defterin öbür hesaplarında bulundu.`,
+            `${formatInteger(paidCount)} fatura peşin ya da avansla ödendiği için tutarıyla ${hesapOneki} hesaplarında değil; belge numarasıyla ya da günün KDV toplamıyla defterin öbür hesaplarında bulundu.`,
           ]
         : []),
       ...(unlisted.ithalat

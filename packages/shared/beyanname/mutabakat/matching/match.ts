@@ -3,7 +3,7 @@ import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { defined } from '../../../money/defined.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { isUnique } from '../../efatura/merge.ts';
-import type { FaturaSatiri } from '../invoice-list.ts';
+import { bookedOf, type FaturaSatiri } from '../invoice-list.ts';
 import { bookedTogether } from './booked-together.ts';
 import type { Invoice, Movement, Unlisted } from './documents.ts';
 import { exportBookings, isOneExport } from './exports.ts';
@@ -253,6 +253,8 @@ export function* eslestirMutabakat(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
   paidAtOnce: ReadonlyMap<Invoice, Movement> = new Map(),
+  /** The VAT of sales that the books don't name one by one. */
+  vatOfSales: readonly Movement[] = [],
 ): Steps<{
   rows: MutabakatSatiri[];
   /** What the list's own invoices count with. */
@@ -281,8 +283,15 @@ export function* eslestirMutabakat(
     pairing.pairs.set(invoice, { movement, yontem: 'belge_no' });
     if (!invoice.isBeside && !invoice.isNextTo) paidCount++;
   }
+  const openInvoices = () =>
+    invoices.filter((invoice) => !invoice.isNextTo && invoice.minor && !pairing.pairs.has(invoice));
+  const share = (invoice: Invoice, movement: Movement) =>
+    pairing.pairs.set(invoice, {
+      movement: { ...movement, minor: invoice.minor, isShared: true },
+      yontem: 'taraf_tutar_tarih',
+    });
   const together = yield* bookedTogether(
-    invoices.filter((invoice) => !invoice.isNextTo && invoice.minor && !pairing.pairs.has(invoice)),
+    openInvoices(),
     movements.filter(
       (movement) =>
         movement.minor > 0 && !movement.isNextTo && !movement.isValuation && !pairing.taken.has(movement),
@@ -296,12 +305,27 @@ export function* eslestirMutabakat(
   );
   for (const { movement, invoices: own } of together) {
     pairing.taken.add(movement);
-    for (const invoice of own)
-      pairing.pairs.set(invoice, {
-        movement: { ...movement, minor: invoice.minor, isShared: true },
-        yontem: 'taraf_tutar_tarih',
-      });
+    for (const invoice of own) share(invoice, movement);
   }
+  // What a shop's customers paid at once reaches no account of theirs: only the day's VAT tells of it.
+  const listedOf = new Map<Invoice, Invoice>();
+  if (vatOfSales.length)
+    for (const invoice of openInvoices()) {
+      const { vatMinor } = bookedOf(invoice.rows, true);
+      if (vatMinor) listedOf.set({ ...invoice, minor: vatMinor }, invoice);
+    }
+  const soldAtOnce = yield* bookedTogether(
+    [...listedOf.keys()],
+    vatOfSales.filter(({ isNextTo }) => !isNextTo),
+    { mostDays: BOOKING_DELAY_DAYS.value, isOwn: () => false },
+  );
+  for (const { movement, invoices: own } of soldAtOnce)
+    for (const copy of own) {
+      const invoice = listedOf.get(copy);
+      if (!invoice) continue;
+      share(invoice, movement);
+      if (!invoice.isBeside) paidCount++;
+    }
 
   const rows: MutabakatSatiri[] = [];
   const counted: FaturaSatiri[] = [];

@@ -166,3 +166,29 @@ export function* paidAtOnce(
   });
   return paid;
 }
+
+/** What the VAT account holds of sales under no invoice's number: shops that are paid at once book a day in one sum. */
+export function* vatSums(
+  lines: readonly LedgerLine[],
+  invoices: readonly Invoice[],
+  to: string,
+): Steps<Movement[]> {
+  const told = new Set<string>();
+  yield* forEachInSteps(invoices, ({ number }) => void told.add(number));
+  const sums = new Map<string, Movement>();
+  yield* forEachInSteps(lines, (line) => {
+    const { id, txDate: tarih, creditMinor } = line;
+    const number = numaraKatla(numberOf(line));
+    if (creditMinor <= 0 || (number && told.has(number))) return;
+    const key = `${tarih}|${number}`;
+    const known = sums.get(key);
+    if (known) {
+      known.minor += creditMinor;
+      known.entryIds.push(id);
+      return;
+    }
+    const unnamed = { belgeNo: null, number: '', name: null, nameKey: '', party: '' };
+    sums.set(key, { ...unnamed, tarih, minor: creditMinor, isNextTo: tarih > to, entryIds: [id] });
+  });
+  return [...sums.values()];
+}
