@@ -9,6 +9,7 @@ import {
 } from '#shared/banka/kredi/records.ts';
 import { repaidPrincipal } from '#shared/banka/kredi/repaid-principal.ts';
 import { owedRisk } from '#shared/banka/risk/current-risk.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -84,10 +85,22 @@ function drawnReader(db: Db, limits: readonly BankLimitRow[], day: string) {
   const companyIds = [...new Set(limits.map(({ companyId }) => companyId))];
   const rows = companyIds.length ? listProducts(db, { companyIds, openOn: day }) : [];
   const known = new Map<string, ReturnType<typeof productsOn>>();
-  const owed = (at: AtBank, on: string): Decimal => {
+  const recordedOn = ({ createdAt }: ProductRow) => localDateIso(new Date(createdAt));
+  // Lists of letters of credit don't tell when each was opened: it is new where others of its kind were listed before.
+  const newSince = (reportDate: string): ReadonlySet<string> => {
+    const kindOf = ({ companyId, bankId, productType }: ProductRow) =>
+      [companyId, bankId, productType].join(':');
+    const listed = new Set(rows.filter((row) => recordedOn(row) <= reportDate).map(kindOf));
+    const isNew = (row: ProductRow) =>
+      row.usedDate === null && recordedOn(row) > reportDate && listed.has(kindOf(row));
+    return new Set(rows.filter(isNew).map(({ id }) => id));
+  };
+  const owed = (at: AtBank, on: string, without?: ReadonlySet<string>): Decimal => {
     const { products, payments } = known.get(on) ?? productsOn(db, companyIds, on);
     known.set(on, { products, payments });
-    const own = products.filter((product) => isAtBank(product, at) && product.currency === at.currency);
+    const own = products.filter(
+      (product) => isAtBank(product, at) && product.currency === at.currency && !without?.has(product.id),
+    );
     return Decimal.sum(ZERO, ...own.map((product) => owedRisk(product, on, payments).value ?? ZERO));
   };
   return (limit: BankLimitRow): ReadonlyMap<string, Decimal> => {
@@ -100,9 +113,10 @@ function drawnReader(db: Db, limits: readonly BankLimitRow[], day: string) {
     const changed = rows.filter(
       (row) => isAtBank(row, limit) && isReported(row) && (isLater(row.usedDate) || isLater(row.riskDate)),
     );
+    const unlisted = newSince(limit.reportDate);
     const grown = orderedCurrencies(changed.map(({ currency }) => currency)).map((currency) => {
       const at = { ...limit, currency };
-      return [currency, owed(at, day).minus(owed(at, limit.reportDate))] as const;
+      return [currency, owed(at, day).minus(owed(at, limit.reportDate, unlisted))] as const;
     });
     return new Map(grown.filter(([, amount]) => amount.greaterThan(0)));
   };

@@ -319,3 +319,18 @@ test('what was drawn after the bank’s report is no sure room, though a renewed
     'Ziraat raporundan sonra kullanılan 300,00 €',
   ]);
 });
+
+test('a letter of credit that a list brings after the bank’s report takes up room, too, though it names no day', async () => {
+  const { core, owner, companyId, bankId } = await testCash();
+  const ofBank = { companyId, bankId };
+  const listed = async (day: string, contractNo: string, currentRiskMinor: number) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    const letter = { productType: 'Akreditif', currency: 'EUR', maturityDate: '2026-05-01', riskDate: day };
+    await owner.call('products.create', { ...ofBank, ...letter, contractNo, currentRiskMinor });
+    return (await owner.call('bankRisk.analysis', { companyId })).findeks.available.missing;
+  };
+  await listed('2026-01-08', 'LC1', 500_00);
+  const limit = { ...ofBank, currency: 'TRY', totalLimitMinor: 900_00, totalRiskMinor: 300_00 };
+  await owner.call('bankLimits.create', { ...limit, reportDate: '2026-01-08' });
+  expect(await listed('2026-01-12', 'LC2', 200_00)).toEqual(['Ziraat raporundan sonra kullanılan 200,00 €']);
+});
