@@ -4,8 +4,8 @@ import { valueKey } from '#shared/text/folding.ts';
 
 const BEFORE_INVOICE = ' · ';
 
-export const descriptionOf = ({ aciklama, fatura }: ParsedImportRow['typed']): string | null =>
-  [aciklama, fatura].filter(Boolean).join(BEFORE_INVOICE) || null;
+export const descriptionOf = ({ aciklama, satici, fatura }: ParsedImportRow['typed']): string | null =>
+  [aciklama || satici, fatura].filter(Boolean).join(BEFORE_INVOICE) || null;
 
 /** Whether a spending may be a row's invoice: it names its number, or was typed without any. */
 function mayBe(description: string | null, invoice: string | undefined): boolean {

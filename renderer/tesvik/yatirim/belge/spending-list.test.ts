@@ -1,18 +1,22 @@
 import { expect, test } from 'vitest';
 import { suggestMapping } from '#shared/belge/imports/mapping.ts';
 import { parseImportRows } from '#shared/belge/imports/rows.ts';
-import { spendingListOf } from './spending-list.ts';
+import { spendingListOf, spendingOf } from './spending-list.ts';
 
 const ID = '01HZX3V5J8Q2K4M6N7P8R9S0TA';
 const LIST = spendingListOf({ id: ID, companyId: ID, currency: 'TRY' });
 
-/** What an invoice comes to, or why it is none. */
-function read(headings: string, cells: string) {
+function parsed(headings: string, cells: string) {
   const rows = [`05.03.2026;A1;${cells}`.split(';')];
   const { mapping } = suggestMapping(`Fatura tarihi;Fatura no;${headings}`.split(';'), LIST, rows);
   const place = { firstDataRowNo: 2, defaultCurrency: 'TRY' };
-  const { rows: found, issues } = parseImportRows(rows, mapping, LIST, place);
-  return found[0]?.typed.tutar ?? issues[0]?.reason;
+  return parseImportRows(rows, mapping, LIST, place);
+}
+
+/** What an invoice comes to, or why it is none. */
+function read(headings: string, cells: string) {
+  const { rows, issues } = parsed(headings, cells);
+  return rows[0]?.typed.tutar ?? issues[0]?.reason;
 }
 
 test.each([
@@ -36,4 +40,13 @@ test.each([
   ['KDV dahil tutar', '240', 'sıfırdan büyük'],
 ])('under "%s", "%s" is no spending', (headings, cells, why) => {
   expect(read(headings, cells)).toContain(why);
+});
+
+test.each([
+  ['Satıcı unvanı;Mal/hizmet açıklaması', 'Ada Emlak;Arsa bedeli', []],
+  ['Açıklama;Gider türü', 'Ada 5 parsel 3;Arsa', []],
+  ['Satıcı unvanı', 'Arsa Makine A.Ş.', ['vergi', 'kdv']],
+])('under "%s", "%s" is told from land', (headings, cells, tags) => {
+  const [row] = parsed(`${headings};Tutar`, `${cells};200`).rows;
+  expect(row && spendingOf({ id: ID, companyId: ID }, row.typed).tags).toEqual(tags);
 });

@@ -49,7 +49,7 @@ export const spendingOf = (
   amountMinor: Number(typed.tutar),
   kind: kindOf(typed.tur),
   description: descriptionOf(typed),
-  tags: isLand(typed.aciklama) ? [] : (['vergi', 'kdv'] as const).slice(),
+  tags: isLand(typed.aciklama) || isLand(typed.tur) ? [] : (['vergi', 'kdv'] as const).slice(),
 });
 
 /** VAT is no part of an investment: a list that has only what was to be paid tells by its VAT what was spent. */
@@ -82,7 +82,7 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
       ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
   columns: [
-    imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi'),
+    imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi', 'Düzenleme tarihi'),
     imported('kdv', 'KDV tutarı', 'text', 'KDV', 'Hesaplanan KDV', 'Toplam KDV'),
     imported(
       'tutar',
@@ -99,7 +99,27 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
       'Bedel',
       'Tutar',
     ),
-    imported('aciklama', 'Açıklama', 'text', 'Harcama', 'Mal / hizmet', 'Makine adı', 'Cinsi', 'Satıcı'),
+    // Lists name the seller before what was bought, by which land is told.
+    imported(
+      'satici',
+      'Satıcı',
+      'text',
+      'Satıcı unvanı',
+      'Gönderen unvan',
+      'Tedarikçi',
+      'Firma',
+      'Cari unvan',
+    ),
+    imported(
+      'aciklama',
+      'Açıklama',
+      'text',
+      'Harcama',
+      'Mal / hizmet',
+      'Makine adı',
+      'Makine ve teçhizat',
+      'Cinsi',
+    ),
     imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no'),
     imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
     imported('tip', 'Fatura tipi', 'text', 'Fatura türü', 'Belge türü', 'Belge tipi'),
