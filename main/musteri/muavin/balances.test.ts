@@ -363,6 +363,26 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ]),
   [
+    'a customer’s notes keep the age of his debt while a new program, which gives him one code, has no opening yet',
+    [
+      [
+        `17.11.2025;1;${CELIK};Satış;100,00;`,
+        `02.12.2025;2;${CELIK};Satış;50,00;`,
+        '20.12.2025;3;121.01.001;Çelik Yapı;Senet;60,00;',
+        `20.12.2025;3;${CELIK};Senet;;60,00`,
+      ],
+      {
+        head: 'Tarih;Fiş No;Hesap Kodu;Cari Kodu;Cari Unvanı;Açıklama;Borç;Alacak',
+        lines: [
+          '05.01.2026;1;120.01;M1;Çelik Yapı;Satış;1,00;',
+          '10.01.2026;2;121.01;M1;Çelik Yapı;Tahsilat;;60,00',
+        ],
+      },
+    ],
+    '2026-01-31',
+    [['M1', '91', '2025-11-17']],
+  ],
+  [
     'a closing voucher amid a ledger of two years settles nobody',
     [
       [

@@ -459,11 +459,13 @@ function* underPresentCodes(
   const carriedOn = yield* codesCarriedOn(last, since);
   if (!carriedOn.size) return [...last];
   const firstOf = new Map(since.toReversed().map((entry) => [codeOf(entry), entry]));
+  const onAccount = (code: string, { accountCode }: EngineEntry) => `${code} ${anaHesapKodu(accountCode)}`;
+  const firstOn = new Map(since.toReversed().map((entry) => [onAccount(codeOf(entry), entry), entry]));
   return last.map((entry) => {
     const code = codeOf(entry);
     const next = carriedOn.get(code);
     if (next === undefined) return entry;
-    const own = firstOf.get(next ?? '');
+    const own = next && (firstOn.get(onAccount(next, entry)) ?? firstOf.get(next));
     // Nobody knows the new code yet, and the old one is another's.
     if (!own) {
       const key = ledgerKeyOf(entry);
