@@ -162,6 +162,13 @@ test.each<[string, string, Balances, Partial<LibraryInput>, object]>([
     { status: 'INSUFFICIENT_DATA', missing: 'finansman giderleri eksik' },
   ],
   [
+    'interest of which a part stands there',
+    'FAIZ_KARSILAMA',
+    { 100: 5, 600: -9, 621: 2, 661: 1, 797: 1 },
+    {},
+    { status: 'INSUFFICIENT_DATA', missing: 'finansman giderleri eksik' },
+  ],
+  [
     'sales out of stock without their cost',
     'BRUT_MARJ',
     { 100: 5, 153: 4, 600: -9 },

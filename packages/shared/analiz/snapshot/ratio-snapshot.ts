@@ -107,13 +107,12 @@ function costPart(income: IncomeStatement | null, itemCode: IncomeItemCode): Par
   return { ...part, value: value && ZERO.minus(value) };
 }
 
-/** Books that keep costs by their kind hold interest on 797 until they close: a zero in the statement is no zero. */
+/** Books that keep costs by their kind hold interest on 797 until they close: the statement has but a part of it. */
 function financePart(income: IncomeStatement | null): Part<Decimal | null> {
-  const part = costPart(income, 'GT.FIN_GIDER');
   const isOpen = income?.unreflectedAllocation.some(
     ({ target, accounts }) => target === 'DIGER' && accounts.some((code) => code.startsWith('797')),
   );
-  return isOpen && part.value?.isZero() ? NONE : part;
+  return isOpen ? NONE : costPart(income, 'GT.FIN_GIDER');
 }
 
 /** What trade on credit ties up: receivables and stock that the suppliers don't finance. */
