@@ -91,6 +91,8 @@ test('a list of invoices brings no spending again that was typed or imported bef
   ] as const)
     expect(withoutKnown([first, second], [spent(known)])).toEqual(left);
   expect(withoutKnown([first, second], [spent(null), spent('Tezgâh')])).toEqual([]);
+  // A list without numbers whose import was cancelled.
+  expect(withoutKnown([row('Tezgâh', ''), row('Pres', '')], [spent('Tezgâh')])).toEqual([row('Pres', '')]);
   // Another machine of the same invoice: the one that is known stands for itself.
   const another = row('Kompresör', 'ABC2026000000123');
   const imported = [spent('Tezgâh · ABC2026000000123')];

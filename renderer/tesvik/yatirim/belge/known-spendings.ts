@@ -4,19 +4,20 @@ import { valueKey } from '#shared/text/folding.ts';
 
 const BEFORE_INVOICE = ' · ';
 
+type Row = Pick<ParsedImportRow, 'typed'>;
+
 export const descriptionOf = ({ aciklama, satici, fatura }: ParsedImportRow['typed']): string | null =>
   [aciklama || satici, fatura].filter(Boolean).join(BEFORE_INVOICE) || null;
 
-/** Whether a spending may be a row's invoice: it names its number, or was typed without any. */
-function mayBe(description: string | null, invoice: string | undefined): boolean {
-  if (!invoice) return false;
+/** Whether a spending may be a row's invoice: it names its number, or was typed without any. Else it is called the same. */
+function mayBe(description: string | null, typed: Row['typed']): boolean {
+  const { fatura: invoice } = typed;
+  if (!invoice) return description === descriptionOf(typed);
   const [, imported] = description?.split(BEFORE_INVOICE) ?? [];
   if (imported) return valueKey(imported) === valueKey(invoice);
   const text = valueKey(description);
   return text.includes(valueKey(invoice)) || !/\d{3}/.test(text);
 }
-
-type Row = Pick<ParsedImportRow, 'typed'>;
 
 /**
  * The rows of a file whose invoice doesn't stand among the spendings, whatever it was called there; each spending stands
@@ -36,7 +37,7 @@ export function withoutKnown<New extends Row>(
     if (at >= 0) left.splice(at, 1);
     return at >= 0;
   };
-  const byInvoice = (row: Row) => take(row, (description) => mayBe(description, row.typed.fatura));
+  const byInvoice = (row: Row) => take(row, (description) => mayBe(description, row.typed));
   const renamed = known.filter(
     (row) => !take(row, (description) => description === descriptionOf(row.typed)),
   );
