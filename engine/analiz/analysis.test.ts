@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import { D } from '#shared/money/decimal.ts';
 import { planAssessmentActions } from '#shared/oran/health/action-plan.ts';
@@ -334,10 +335,10 @@ test.each<[string, Balances, Turnovers, number[]]>([
   expect([faaliyetNakit, yatirimNakit, finansmanNakit, fark].map(Number)).toEqual([...flows, 0]);
 });
 
-/** What the business and its investments brought in a year that began with this capital, and in the next one. */
-const flowsOfTwoYears = (capital: number, ...years: ReturnType<typeof withTurnovers>[]) =>
+/** What the business and its investments brought in a year that began with these balances, and in the next one. */
+const flowsOfTwoYears = (first: ParsedMizanLine[], ...years: ParsedMizanLine[][]) =>
   years.map((lines, index) => {
-    const openingLines = years[index - 1] ?? trialBalance({ 100: capital, 500: -capital });
+    const openingLines = years[index - 1] ?? first;
     const sheet = buildBalanceSheet(lines);
     const { figures, fark } = buildIndirectCashflow({
       lines,
@@ -363,7 +364,7 @@ test.each([
     { 100: 195 - lent, 13301: lent, 500: -100, 570: -90, 600: -5 },
     { 13301: [10 + lent, 10, 'Ada Üretim A.Ş.'] },
   );
-  expect(flowsOfTwoYears(100, ofYear, ofNext)).toEqual([
+  expect(flowsOfTwoYears(trialBalance({ 100: 100, 500: -100 }), ofYear, ofNext)).toEqual([
     [80, 0 - lent, 0],
     [15, 0, 0],
   ]);
@@ -383,9 +384,29 @@ test.each([
     { 100: 210 - invoice, [asset]: 100, 191: vat, 32005: 0, 500: -200, 600: -10 },
     { 32005: [0.75 * invoice, 0.75 * invoice] },
   );
-  expect(flowsOfTwoYears(190, ofYear, ofNext)).toEqual([
+  expect(flowsOfTwoYears(trialBalance({ 100: 190, 500: -190 }), ofYear, ofNext)).toEqual([
     [10 - vat / 4, -25, 0],
     [10 - 0.75 * vat, -75, 0],
+  ]);
+});
+
+test.each([
+  ['a machine', '25301', 'Makine satış kârı', 30, 50],
+  ['shares', '24501', 'İştirak hissesi satış kârı', 0, 60],
+])('%s sold on credit brings money as it is paid', (_, asset, gain, vat, paid) => {
+  const invoice = 150 + vat;
+  // 60 are paid in the year, the rest in the next one.
+  const ofYear = withTurnovers(
+    { 100: 60, [asset]: 0, 391: -vat, 13605: invoice - 60, 500: -100, 67901: -50 },
+    { [asset]: [100, 100], 13605: [invoice, 60], 67901: [0, 50, gain] },
+  );
+  const ofNext = withTurnovers(
+    { 100: invoice + 10, 391: -vat, 13605: 0, 500: -150, 600: -10 },
+    { 13605: [invoice - 60, invoice - 60] },
+  );
+  expect(flowsOfTwoYears(trialBalance({ [asset]: 100, 500: -100 }), ofYear, ofNext)).toEqual([
+    [60 - paid, paid, 0],
+    [vat - 50 + paid, 150 - paid, 0],
   ]);
 });
 

@@ -13,7 +13,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount, CashflowLine, IndirectCashflow } from './cash-flow.ts';
 import { cashlessMover } from './cashless.ts';
 import { commentsOf } from './comments.ts';
-import { creditPurchases } from './credit-purchases.ts';
+import { creditTrades } from './credit-trades.ts';
 import { type KnownAccount, lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { dividendsOwed } from './dividends.ts';
@@ -148,7 +148,16 @@ export function buildIndirectCashflow({
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];
-  const onCredit = creditPurchases(lines, openingLines, vatRate, lenderOf);
+  const onCredit = creditTrades(
+    { lines, openingLines, gains: () => outside },
+    {
+      lines: openingLines,
+      openingLines: [],
+      gains: () => outsideBusiness(openingLines, vatRate, lenderOf),
+    },
+    vatRate,
+    lenderOf,
+  );
   const dividends = dividendsOwed(lines, openingLines, lenderOf);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
@@ -202,7 +211,7 @@ export function buildIndirectCashflow({
     ),
     ...bookedItem(
       'Ödenmemiş duran varlık ve pay bedellerindeki değişim',
-      'borç artışı işletmenin parası değildir; bedel ödendiğinde yatırım olur.',
+      'borç veya alacak yazıldı, ama para hareketi değildir; bedel ödendiğinde yatırım tutarına girer.',
       onCredit.securities,
       onCredit.fixedAssets,
     ),
