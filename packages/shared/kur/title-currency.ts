@@ -1,28 +1,36 @@
+import { CURRENCY_NAMED, currencyCalled } from '../sheets/money-cell.ts';
 import { cellText, type Row } from '../sheets/sheet.ts';
 import { foldChars, foldText } from '../text/folding.ts';
-import { currencyOfHeading } from './heading-currency.ts';
+
+/** "Frank" may be a customer, "Cad" a street. */
+const UNSURE = '(?!(?:frank|cad|sar|ron|nok)\\b)';
+const SECTION = new RegExp(
+  `^(?:(?:doviz|para) ?(?:cinsi|turu|birimi)? )?${UNSURE}(${CURRENCY_NAMED})(?: (?:hareket|kasa|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste)\\w*)*$`,
+);
 
 /** "USD Hareketleri", "Döviz Cinsi: EUR": alone in its row, above the movements in that currency. */
 export function currencyOfSection(row: Row): string | null {
   const [only = '', another] = row.flatMap((cell) => cellText(cell) || []);
-  const isHeading =
-    /^((doviz|para) ?(cinsi|turu|birimi)? )?(tl|try|usd|eur|gbp|dolar|euro|avro|sterlin)( (hareket|kasa|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste)\w*)*$/;
-  return another === undefined && isHeading.test(foldText(only)) ? currencyOfHeading(only) : null;
+  return another === undefined ? currencyCalled(SECTION.exec(foldText(only))?.[1]) : null;
 }
 
-const CURRENCY = '(usd|eur|gbp|chf|dolar|euro|avro|sterlin)';
+const NAMED = `(${CURRENCY_NAMED})`;
+const CURRENCY = `${UNSURE}${NAMED}`;
 const TITLED_CURRENCY = [
   `^[^(]*\\((?:[^)]{0,20} )?${CURRENCY}\\)`,
-  `\\b(?:para birimi|dovizi?(?: cinsi| turu| kodu)?|currency)\\b\\W*${CURRENCY}\\b`,
-  `\\b${CURRENCY} (?:olarak|cinsinden|uzerinden|bazinda|bazli)\\b`,
+  `\\b(?:para birimi|dovizi?(?: cinsi| turu| kodu)?|currency)\\b\\W*${NAMED}\\b`,
+  `\\b${CURRENCY} (?:olarak|cinsinden|uzerinden|bazinda|bazli)(?:dir)?\\b`,
+  `\\b(?:tutar|ucret|bakiye)\\w* ${CURRENCY}\\W?d[iu]r\\b`,
+  ` [-–] ${CURRENCY}\\W*$`,
+  `\\b(?:pb|kur|birim): ?${CURRENCY}\\W*$`,
 ].map((pattern) => new RegExp(pattern));
 
-/** "Cari Ekstre (EUR)", "Para Birimi: USD": the currency of all amounts below. */
+/** "Cari Ekstre (EUR)", "Para Birimi: ABD Doları", "Satışlar - USD": the currency of all amounts below. */
 export function currencyOfTitle(title: readonly Row[]): string | null {
   for (const row of title) {
     const text = row.map((cell) => foldChars(cellText(cell))).join(' ');
     const name = TITLED_CURRENCY.map((pattern) => pattern.exec(text)?.[1]).find(Boolean);
-    const currency = currencyOfSection(row) ?? (name ? currencyOfHeading(name) : null);
+    const currency = currencyOfSection(row) ?? currencyCalled(name);
     if (currency && currency !== 'TRY') return currency;
   }
   return null;

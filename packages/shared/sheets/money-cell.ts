@@ -35,7 +35,9 @@ const ALONE: Readonly<Record<string, string>> = {
 const LONGEST_FIRST = [...CURRENCY_WORDS.keys()].sort((a, b) => b.length - a.length);
 /** "USD - ABD Doları" */
 const LONGEST = (LONGEST_FIRST[0]?.length ?? 0) + ' - USD'.length;
-const ANY_WORD = new RegExp(`\\b(?:${LONGEST_FIRST.join('|')})\\b`, 'g');
+/** Of folded texts. */
+export const CURRENCY_NAMED = LONGEST_FIRST.join('|');
+const ANY_WORD = new RegExp(`\\b(?:${CURRENCY_NAMED})\\b`, 'g');
 
 /** The currency whose sign, code or name a cell is, and nothing else: "€", "EUR", "Euro (EUR)". */
 export function currencyCalled(cell: Cell): string | null {

@@ -267,6 +267,7 @@ test.each([
   ['Tarih;Çek No;Tutar', ['05.01.2025;77;100', '06.01.2025;81;40'], '"Çek No" ayırıyor'],
   ['Tarih;Fatura No;Tutar;KDV Tutarı', ['05.01.2025;F1;100;20'], 'KDV hariç'],
   [`Cari Ekstre (EUR)\n${HEADINGS}`, SALES, 'para birimi EUR'],
+  [`Para Birimi: ABD Doları\n${HEADINGS}`, SALES, 'para birimi USD'],
   [HEADINGS, ['05.01.2025;F1;Satış;€100,00;'], 'para birimi EUR'],
   [`Tutarlar bin TL'dir\n${HEADINGS}`, SALES, 'bin ya da milyon'],
   ['Tarih;Evrak No;Tutar (Bin TL)', ['05.01.2025;F1;100'], 'bin ya da milyon'],
