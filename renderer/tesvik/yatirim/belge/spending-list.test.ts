@@ -36,6 +36,7 @@ test.each([
   ['Tutar;Fatura tipi', '200;IADE', 'İade faturası harcama değildir'],
   ['Tutar;Durum', '200;Reddedildi', 'Fatura geçerli değil'],
   ['Tutar;Belge türü', '200;Satış Siparişi', 'fatura değil'],
+  ['Tutar;Para birimi', '200;PLN', 'belgenin para biriminde'],
   ['Tutar (USD)', '200', 'sıfırdan büyük'],
   ['KDV dahil tutar', '240', 'sıfırdan büyük'],
 ])('under "%s", "%s" is no spending', (headings, cells, why) => {

@@ -1,10 +1,10 @@
 // What a list of invoices holds of an investment's spendings.
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
-import { currencyOfHeading } from '#shared/kur/heading-currency.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { normalizeImportText, readNumber } from '#shared/sheets/list-cells.ts';
+import { statedCurrency } from '#shared/sheets/money-cell.ts';
 import { isBeforeInvoice, isPaymentPaper, RETURN_TYPE } from '#shared/sheets/paper-names.ts';
 import { isVatOf } from '#shared/sheets/vat-rates.ts';
 import { isVoid } from '#shared/sheets/void-rows.ts';
@@ -76,7 +76,7 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
   settle: withoutVat,
   refusal: (typed) =>
     noInvoice(typed) ??
-    ([currencyOfHeading(typed.doviz ?? ''), typed.currency].every(
+    ([statedCurrency(typed.doviz), typed.currency].every(
       (one) => !one || one === certificate.currency,
     )
       ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
