@@ -76,9 +76,7 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
   settle: withoutVat,
   refusal: (typed) =>
     noInvoice(typed) ??
-    ([statedCurrency(typed.doviz), typed.currency].every(
-      (one) => !one || one === certificate.currency,
-    )
+    ([statedCurrency(typed.doviz), typed.currency].every((one) => !one || one === certificate.currency)
       ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
   columns: [

@@ -8,19 +8,20 @@ import {
 } from '../../../kur/heading-currency.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
-import { currencyColumn, foreignCurrencyIn } from '../../../sheets/money-cell.ts';
+import { currencyCalled, currencyColumn, foreignCurrencyIn } from '../../../sheets/money-cell.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { detectBookImportLayout, layoutOf } from './layout.ts';
 
-const CURRENCY = '(?:[$€£]|(?:usd|eur|gbp|dolar|euro|avro|sterlin)\\b)';
-const AMOUNT_NAMED = new RegExp(`${CURRENCY} ?(\\d[\\d.,]*)|(?<![\\d.,])(\\d[\\d.,]*) ?${CURRENCY}`, 'gi');
+const AMOUNT_NAMED = /(?:([\p{L}$€£]+) ?)?(?<![\d.,])(\d[\d.,]*)(?: ?([\p{L}$€£]+)(?: (\p{L}+))?)?/gu;
 
 /** The currency that a row's text names beside the very amount: "Turist $100". */
 export function currencyToldOf(row: Row, amount: Decimal): string | null {
   for (const cell of row)
-    for (const [told, before, behind] of typeof cell === 'string' ? cell.matchAll(AMOUNT_NAMED) : []) {
-      const number = (before ?? behind ?? '').replace(/[.,]$/, '');
-      if (readNumber(number).value?.eq(amount.abs())) return currencyOfHeading(told.replace(number, ' '));
+    for (const [, before, digits = '', behind, next] of typeof cell === 'string'
+      ? cell.matchAll(AMOUNT_NAMED)
+      : []) {
+      const named = [before, behind, next && `${behind} ${next}`].map(currencyCalled).find(Boolean);
+      if (named && readNumber(digits.replace(/[.,]$/, '')).value?.eq(amount.abs())) return named;
     }
   return null;
 }
