@@ -1,6 +1,6 @@
 // A list proves its reading with its own total row.
 import { formatMoneyMinor } from '../text/display.ts';
-import { foldText } from '../text/folding.ts';
+import { foldChars, foldText } from '../text/folding.ts';
 import { readNumber } from './list-cells.ts';
 import { type Cell, normalizeHeader, type Row } from './sheet.ts';
 
@@ -25,6 +25,14 @@ const TOTAL_LABEL = new RegExp(
 export const isTotalLabel = (cell: Cell): boolean =>
   typeof cell === 'string' && /to[pt]|yek/i.test(cell) && TOTAL_LABEL.test(foldText(cell));
 
+const PROVEN_BY_SUM =
+  /toplam(?!oglu|ci)|^(?:(?:genel|gen|gn|g|ara|grand|sub)[. ]*)?(?:total|top|sum|[σ∑]|devreden|devir)[. :]*$/;
+
+/** "T O P L A M", "Toplam (3 kayıt)", "Gen. Top.": a total where its amount is the sum of the others. */
+export const mayNameTotal = (cell: Cell): boolean =>
+  typeof cell === 'string' &&
+  (PROVEN_BY_SUM.test(foldChars(cell.trim())) || /^toplam/.test(foldText(cell).replaceAll(' ', '')));
+
 /**
  * Whether a row adds up others. `name` is what it names beside a total: "Toplam Kalite Uzmanı" is somebody's work,
  * "Toplam: 12 kişi" nobody's.
@@ -40,7 +48,7 @@ export function totalWatcher(): (row: Row, minor: number | null) => boolean {
   let [part, all] = [0, 0];
   return (row, minor) => {
     const isSum = [part, all].some((sum) => sum && Math.abs(sum - (minor ?? 0)) <= TOLERATED_MINOR);
-    if (row.some(isTotalLabel) || (isSum && row.some(namesTotal))) {
+    if (row.some(isTotalLabel) || (isSum && row.some(mayNameTotal))) {
       part = 0;
       return true;
     }

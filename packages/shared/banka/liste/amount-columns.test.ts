@@ -50,6 +50,19 @@ test('a letter of credit counts with what is open, in its own currency', () => {
   ).toEqual(['4000000 EUR']);
 });
 
+test.each(['Genel Toplam (USD)', 'T O P L A M', 'Top.'])(
+  'the sum under “%s” is no letter of credit',
+  (name) =>
+    expect(
+      letters([
+        ['Akreditif No', 'Vade', 'Tutar (USD)'],
+        ['LC1', '01.03.2026', 5],
+        ['LC2', '01.04.2026', 7],
+        [name, '', 12],
+      ]),
+    ).toEqual(['500 USD', '700 USD']),
+);
+
 test('a letter that was opened for the list’s owner is no debt', () => {
   expect(
     letters([

@@ -1,6 +1,6 @@
 // What the DBS and letter-of-credit lists share: each line becomes a product, and only once.
 import { normalizeImportText as foldHeading } from '../../sheets/list-cells.ts';
-import { namesTotal } from '../../sheets/list-total.ts';
+import { mayNameTotal } from '../../sheets/list-total.ts';
 import { RETURN_TYPE } from '../../sheets/paper-names.ts';
 import { answerIn, asksForEnd, hasFailed, rowState, STATE_HEADING } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
@@ -76,7 +76,7 @@ export const statesWhole = (headings: Row = [], amount = -1): boolean =>
 
 /** "Toplam" may stand where the others have their number. */
 export const namesDocument = (reference: Cell): boolean =>
-  cellText(reference) !== '' && !namesTotal(reference);
+  cellText(reference) !== '' && !mayNameTotal(reference);
 
 export const leftOf = (minor: number | null, paidMinor: number): number | null => minor && minor - paidMinor;
 

@@ -15,7 +15,7 @@ import {
 } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { ownersOf } from '../../sheets/list-owners.ts';
-import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
+import { isTotalRow, mayNameTotal, totalDoubts } from '../../sheets/list-total.ts';
 import {
   type Cell,
   cellText,
@@ -169,8 +169,7 @@ const mayBeTotal = (name: string, { length }: readonly Paid[]): boolean =>
   !name ||
   /^\d+( (kisi|personel|calisan|sigortali|isci|kayit|adet))+$/.test(folded(name)) ||
   (/^\d+$/.test(name) && Number(name) === length) ||
-  /toplam(?!oglu|ci)/.test(folded(name).replaceAll(' ', '')) ||
-  /^((genel|gen|gn|g|ara|grand|sub)[. ]*)?(total|top|sum|[σ∑]|devreden|devir)[. :]*$/.test(folded(name));
+  mayNameTotal(name);
 
 /** Whether a wage is the sum of all above it, or under the name of a sum that of the last ones, as a department's is. */
 function addsUp(gross: number, name: string, above: readonly Paid[]): boolean {
