@@ -46,11 +46,17 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     ),
     row('KREDI_ANAPARA', 'her', 'bagli ortakliga borc, bagli ortakliktan borc'),
     row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, ortag, hissedar'),
+    // Money lent is an investment, as on its account; which of the two a bare “borç” is, nobody can tell.
+    row(
+      'YATIRIM',
+      'her',
+      'borc verildi, borc verme, verilen borc, odunc verildi, odunc verme, verilen odunc',
+    ),
     // What companies of a group lend each other is no transfer between a company's own accounts.
     row(
       'KREDI_ANAPARA',
       'her',
-      'nakit havuz, havuz hesab, cash pool, pooling, zba, sifir bakiye, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, grup sirketi borc, grup sirketleri borc, kardes sirket, istirake borc, istirakten borc, odunc, borc verildi, borc geri odeme',
+      'nakit havuz, havuz hesab, cash pool, pooling, zba, sifir bakiye, grup ici borc, grup ici kredi, grup ici fon, grup ici transfer, sirketler arasi, grup sirketine borc, grup sirketinden borc, grup sirketi borc, grup sirketleri borc, kardes sirket, istirake borc, istirakten borc, odunc, borc geri odeme',
     ),
     row('VERGI_SGK', 'her', 'ithalat kkdf, gumruk kkdf'),
     row(
