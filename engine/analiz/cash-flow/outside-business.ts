@@ -17,6 +17,7 @@ import { namesTradeAbroad } from '#shared/sirket/companies/abroad.ts';
 import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { areOneFirm, firmWords } from '#shared/text/party-key.ts';
+import { REVALUATION } from '#shared/text/revaluation.ts';
 import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
 import { type LenderOf, linesOfLender } from './current-accounts.ts';
@@ -48,7 +49,7 @@ const LEAVING =
 const SOLD = /\b(satis|sat\.)/;
 const INSURANCE =
   /^(?!.*\b(onarim|tamir|bakim|servis|trafik|saglik|hayat|emtia|stok|mal\b|mallar|urun|nakliyat|kira|ikame|is durmasi|kar kayb)).*\b(kasko|(sigorta|hasar)\w*\b.*\b(tazmin|bedel|odeme))/;
-const EXCHANGE = /\b(kur ?(deger )?fark|kambiyo|kur deger)/;
+const EXCHANGE = new RegExp(`\\bkambiyo|${REVALUATION.source}`);
 const LOAN = new RegExp(`\\b(kredi(?! kart)|borclan)|${LEASING.source}`);
 const OWN_CASH =
   /^(?!.*\b(borc|alacak|cari)).*\b(banka|kasa|mevduat|nakit|dth\b|tevdiat|doviz hesab|hazir deger)/;

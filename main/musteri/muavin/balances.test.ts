@@ -640,6 +640,19 @@ test.each<[string, Upload[], string, Row[]]>([
     [['120.01.001', '1190000', '2025-01-10']],
   ],
   [
+    'a revaluation is one in other words, too',
+    [
+      [
+        `10.01.2025;5;${CELIK};Satış;1.000,00;`,
+        `30.06.2025;6;${CELIK};Döviz değerlemesi;50,00;`,
+        `30.09.2025;7;${CELIK};Kur değ. farkı;30,00;`,
+        `31.12.2025;8;${CELIK};Kambiyo kârı;20,00;`,
+      ],
+    ],
+    '2025-12-31',
+    [['120.01.001', '1100', '2025-01-10']],
+  ],
+  [
     'who pays an exchange difference settles his oldest debt',
     [
       [

@@ -5,6 +5,7 @@ import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { COMPANY_CARD } from '#shared/analiz/accounts/loan-names.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import { REVALUATION } from '#shared/text/revaluation.ts';
 import type { Db } from '../../connection.ts';
 import { journalLines } from '../../schema/index.ts';
 import { linesOfAccounts } from '../analiz/trial-balance-lines.ts';
@@ -24,7 +25,6 @@ const DIFFERENCES = [
 /** What a loan has paid for bears its differences until it is used or sold: stocks, works and fixed assets. */
 const FINANCED = ['15', '17', '25', '26'];
 const isNoLoan = (name: string) => COMPANY_CARD.test(name) || INTEREST.test(name);
-const REVALUATION = /\b(kur ?(deger )?fark|kur deger|degerleme)/;
 const INTEREST = /\bfaiz/;
 
 interface Posted {

@@ -32,7 +32,7 @@ const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountC
 const ad = sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`;
 
 /** Spares most entries from being read one by one. */
-const MAYBE_REVALUATION = or(like(description, '%kur%'), like(description, '%de_erle%'));
+const MAYBE_REVALUATION = or(...['%kur%', '%de_er%', '%kambiyo%'].map((words) => like(description, words)));
 
 /** The largest turnover first. What only the exchange rate changed was neither bought nor paid. */
 export function* muavinKarsiTaraflar(db: Db, ledger: Ledger, { anaHesaplar, from, to }: CounterpartyOptions) {

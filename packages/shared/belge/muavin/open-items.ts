@@ -4,6 +4,7 @@ import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
+import { REVALUATION } from '../../text/revaluation.ts';
 import { SENET_ANA_HESAPLAR } from './cari-accounts.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, wholeNet } from './entry.ts';
 
@@ -50,8 +51,7 @@ const withNet = (entry: EngineEntry, net: bigint): EngineEntry => ({
 });
 
 /** Spares the descriptions of a long ledger from being folded. */
-const MAYBE_REVALUATION = /kur|de.erle/i;
-const REVALUATION = /\bkur\w* degerle|\bdegerleme\b(?! (rapor|ucret|hizmet|bedel))|\bkur ?fark/;
+const MAYBE_REVALUATION = /kur|de.er|kambiyo/i;
 const VALUATION = /\bdegerle/;
 /** An invoice over a difference in rates is a claim of its own. */
 const INVOICE = /fatura|\bfat\b/;

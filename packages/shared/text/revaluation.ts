@@ -1,0 +1,8 @@
+/** "Kur farkı", "Kur değ. farkı", "Döviz değerlemesi", "Kambiyo zararı": not what an expert values, nor his fee. */
+export const REVALUATION = new RegExp(
+  [
+    String.raw`\b(kur|kambiyo)\W*(deg\w*\W+)?(fark|zarar|kar(i|lar\w*)?\b)`,
+    String.raw`\b(kur|doviz)\w*\W+deger(?! (kayb|kazan))`,
+    String.raw`(?<!\b(gayrimenkul|tasinmaz|arsa|arazi|bina|makin\w*|sirket|marka|stok|ekspertiz)\w* )\bdegerleme\w*\b(?! (rapor|ucret|hizmet|bedel))`,
+  ].join('|'),
+);
