@@ -634,6 +634,22 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what a new year carries on is owed once, whatever the program calls it',
+    [
+      [`05.11.2025;1;${CELIK};Satış;100,00;`, `06.11.2025;2;${DEMIR};Satış;30,00;`],
+      [
+        `01.01.2026;1;${CELIK};Önceki yıldan nakil;100,00;`,
+        `01.01.2026;1;${DEMIR};31.12.2025 bakiyesi;30,00;`,
+        `20.01.2026;2;${DEMIR};Satış;7,00;`,
+      ],
+    ],
+    '2026-01-31',
+    [
+      ['120.01.001', '100', '2025-11-05'],
+      ['120.01.002', '37', '2025-11-06'],
+    ],
+  ],
+  [
     'a revaluation has the age of what it revalues',
     [[`10.01.2025;5;${CELIK};Satış;1.000.000,00;`, `31.12.2025;6;${CELIK};Kur değerlemesi;190.000,00;`]],
     '2025-12-31',

@@ -4,6 +4,7 @@ import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { FORMER_BALANCE } from '#shared/text/carried-balance.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
@@ -22,8 +23,9 @@ import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
-const OPENING =
-  /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|^\W*((bir )?(onceki|evvelki|gecen|gecmis) ((donem|ay|yil)\w* )?|(donem|ay|yil) (basi|oncesi) |baslangic )bakiye\w*\W*$/;
+const OPENING = new RegExp(
+  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|${FORMER_BALANCE.source}`,
+);
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
 /** A shop's opening is invoiced, too. */
