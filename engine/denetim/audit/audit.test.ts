@@ -352,6 +352,34 @@ test('last year’s VAT that stood in the opening is none of this year’s', () 
   expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.value.value).toBe('0');
 });
 
+const account = (accountCode: string, accountName: string, debit: number, credit: number) => ({
+  rowNo: 0,
+  accountCode,
+  accountName,
+  debitBalance: D(Math.max(debit - credit, 0)),
+  creditBalance: D(Math.max(credit - debit, 0)),
+  debitTotal: D(debit),
+  creditTotal: D(credit),
+});
+
+test.each([
+  ['on both sides of 391', 690_000, [], '0'],
+  ['on a receivable', 690_000, [account('136.02', 'Tevkif edilen KDV', 90_000, 90_000)], '0'],
+  ['nowhere: the returns lack it', 600_000, [account('360.02', 'Ödenecek KDV', 0, 90_000)], '0.15'],
+])('VAT that buyers withheld is none of the returns: booked %s', (_case, netted, others, gap) => {
+  const ofVat = [
+    account('190', 'Devreden KDV', 400_000, 0),
+    account('191', 'İndirilecek KDV', 1_000_000, 1_000_000),
+    account('391', 'Hesaplanan KDV', netted, 690_000),
+  ];
+  const rest = current.lines.filter(({ accountCode }) => !/^[13]91$/.test(accountCode));
+  const { findings } = evaluate({
+    current: { ...current, lines: [...rest, ...ofVat, ...others] },
+    answers: { kdv: carrying(false) },
+  });
+  expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.value.value).toBe(gap);
+});
+
 const movedTo191 = {
   ...current,
   lines: current.lines.map((line) =>

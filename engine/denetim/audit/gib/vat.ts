@@ -43,6 +43,7 @@ import {
   result,
   valueOutcome,
 } from '../toolkit/outcomes.ts';
+import { declarableVat } from '../toolkit/reckoned-vat.ts';
 import { domesticSales, isWholeVatBooked } from '../toolkit/untaxed-sales.ts';
 import { count, relativeGap, tl } from '../toolkit/values.ts';
 import { shareOf, suppliers } from './suppliers.ts';
@@ -90,14 +91,13 @@ const ledgerVsDeclaration = (
         `${declared.unknownCarry} ayına önceki aydan devreden KDV bilinmediği için ${account} hesabıyla karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,
         'kdv_beyan',
       );
-    const deferred = account === '391' ? toldMovement(ctx.cur, '392', field) : null;
     const [nearest] = [
       [booked, declared] as const,
       // Last year's trial balance may have been printed before its last VAT was netted.
       [printed, declared] as const,
-      // What was carried on may have been moved to 191, and the VAT of deliveries for export may stand on 392.
+      // What was carried on may have been moved to 191.
       [booked, { ...declared, value: declared.withCarry ?? declared.value }] as const,
-      [{ ...booked, value: booked.value.plus(deferred?.value ?? 0) }, declared] as const,
+      ...(account === '391' ? declarableVat(ctx.cur) : []).map((ofBooks) => [ofBooks, declared] as const),
     ]
       .map(([ofBooks, ofReturns]) => ({
         ofBooks,

@@ -92,15 +92,23 @@ export const printedMovement = (books: Books, prefix: string, field: MovementFie
  * Of the months that its movement totals tell, without what was carried into the year: the December VAT that is netted
  * late stands in the new year's opening.
  */
-export function toldMovement(books: Books, prefix: string, field: MovementField): Amount | null {
-  const total = printedMovement(books, prefix, field);
-  if (!total || !books.carried) return total;
-  const left = sumOf(under(books, prefix), (line) =>
+export const toldMovement = (books: Books, prefix: string, field: MovementField): Amount | null =>
+  toldMovementOn(books, (of) => under(of, prefix), field);
+
+export function toldMovementOn(
+  books: Books,
+  linesOf: (books: Books) => readonly ParsedMizanLine[],
+  field: MovementField,
+): Amount | null {
+  if (!books.totals) return null;
+  const total = sumLines(linesOf(books), (line) => line[field] ?? ZERO);
+  if (!books.carried) return total;
+  const left = sumOf(linesOf(books), (line) =>
     (line.debitTotal ?? ZERO).minus(line.creditTotal ?? ZERO).plus(creditNetOf(line)),
   );
   // Totals that don't make up the balance by themselves leave the opening out already.
   if (!left.isZero()) return total;
-  const carried = field === 'debitTotal' ? debit(books.carried, prefix) : credit(books.carried, prefix);
+  const carried = sumBy(linesOf(books.carried), [''], field === 'debitTotal' ? 'borc' : 'alacak');
   const value = total.value.minus(carried.value);
   return carried.value.gt(0) && value.gte(0) ? { value, sources: sourcesOf(total, carried) } : total;
 }

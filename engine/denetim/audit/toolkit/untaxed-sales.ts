@@ -1,16 +1,8 @@
 // Sales that bear no VAT, a technopark's software for instance, stand in no base that is declared.
 import { VAT_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { lacking, type PeriodVat, wholePeriodSum } from './answers.ts';
-import {
-  type Amount,
-  type Books,
-  credit,
-  debit,
-  movement,
-  netSales,
-  type OpenBooks,
-  sourcesOf,
-} from './books.ts';
+import { type Amount, type Books, credit, debit, netSales, type OpenBooks, sourcesOf } from './books.ts';
+import { declarableVat } from './reckoned-vat.ts';
 
 /** Exports are exempt, and the VAT of returned goods is deducted, not taken off the base. */
 export function domesticSales(books: OpenBooks): Amount & { exported: Amount; returned: Amount } {
@@ -28,6 +20,10 @@ export function domesticSales(books: OpenBooks): Amount & { exported: Amount; re
  * of sales tells, as a machine's.
  */
 export function isWholeVatBooked(vat: PeriodVat, books: Books): boolean {
-  const [declared, booked] = [wholePeriodSum(vat, 'hesaplananMinor'), movement(books, '391', 'creditTotal')];
-  return !lacking(declared) && booked?.value.minus(declared.value).abs().lte(VAT_TOLERANCE.value) === true;
+  const declared = wholePeriodSum(vat, 'hesaplananMinor');
+  return (
+    books.totalsWhole &&
+    !lacking(declared) &&
+    declarableVat(books).some(({ value }) => value.minus(declared.value).abs().lte(VAT_TOLERANCE.value))
+  );
 }
