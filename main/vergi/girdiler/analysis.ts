@@ -19,7 +19,7 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { isMemoKkeg, isNamedKkeg } from '#shared/vergi/memo-kkeg.ts';
+import { isMemoKkeg, isNamedKkeg, reflectedOnce } from '#shared/vergi/memo-kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -272,10 +272,7 @@ export function notDeductibleIn(
   const named = (is: typeof isMemoKkeg) =>
     lines.filter(({ kod, ad, anaAd = '' }) => is(kod, `${anaAd} ${ad}`) && !kod.startsWith(kkeg));
   const costs = named(isNamedKkeg).filter(({ net }) => !net.isZero());
-  // Class 63 repeats what class 7 has reflected.
-  const once = costs.some(({ kod }) => kod.startsWith('7'))
-    ? costs.filter(({ kod }) => !kod.startsWith('63'))
-    : costs;
+  const once = reflectedOnce(costs, ({ kod }) => kod);
   const memos = Map.groupBy(named(isMemoKkeg), ({ kod }) => kod.slice(0, MAIN_CODE));
   return [[...linesUnder(lines, kkeg), ...once], ...memos.values()]
     .map((of) => ({

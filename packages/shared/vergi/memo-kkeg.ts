@@ -1,3 +1,6 @@
+import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, sumOf } from '../analiz/tablolar/lines/sums.ts';
+import { Decimal, ZERO } from '../money/decimal.ts';
 import { foldChars } from '../text/folding.ts';
 
 /** Most offices keep it there. */
@@ -18,4 +21,30 @@ export function isMemoKkeg(accountCode: string, accountName: string): boolean {
     accountCode.startsWith('9') &&
     (NAMED.test(name) || (accountCode.startsWith(USUAL) && !OF_OTHERS.test(name)))
   );
+}
+
+/** Class 63 repeats what class 7 has reflected. */
+export const reflectedOnce = <Line>(
+  costs: readonly Line[],
+  codeOf: (line: Line) => string,
+): readonly Line[] =>
+  costs.some((line) => codeOf(line).startsWith('7'))
+    ? costs.filter((line) => !codeOf(line).startsWith('63'))
+    : costs;
+
+/** What a trial balance itself names as not deductible; memo accounts repeat what those of costs hold. */
+export function namedKkeg(leaves: readonly ParsedMizanLine[]): Decimal {
+  const codeOf = ({ accountCode }: ParsedMizanLine) => accountCode.trim();
+  const named = leaves.filter(
+    (line) => NAMED.test(foldChars(line.accountName)) && !debitNetOf(line).isZero(),
+  );
+  const costs = reflectedOnce(
+    named.filter((line) => /^[67]/.test(codeOf(line))),
+    codeOf,
+  );
+  const memos = Map.groupBy(
+    named.filter((line) => codeOf(line).startsWith('9')),
+    (line) => codeOf(line).slice(0, 3),
+  );
+  return Decimal.max(ZERO, ...[costs, ...memos.values()].map((lines) => sumOf(lines, debitNetOf)));
 }

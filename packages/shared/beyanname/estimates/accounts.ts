@@ -34,8 +34,8 @@ export const TURET_HESAPLAR = defined(
 const EQUITY = ['50', '51', '52', '53', '54', '55', '56', '57', '58', '59'];
 
 /**
- * All that the estimates read of a trial balance: the tax accounts, those of the income statement with the stocks, and the
- * equity, which tells whether the opening is in it.
+ * All that the estimates read of a trial balance: the tax accounts, those of the income statement with the stocks, the
+ * memo accounts, and the equity, which tells whether the opening is in it.
  */
 export const ESTIMATE_ACCOUNTS = [
   '136',
@@ -52,6 +52,7 @@ export const ESTIMATE_ACCOUNTS = [
   ...EQUITY,
   '6',
   '7',
+  '9',
 ];
 
 /** Without the lines that repeat their sub-accounts' amounts. */

@@ -17,6 +17,7 @@ import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
+import { namedKkeg } from '../../vergi/memo-kkeg.ts';
 import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
@@ -78,6 +79,9 @@ const OTHERS_THAN_RECORDED = `Kanunen kabul edilmeyen giderler (KKEG), öteki is
 
 const withoutReliefs = (reliefs: Decimal) =>
   `Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi (${formatTRY(reliefs)}) düşüldü.`;
+
+const withNotDeductible = (amount: Decimal) =>
+  `Hesap adına göre kanunen kabul edilmeyen ${formatTRY(amount)} gider eklendi.`;
 
 const withoutDividends = (dividends: Decimal) =>
   `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
@@ -179,15 +183,19 @@ export function turetGecici(
   const fromAbroad =
     mukellef === 'kisi' ? ZERO : accountSum(leaves, DIVIDEND_ACCOUNTS.value, 'alacak').minus(dividends);
   const finished = finishedByVouchers ?? finishedWorkProfit(leaves);
+  const notDeductible = namedKkeg(leaves);
   const known = [
+    ...(notDeductible.gt(0) ? [withNotDeductible(notDeductible)] : []),
     ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
     ...(fromAbroad.gt(0) ? [withDividendsFromAbroad(fromAbroad)] : []),
     ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
     ...(reliefs.gt(0) ? [withoutReliefs(reliefs)] : []),
   ];
-  const others = reliefs.gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
+  const unknown = reliefs.gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
+  const others = notDeductible.gt(0) ? unknown.replace(/^Kanunen/, 'Öteki kanunen') : unknown;
   const adjustments = known.length ? [...known, others].join(' ') : NO_ADJUSTMENTS;
-  const base = Decimal.max(result.minus(Decimal.max(dividends, ZERO)).minus(finished).minus(reliefs), ZERO);
+  const taxed = result.plus(notDeductible).minus(Decimal.max(dividends, ZERO)).minus(finished);
+  const base = Decimal.max(taxed.minus(reliefs), ZERO);
   const tax = taxOn(
     base,
     parameters,
