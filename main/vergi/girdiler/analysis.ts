@@ -19,7 +19,7 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { isMemoKkeg, isNamedKkeg, reflectedOnce } from '#shared/vergi/memo-kkeg.ts';
+import { isMemoKkeg, isNamedKkeg, reflectedOnce } from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';

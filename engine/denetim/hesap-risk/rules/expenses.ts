@@ -3,7 +3,7 @@
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { Decimal } from '#shared/money/decimal.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
-import { isMemoKkeg, isNamedKkeg } from '#shared/vergi/memo-kkeg.ts';
+import { isMemoKkeg, isNamedKkeg } from '#shared/vergi/kkeg.ts';
 import type { ScanLine } from '../context.ts';
 import {
   applied,

@@ -17,7 +17,7 @@ import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
-import { namedKkeg } from '../../vergi/memo-kkeg.ts';
+import { namedKkeg } from '../../vergi/kkeg.ts';
 import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
