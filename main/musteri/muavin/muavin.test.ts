@@ -638,23 +638,26 @@ test('a loan that only the next month’s ledger carries forward makes the adat 
   ]);
 });
 
-test('an invoice is found by its number in the description of a voucher, and its payment stands for itself', async () => {
-  const { core, owner, companyId } = await testCustomers();
-  const invoice = 'ABC2025000000001';
-  const book = await importLedger(core, companyId, [
-    'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
-    `10.09.2025;12;120.01;Çelik;${invoice} nolu fatura;500,00;`,
-    `11.09.2025;13;120.01;Çelik;${invoice} tahsilatı;;500,00`,
-  ]);
-  const list = ['Tarih;Fatura No;Tutar', `10.09.2025;${invoice};500,00`];
-  const other = await importLedger(core, companyId, list, { kind: 'fatura' });
-  const batches = { companyId, bookBatchId: book.id, otherBatchId: other.id };
-  const { report } = await owner.call('musteri.reconcileReport', batches);
-  expect(report.lines).toMatchObject([
-    { documentNo: '13', status: 'yalniz_defter', counterparty: 'Çelik' },
-    { documentNo: invoice, status: 'eslesti' },
-  ]);
-});
+test.each(['tahsilatı', 'Gelen FAST'])(
+  'an invoice is found by its number in the description of a voucher, and its payment (%s) stands for itself',
+  async (paid) => {
+    const { core, owner, companyId } = await testCustomers();
+    const invoice = 'ABC2025000000001';
+    const book = await importLedger(core, companyId, [
+      'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+      `10.09.2025;12;120.01;Çelik;${invoice} nolu fatura;500,00;`,
+      `11.09.2025;13;120.01;Çelik;${invoice} ${paid};;500,00`,
+    ]);
+    const list = ['Tarih;Fatura No;Tutar', `10.09.2025;${invoice};500,00`];
+    const other = await importLedger(core, companyId, list, { kind: 'fatura' });
+    const batches = { companyId, bookBatchId: book.id, otherBatchId: other.id };
+    const { report } = await owner.call('musteri.reconcileReport', batches);
+    expect(report.lines).toMatchObject([
+      { documentNo: '13', status: 'yalniz_defter', counterparty: 'Çelik' },
+      { documentNo: invoice, status: 'eslesti' },
+    ]);
+  },
+);
 
 test('two suppliers’ invoices may bear one number', async () => {
   const { core, owner, companyId } = await testCustomers();

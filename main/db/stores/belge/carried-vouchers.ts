@@ -6,6 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { FORMER_BALANCE } from '#shared/text/carried-balance.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import { PAYMENT_WORDS } from '#shared/text/payment-words.ts';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import {
@@ -41,7 +42,7 @@ const CLOSING = /\b(kapanis|kapat|kapama)/;
 const CLOSING_AMID_YEAR = /\bkapanis/;
 /** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
 const OWN_ACCOUNT = /\b(cari|hesap|bakiye) (hesap )?kapa/;
-const PAYMENT = /\b(tahsil|odeme|odendi|havale|eft|fatura|cek|senet)|\b(borc|kredi|avans)\w* kapa/;
+const PAYMENT = new RegExp(String.raw`${PAYMENT_WORDS}|\bfatura|\b(borc|kredi|avans)\w* kapa`);
 
 /** The conditions under which an entry belongs to an opening or to a closing voucher. */
 export interface CarriedVouchers {

@@ -10,6 +10,7 @@ import { isDisputed, isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
+import { PAYMENT_WORDS } from '../../text/payment-words.ts';
 import { countPrintedTwice, movedAboveOthers } from './repeated-lines.ts';
 import type { LedgerLine, RowRules } from './rows.ts';
 
@@ -26,7 +27,7 @@ const INVOICED = /\b(fatura|satis|alis)/;
 const RETURNED = /\biade/;
 const SALES = /^(\p{L}+ )?(fatura|satis)lar/u;
 const PAYMENTS = /^(\p{L}+ )?(tahsilat|odeme|cek)ler|^(\p{L}+ )?(tahsilat|odeme|havale)lar/u;
-const PAID = /\b(tahsil|odeme|odendi|havale|eft|cek|senet|dekont|makbuz|virman)/;
+const PAID = new RegExp(String.raw`${PAYMENT_WORDS}|\b(?:dekont|makbuz|virman)`);
 
 /** Whether one column calls some of a list's rows invoices and others payments or returns. */
 function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): boolean {

@@ -7,6 +7,7 @@ import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatNumber } from '../../text/display.ts';
 import { foldChars, foldText } from '../../text/folding.ts';
 import { partyKey } from '../../text/party-key.ts';
+import { PAYMENT_WORDS } from '../../text/payment-words.ts';
 
 export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
 export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];
@@ -24,7 +25,7 @@ const MOST_LINES = 5000;
 export const normalizeDocumentNo = (documentNo: string | null | undefined): string =>
   foldChars(documentNo ?? '').replace(/[^a-z0-9]/g, '');
 
-const PAYMENT = /\b(tahsil|odeme|odendi|havale|eft|virman|dekont|kasa|banka|cek|senet|kredi kart)/;
+const PAYMENT = new RegExp(String.raw`${PAYMENT_WORDS}|\b(?:dekont|virman|kasa|banka|kredi kart|mail order)`);
 
 /** An invoice's own number beside its voucher's. Whoever pays it names it too, but has a document of his own. */
 const documentNoOf = (entry: EngineEntry): string | null => {
