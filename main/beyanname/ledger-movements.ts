@@ -16,6 +16,7 @@ import { uploadsOf } from '../db/stores/belge/ledger-parts.ts';
 
 const INVOICED_ACCOUNTS = /^[13]20/;
 const INSURANCE = /\b(sigorta|police)/;
+const BROKER = /\bgumruk/;
 
 /**
  * Tells which entries are purchases for which nobody issues what the lists hold: those from suppliers abroad, untaxed and
@@ -29,8 +30,10 @@ export function* unlistedPurchases(
   const rows = new Map<string, Omit<InvoicedRows, 'withoutInvoice'>>();
   for (const { batchId } of uploadsOf(ledger)) rows.set(batchId, yield* invoicedRows(db, batchId));
   return ({ batchId, rowNo, accountCode, accountName, counterpartyName, description }) => {
-    const { untaxed, withheld, customs } = rows.get(batchId) ?? {};
+    const { untaxed, withheld, customs, customsOfBroker } = rows.get(batchId) ?? {};
     if (customs?.has(rowNo)) return 'gumruk';
+    if (customsOfBroker?.has(rowNo) && BROKER.test(foldChars([accountName, counterpartyName].join(' '))))
+      return 'gumruk';
     if (!untaxed?.has(rowNo)) return null;
     const isForeign = [accountName, counterpartyName].some(
       (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),

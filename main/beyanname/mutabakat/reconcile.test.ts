@@ -650,6 +650,12 @@ test('an import that was mostly paid ahead, and the taxes that a broker paid at 
     ...voucher('A1', { '153': 100, '191': 20, '320.01 Işık Gıda A.Ş.': -120 }),
     ...voucher('IM1', { '153': 300, '159': -210, '320.02 Shanghai Textile USD': -90 }),
     ...voucher('IM2', { '153': 45, '191': 69, '320.03 Deniz Gümrük Müşavirliği': -114 }),
+    ...voucher('IM3', {
+      '153': 345,
+      '191': 69,
+      '320.02 Shanghai Textile USD': -300,
+      '320.03 Deniz Gümrük Müşavirliği': -114,
+    }),
     ...voucher('A2', { '159': 50, '191': 10, '320.04 Can Yağ': -60 }),
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {

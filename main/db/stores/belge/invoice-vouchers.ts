@@ -86,9 +86,12 @@ const isUntaxed = ({ balance, bought, advanced }: Voucher, { account, minor }: V
   !balance &&
   [minor, minor + advanced].some((price) => price <= bought && bought < price * 2);
 
-/** More VAT than any rate gives of what was spent is that of an import: a broker has paid it at customs, with the duties. */
-const isPaidAtCustoms = ({ balance, paidVat, spent }: Voucher) =>
-  !balance && paidVat * 100 > spent * Math.max(...VAT_RATES) + ROUNDED_MINOR * 100;
+/**
+ * More VAT than any rate gives of what was spent, apart from goods that bore none, is that of an import: a broker has paid it
+ * at customs, with the duties.
+ */
+const isPaidAtCustoms = ({ balance, paidVat, spent }: Voucher, goods = 0) =>
+  !balance && paidVat * 100 > (spent - goods) * Math.max(...VAT_RATES) + ROUNDED_MINOR * 100;
 
 export interface InvoicedRows {
   withoutInvoice: ReadonlySet<number>;
@@ -96,6 +99,8 @@ export interface InvoicedRows {
   withheld: ReadonlySet<number>;
   /** Taxes of an import that a broker has paid. */
   customs: ReadonlySet<number>;
+  /** The same in one voucher with the goods, if it is a broker's: a part of several suppliers' invoices looks alike. */
+  customsOfBroker: ReadonlySet<number>;
 }
 
 /** Entries are written once with their batch, so what was found out about it holds. */
@@ -151,16 +156,22 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
   const untaxed = new Set<number>();
   const withheld = new Set<number>();
   const customs = new Set<number>();
+  const customsOfBroker = new Set<number>();
   yield* forEachInSteps(vouchers.values(), (voucher) => {
+    const goods = voucher.invoiced.reduce(
+      (sum, line) => sum + (isUntaxed(voucher, line) ? line.minor : 0),
+      voucher.advanced,
+    );
     for (const line of voucher.invoiced)
       if (isNoInvoice(voucher, line)) withoutInvoice.add(line.rowNo);
       else if (isUntaxed(voucher, line)) {
         untaxed.add(line.rowNo);
         // On one day's lines without numbers the tax may be another supplier's.
         if (voucher.hasWithheldTax && voucher.invoiced.length === 1) withheld.add(line.rowNo);
-      } else if (line.account === '320' && isPaidAtCustoms(voucher)) customs.add(line.rowNo);
+      } else if (line.account === '320' && isPaidAtCustoms(voucher, goods))
+        (isPaidAtCustoms(voucher) ? customs : customsOfBroker).add(line.rowNo);
   });
-  const rows = { withoutInvoice, untaxed, withheld, customs };
+  const rows = { withoutInvoice, untaxed, withheld, customs, customsOfBroker };
   ofDb.set(batchId, rows);
   return rows;
 }
