@@ -3,11 +3,11 @@ import { foldChars } from '../text/folding.ts';
 /** Holds what others withheld, and what the company paid in advance itself. */
 export const PREPAID_TAX_ACCOUNT = '193';
 
-const WITHHELD = /\b(stopaj|kesinti|kesilen|tevkif)/;
+const WITHHELD = /^(?!.*\bk\.?d\.?v).*\b(stopaj|kesinti|kesilen|tevkif)/;
 
 /** What was withheld of works over several years is taken off only when they end. */
 export const isWithheldOfWorks = (accountName: string): boolean =>
-  /\b(hakedis|yillara)/.test(foldChars(accountName));
+  /\b(hak ?edis|yillara|yyio|insaat|taahhut)/.test(foldChars(accountName));
 
 /** By the name of its account: that is taken off the provisional tax of its period (GVK mük. md. 120). */
 export const isWithheldTax = (accountName: string): boolean =>
@@ -15,4 +15,4 @@ export const isWithheldTax = (accountName: string): boolean =>
 
 /** What the company paid itself stands there too, and what is taken off only when a work ends. */
 export const mayBeWithheldTax = (accountName: string): boolean =>
-  !/\bgecici/.test(foldChars(accountName)) && !isWithheldOfWorks(accountName);
+  !/\b(gecici|k\.?d\.?v)/.test(foldChars(accountName)) && !isWithheldOfWorks(accountName);

@@ -353,6 +353,7 @@ test('tax that a bank withheld within the first quarter lowers its provisional t
     line('193.01', 15, 0, 'Mevduat Faizi Stopajı'),
     line('193.02', 50, 0, 'Ödenen Geçici Vergi'),
     line('193.03', 30, 0, 'Hakediş Stopajı'),
+    line('193.04', 30, 0, 'Hak ediş stopajı'),
   ];
   const payable = (isOwn: boolean) =>
     told(turetGecici(lines, Q1, fiscalYears([]), RATE, 'kurum', null, isOwn), 'odenecek');
@@ -362,6 +363,8 @@ test('tax that a bank withheld within the first quarter lowers its provisional t
 test.each([
   ['Peşin Ödenen Vergiler ve Fonlar', true],
   ['Ödenen Geçici Vergi', false],
+  ['Hak Ediş Stopajı', false],
+  ['KDV Tevkifatı', false],
 ])('a provisional tax says that “%s” may lower it: %s', (name, isTold) => {
   const lines = [line('600', 0, 400), line('193', 15, 0, name)];
   const estimate = turetGecici(lines, Q1, fiscalYears([]), RATE);
