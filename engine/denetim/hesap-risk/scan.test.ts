@@ -369,6 +369,17 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
+      // Of 200, buyers have withheld 80.
+      ['391', 0, 280, 280],
+      ['191', 0, 50, 50],
+      ['360 Ödenecek KDV', 0, 70, 70],
+      ['600', -1_000],
+    ],
+    '',
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
       ['391', 0, 290, 290],
       ['600', -1_000],
     ],

@@ -19,7 +19,6 @@ import {
   type Books,
   debit,
   grossFixedAssets,
-  movement,
   netSales,
   printedMovement,
   sourcesOf,
@@ -43,7 +42,7 @@ import {
   result,
   valueOutcome,
 } from '../toolkit/outcomes.ts';
-import { declarableVat } from '../toolkit/reckoned-vat.ts';
+import { collectedVat, declarableVat } from '../toolkit/reckoned-vat.ts';
 import { domesticSales, isWholeVatBooked } from '../toolkit/untaxed-sales.ts';
 import { count, relativeGap, tl } from '../toolkit/values.ts';
 import { shareOf, suppliers } from './suppliers.ts';
@@ -116,7 +115,7 @@ const ledgerVsDeclaration = (
   });
 
 const carriedInBooks: Evaluator = (ctx, row) => {
-  const computed = ctx.cur && movement(ctx.cur, '391', 'creditTotal');
+  const computed = ctx.cur && collectedVat(ctx.cur);
   if (!ctx.cur || !computed) return need('kdv_beyan');
   const carried = { ...debit(ctx.cur, ...CARRIED_VAT_ACCOUNTS), value: vatCarriedBy(ctx.cur.lines) };
   const note = 'Aylık ortalama, 391 alacak toplamının dönem ay sayısına bölünmesiyle bulundu.';

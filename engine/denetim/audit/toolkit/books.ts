@@ -152,22 +152,3 @@ export const stocks = (books: Books): Amount => debit(books, '150', '151', '152'
 /** Also rights, leasehold improvements and what is used up: their depreciation counts with that of the others. */
 const FIXED_ASSETS = '250 251 252 253 254 255 256 258 260 261 262 263 264 267 271 272 277'.split(' ');
 export const grossFixedAssets = (books: Books): Amount => debit(books, ...FIXED_ASSETS);
-
-/** What money received is compared with. */
-export function vatInclusiveSales(books: OpenBooks): { sales: Amount; note: string } {
-  const sales = netSales(books);
-  const vat = movement(books, '391', 'creditTotal');
-  if (vat)
-    return {
-      sales: { value: sales.value.plus(vat.value), sources: sourcesOf(sales, vat) },
-      note: 'KDV dahil: net satış ve 391 hesaplanan KDV',
-    };
-  return {
-    sales: {
-      ...sales,
-      estimated: true,
-      note: '391 hareket toplamı olmadığı için KDV hariç net satışla karşılaştırıldı.',
-    },
-    note: 'KDV hariç net satış; 391 hareket toplamı yok',
-  };
-}

@@ -1,49 +1,61 @@
-// Which VAT of account 391 the seller declares himself.
+// The VAT of a trial balance's sales.
+import { vatNotCollected } from '#shared/vergi/kdv/not-collected.ts';
+import {
+  type Amount,
+  type Books,
+  movement,
+  netSales,
+  type OpenBooks,
+  sourcesOf,
+  toldMovement,
+  toldMovementOn,
+  under,
+} from './books.ts';
 
-import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
-import { isWithheldVat, WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
-import { type Amount, type Books, sourcesOf, toldMovement, toldMovementOn, under } from './books.ts';
+const VAT_ACCOUNTS = ['136', '190', '191', '192', '360', '391'];
 
-const withheldBy = (books: Books) => under(books, ...WITHHELD_VAT_ACCOUNTS).filter(isWithheldVat);
-const isOfVat = ({ accountName }: { accountName: string }) => taxesNamedIn(accountName).has('kdv');
-const toPay = (books: Books) => under(books, '360').filter(isOfVat);
-const askedBack = (books: Books) =>
-  under(books, ...WITHHELD_VAT_ACCOUNTS).filter((line) => isOfVat(line) && !isWithheldVat(line));
+const notCollected = (books: Books) =>
+  vatNotCollected(
+    under(books, ...VAT_ACCOUNTS),
+    (isMeant, side) => toldMovementOn(books, (of) => under(of, ...VAT_ACCOUNTS).filter(isMeant), side)?.value,
+  );
 
-/**
- * What the debits of 391 hold beside the months' netting, which moves them to 190, 191 and what is to be paid: VAT that
- * buyers withhold and that of cancelled invoices. None where an account of several taxes hides what was to be paid.
- */
-function takenBack(books: Books): Decimal | null {
-  const taxes = under(books, '360');
-  if (!taxes.some(isOfVat) && taxes.some(({ accountName }) => !taxesNamedIn(accountName).size)) return null;
-  const moved = (linesOf: Parameters<typeof toldMovementOn>[1], field: 'debitTotal' | 'creditTotal') =>
-    toldMovementOn(books, linesOf, field)?.value ?? ZERO;
-  const onAccount = (code: string) => (of: Books) => under(of, code);
-  const netted = [onAccount('190'), onAccount('191'), toPay, withheldBy]
-    .reduce((sum, linesOf) => sum.plus(moved(linesOf, 'creditTotal')), ZERO)
-    .minus(moved(onAccount('190'), 'debitTotal'))
-    .minus(moved(askedBack, 'debitTotal'));
-  return Decimal.max(moved(onAccount('391'), 'debitTotal').minus(netted), ZERO);
+/** What buyers pay of the reckoned VAT; none where the movement totals lack months. */
+export function collectedVat(books: Books): Amount | null {
+  const booked = movement(books, '391', 'creditTotal');
+  return booked && { ...booked, value: booked.value.minus(notCollected(books)) };
 }
 
 /**
  * What returns may declare of the reckoned VAT: all that was booked, with that of deliveries for export where it stands on
- * 392, or without what buyers withheld, which many sellers book on a receivable or on both sides of 391.
+ * 392, or what buyers pay.
  */
 export function declarableVat(books: Books): Amount[] {
   const booked = toldMovement(books, '391', 'creditTotal');
-  if (!booked) return [];
-  const without = (amount: Decimal | null | undefined) =>
-    amount?.gt(0) ? [{ ...booked, value: booked.value.minus(amount) }] : [];
   const deferred = toldMovement(books, '392', 'creditTotal');
+  if (!booked || !deferred) return [];
   return [
     booked,
-    ...(deferred?.value.gt(0)
-      ? [{ value: booked.value.plus(deferred.value), sources: sourcesOf(booked, deferred) }]
-      : []),
-    ...without(toldMovementOn(books, withheldBy, 'debitTotal')?.value),
-    ...without(takenBack(books)),
+    { value: booked.value.plus(deferred.value), sources: sourcesOf(booked, deferred) },
+    { ...booked, value: booked.value.minus(notCollected(books)) },
   ];
+}
+
+/** What money received is compared with. */
+export function vatInclusiveSales(books: OpenBooks): { sales: Amount; note: string } {
+  const sales = netSales(books);
+  const vat = collectedVat(books);
+  if (vat)
+    return {
+      sales: { value: sales.value.plus(vat.value), sources: sourcesOf(sales, vat) },
+      note: 'KDV dahil: net satış ve 391 hesaplanan KDV',
+    };
+  return {
+    sales: {
+      ...sales,
+      estimated: true,
+      note: '391 hareket toplamı olmadığı için KDV hariç net satışla karşılaştırıldı.',
+    },
+    note: 'KDV hariç net satış; 391 hareket toplamı yok',
+  };
 }

@@ -4,7 +4,7 @@ import { YES_NO_TEXT } from '#shared/denetim/audit/answers.ts';
 import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { answered, answerSources, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
-import { type Amount, debit, movement, netSales, sourcesOf, vatInclusiveSales } from '../toolkit/books.ts';
+import { type Amount, debit, movement, netSales, sourcesOf } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
 import {
   type Evaluator,
@@ -19,6 +19,7 @@ import {
   result,
   valueOutcome,
 } from '../toolkit/outcomes.ts';
+import { vatInclusiveSales } from '../toolkit/reckoned-vat.ts';
 import { domesticSales, isWholeVatBooked } from '../toolkit/untaxed-sales.ts';
 import { excess, ratioOf, relativeGap, tl } from '../toolkit/values.ts';
 

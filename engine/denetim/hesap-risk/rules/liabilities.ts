@@ -4,7 +4,8 @@ import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
-import type { ScanLine } from '../context.ts';
+import { vatNotCollected } from '#shared/vergi/kdv/not-collected.ts';
+import type { ScanContext, ScanLine } from '../context.ts';
 import {
   applied,
   balanceOf,
@@ -174,6 +175,20 @@ const HESAPRISK_KDV_PAYI = ownMethod(
 /** Interest, service income and sold assets, which are invoiced with VAT but are no sales. */
 const BILLED_BESIDE_SALES = ['602', '642', '649', '679'];
 
+/** Contractors whose buyers withhold a part of the VAT may book it on both sides of 391. */
+function uncollectedVat({ lines, previousOf }: ScanContext): Decimal {
+  const asAccount = ({ code, name }: ScanLine) => ({ accountCode: code, accountName: name });
+  return vatNotCollected(lines.map(asAccount), (isMeant, side) =>
+    sumOf(
+      lines.filter((line) => isMeant(asAccount(line))),
+      ({ code, [side]: total }) => {
+        const opening = previousOf?.(code)?.net ?? ZERO;
+        return (total ?? ZERO).minus(Decimal.max(side === 'debitTotal' ? opening : opening.neg(), ZERO));
+      },
+    ),
+  );
+}
+
 export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
   code: 'HESAPLANAN_KDV_SATIS',
   measures: 'sirket',
@@ -222,8 +237,8 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
     const isUsual = (share: Decimal) =>
       share.gte(lowest.times(ONE.minus(margin))) && share.lte(kdvGenel.value.times(ONE.plus(margin)));
     const billed = Decimal.max(sumNet(linesOf(context, BILLED_BESIDE_SALES)).neg(), ZERO);
-    const shares = [vat, vat.minus(carried)].flatMap((own) =>
-      [sales, sales.plus(billed)].map((base) => ratioOf(own, base)),
+    const shares = [vat, vat.minus(carried), vat.minus(carried).minus(uncollectedVat(context))].flatMap(
+      (own) => [sales, sales.plus(billed)].map((base) => ratioOf(own, base)),
     );
     if (shares.some(isUsual)) return applied();
     const shown = {
