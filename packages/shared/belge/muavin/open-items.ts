@@ -180,12 +180,12 @@ const areMoved = (a: readonly EngineEntry[], b: readonly EngineEntry[]): boolean
 };
 
 /** To these a claim is moved once it is late or in court, and many name the case there beside the debtor. */
-const LATE_CLAIMS = ['127', '128', '227'];
+const LATE_CLAIMS = /^(127|128|227)/;
+const isLateClaim = ({ accountCode }: EngineEntry) => LATE_CLAIMS.test(accountCode);
 
 /** The codes between which a voucher moved a late claim, where no others in it have that amount. */
 function movedClaims(byKey: ReadonlyMap<string, readonly EngineEntry[]>): [string, string][] {
-  const isLate = ({ accountCode }: EngineEntry) => LATE_CLAIMS.includes(anaHesapKodu(accountCode));
-  const late = new Map([...byKey].filter(([, entries]) => entries.every(isLate)));
+  const late = new Map([...byKey].filter(([, entries]) => entries.every(isLateClaim)));
   const days = new Set([...late.values()].flatMap((entries) => entries.map(({ txDate }) => txDate)));
   const moves = new Map<string, { from: Set<string>; to: Set<string> }>();
   for (const [key, entries] of days.size ? byKey : [])
@@ -232,6 +232,62 @@ function groupsOf(byKey: ReadonlyMap<string, readonly EngineEntry[]>, customerOf
   return [...new Set(groupOf.values())];
 }
 
+interface Move {
+  party: Party;
+  entry: EngineEntry;
+}
+
+/** What vouchers moved, by the voucher. */
+const movesOf = (parties: readonly Party[], isWanted: (entry: EngineEntry) => boolean) =>
+  Map.groupBy(
+    parties.flatMap((party) => party.entries.filter(isWanted).map((entry): Move => ({ party, entry }))),
+    ({ entry }) => documentOf(entry),
+  );
+
+/** The claims that a credit took from its counterparty's account, the oldest first. */
+function claimsTaken({ party, entry }: Move): EngineEntry[] {
+  const taken: EngineEntry[] = [];
+  let left = -entryNet(entry);
+  const before = party.entries.slice(0, party.entries.indexOf(entry));
+  for (const { entry: own, open } of openItemsOf({ entries: before })) {
+    if (open <= 0n || !left) continue;
+    const part = left - open < 0n ? left : open;
+    taken.push({ ...withNet(own, part), wholeMinor: wholeNet(own) });
+    left -= part;
+  }
+  return left ? [...taken, withNet(entry, left)] : taken;
+}
+
+/** Many keep one account for the late claims of all customers: what a voucher moves there keeps its age. */
+function withCollectedClaims(parties: readonly Party[]): readonly Party[] {
+  const late = movesOf(parties, (entry) => isLateClaim(entry) && entryNet(entry) > 0n);
+  late.delete(null);
+  if (!late.size) return parties;
+  const days = new Set([...late.values()].flatMap((moves) => moves.map(({ entry }) => entry.txDate)));
+  const given = movesOf(
+    parties,
+    (entry) => days.has(entry.txDate) && entryNet(entry) < 0n && !isLateClaim(entry) && !isPayable(entry),
+  );
+  const madeOf = new Map<EngineEntry, EngineEntry[]>();
+  for (const [voucher, [move, another]] of late) {
+    const from = given.get(voucher) ?? [];
+    if (!move || another) continue;
+    const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = move.entry;
+    if (sumMinor(from.map(({ entry }) => entryNet(entry))) === -entryNet(move.entry))
+      madeOf.set(
+        move.entry,
+        from
+          .flatMap(claimsTaken)
+          .map((entry) => ({ ...entry, accountCode, accountName, counterpartyCode, counterpartyName })),
+      );
+  }
+  return parties.map((party) =>
+    party.entries.some((entry) => madeOf.has(entry))
+      ? { ...party, entries: party.entries.flatMap((entry) => madeOf.get(entry) ?? entry).sort(inOrder) }
+      : party,
+  );
+}
+
 /** A counterparty may have one entry or thousands. */
 const ENTRIES_AT_ONCE = 5000;
 
@@ -239,7 +295,7 @@ const ENTRIES_AT_ONCE = 5000;
 export function* partiesOf(
   entries: Iterable<EngineEntry>,
   { customerOf, apart = false }: { customerOf: CustomerOf; apart?: boolean },
-): Steps<Party[]> {
+): Steps<readonly Party[]> {
   const byKey = new Map<string, EngineEntry[]>();
   yield* forEachInSteps(entries, (entry) => {
     const key = ledgerKeyOf(entry);
@@ -268,7 +324,7 @@ export function* partiesOf(
     read = 0;
     yield;
   }
-  return parties;
+  return apart ? parties : withCollectedClaims(parties);
 }
 
 export interface Opening {
