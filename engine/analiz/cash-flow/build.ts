@@ -148,8 +148,10 @@ export function buildIndirectCashflow({
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];
+  // What came with a merged company, or as capital, was bought of nobody.
+  const traded = lines.filter((line) => !cashless((moved) => moved === line).sources.length);
   const onCredit = creditTrades(
-    { lines, openingLines, gains: () => outside },
+    { lines: traded, openingLines, gains: () => outside },
     {
       lines: openingLines,
       openingLines: [],
