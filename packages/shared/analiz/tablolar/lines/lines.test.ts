@@ -6,6 +6,7 @@ import { accountSlices, mergeFigures, withFewerSources } from './account-slices.
 import type { ParsedMizanLine } from './parsed-mizan.ts';
 import { mizanRef } from './source-refs.ts';
 import { movementTotals } from './sums.ts';
+import { holdsTurnoversAlone } from './turnovers-alone.ts';
 
 /** Debit and credit turnover, then the balance. */
 type Turnover = readonly [debit: number, credit: number, balance: number];
@@ -88,4 +89,15 @@ test('merged figures are as sure as the least sure of them', () => {
   });
   expect(mergeFigures([partial(1, [], ['stok']), estimated(2)])).toMatchObject({ status: 'kismi' });
   expect(mergeFigures([figure(ZERO), missing('Kur yok.')])).toMatchObject({ value: null, note: 'Kur yok.' });
+});
+
+test('a year that opens with the profits that last year’s loss has left has its opening', () => {
+  const before = trialBalance({ 102: 900, 500: -500, 570: -500, 770: 100 });
+  // 50 were spent since.
+  const lines = trialBalance({ 102: 850, 500: -500, 570: -400, 770: 50 }).map((line) => ({
+    ...line,
+    debitTotal: line.accountCode === '102' ? D(900) : line.debitBalance,
+    creditTotal: line.accountCode === '102' ? D(50) : line.creditBalance,
+  }));
+  expect(holdsTurnoversAlone(lines, before)).toBe(false);
 });

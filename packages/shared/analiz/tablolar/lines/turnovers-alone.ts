@@ -6,6 +6,7 @@ import { accountSum, creditNetOf, debitNetOf, hasTurnovers, isUnder, linesUnder,
 const CAPITAL = ['50'];
 const EQUITY = ['5'];
 const INCOME = ['6', '7'];
+const LOSSES = ['580', '591'];
 
 /** It has turnovers, and no capital in any of them. */
 export const mayHoldTurnoversAlone = (lines: readonly ParsedMizanLine[]): boolean =>
@@ -55,12 +56,14 @@ function movesEquityAlone(lines: readonly ParsedMizanLine[], before: readonly Pa
   const equity = linesUnder(lines, EQUITY);
   const credited = sumOf(equity, ({ creditTotal = ZERO }) => creditTotal);
   const moved = credited.minus(sumOf(equity, ({ debitTotal = ZERO }) => debitTotal));
+  const had = sumOf(linesUnder(before, EQUITY), (line) => Decimal.max(creditNetOf(line), ZERO));
+  // Some open the year with the profits that last year's loss has left.
+  const lost = Decimal.max(accountSum(before, [...LOSSES, ...INCOME], 'borc'), ZERO);
   return (
     hasTurnovers(lines) &&
     !lines.some(({ accountCode }) => accountCode.trim() === '5') &&
     moved.equals(sumOf(equity, creditNetOf)) &&
-    (credited.lt(sumOf(linesUnder(before, EQUITY), (line) => Decimal.max(creditNetOf(line), ZERO))) ||
-      lacksOpenings(lines, before))
+    (credited.lt(had.minus(lost)) || lacksOpenings(lines, before))
   );
 }
 
