@@ -44,6 +44,8 @@ test('rows that a spreadsheet hides are named', async () => {
   const sheet =
     '<row r="1"><c><v>1</v></c></row><row r="2" hidden="1"><c><v>2</v></c></row><row r="3" hidden="1"/>';
   expect((await sheetsOf(handmadeWorkbook({ sheet })))[0]).toMatchObject({ hiddenRows: [1] });
+  const [hidden] = await sheetsOf(handmadeWorkbook({ sheet, listed: 'state="veryHidden"' }));
+  expect(hidden).toMatchObject({ hiddenRows: [0, 1] });
 });
 
 describe('new workbooks', () => {

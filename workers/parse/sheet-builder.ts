@@ -26,10 +26,13 @@ export class SheetBuilder {
   readonly #room: SheetRoom;
   readonly #hidden = new Set<number>();
 
-  /** `room` is shared by the sheets of a workbook. */
-  constructor(name: string, room: SheetRoom) {
+  readonly #isHidden: boolean;
+
+  /** `room` is shared by the sheets of a workbook. Of a hidden sheet every row is. */
+  constructor(name: string, room: SheetRoom, isHidden = false) {
     this.sheet = { name, rows: [] };
     this.#room = room;
+    this.#isHidden = isHidden;
   }
 
   /** Tells of a row, from 0, that the spreadsheet doesn't show it, before its cells come. */
@@ -52,8 +55,12 @@ export class SheetBuilder {
     this.#room.take(Math.max(0, column + 1 - row.length), value);
     while (row.length < column) row.push(null);
     row[column] = value;
-    if (!this.#hidden.delete(rowIndex)) return;
+    if (!this.#hidden.delete(rowIndex) && !this.#isHidden) return;
     this.sheet.hiddenRows ??= [];
-    this.sheet.hiddenRows.push(rowIndex);
+    if (this.sheet.hiddenRows.at(-1) !== rowIndex) this.sheet.hiddenRows.push(rowIndex);
   }
 }
+
+/** Whatever a user hides is rather an old list than the one that he brings. */
+export const visibleFirst = <Sheet extends { isHidden: boolean }>(sheets: readonly Sheet[]): Sheet[] =>
+  sheets.toSorted((a, b) => Number(a.isHidden) - Number(b.isHidden));

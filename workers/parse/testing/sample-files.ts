@@ -25,6 +25,8 @@ export const handmadeWorkbook = (parts: {
   strings?: string;
   styles?: string;
   workbook?: string;
+  /** Attributes of the sheet in the workbook's list. */
+  listed?: string;
 }) =>
   zipSync({
     '_rels/.rels': strToU8(relations({ 'xl/workbook.xml': 'officeDocument' })),
@@ -36,7 +38,7 @@ export const handmadeWorkbook = (parts: {
       }),
     ),
     'xl/workbook.xml': strToU8(
-      `<workbook>${parts.workbook ?? ''}<sheets><sheet name="Borç &amp; Alacak" r:id="r0"/></sheets></workbook>`,
+      `<workbook>${parts.workbook ?? ''}<sheets><sheet name="Borç &amp; Alacak" r:id="r0" ${parts.listed ?? ''}/></sheets></workbook>`,
     ),
     'xl/worksheets/sheet.xml': strToU8(parts.sheet),
     'xl/strings.xml': strToU8(parts.strings ?? '<sst/>'),

@@ -1,6 +1,6 @@
 import type { Cell, SheetData } from '#shared/sheets/sheet.ts';
 import { numberFormat, shownNumber } from '../number-formats.ts';
-import { SheetBuilder, SheetRoom } from '../sheet-builder.ts';
+import { SheetBuilder, SheetRoom, visibleFirst } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE } from '../unreadable-file.ts';
 import { workbookStream } from './container.ts';
 import { laterRecords } from './early-records.ts';
@@ -61,7 +61,7 @@ interface Globals {
   styles: number[];
   formats: Map<number, string>;
   texts: string[];
-  sheets: { name: string; offset: number }[];
+  sheets: { name: string; offset: number; isHidden: boolean }[];
 }
 
 function readGlobals(records: readonly BiffRecord[]): Globals {
@@ -90,6 +90,7 @@ function readGlobals(records: readonly BiffRecord[]): Globals {
       globals.sheets.push({
         name: shortString(data, 6, 1, isBiff8, codePage),
         offset: data.readUInt32LE(0),
+        isHidden: (data.readUInt8(4) & 3) > 0,
       });
   }
   return globals;
@@ -105,7 +106,7 @@ function continuationsAfter(records: readonly BiffRecord[], index: number): Buff
 const unlistedSheets = (records: readonly BiffRecord[]) =>
   records
     .filter(({ type, data }) => type === BEGIN && data.readUInt16LE(2) === WORKSHEET_BEGINS)
-    .map(({ offset }, index) => ({ name: `Sayfa${index + 1}`, offset }));
+    .map(({ offset }, index) => ({ name: `Sayfa${index + 1}`, offset, isHidden: false }));
 
 /** The records of a sheet. Charts lie within it, between marks of their own. */
 function* recordsOfSheet(records: readonly BiffRecord[], begin: number): Generator<BiffRecord> {
@@ -170,8 +171,8 @@ export function xlsToSheets(bytes: Uint8Array): SheetData[] {
   try {
     const globals = readGlobals(records);
     const sheets = globals.sheets.length ? globals.sheets : unlistedSheets(records);
-    return sheets.map(({ name, offset }) => {
-      const builder = new SheetBuilder(name, room);
+    return visibleFirst(sheets).map(({ name, offset, isHidden }) => {
+      const builder = new SheetBuilder(name, room, isHidden);
       const readCell = cellReader(globals, builder);
       for (const record of recordsOfSheet(records, indexByOffset.get(offset) ?? records.length))
         readCell(record);

@@ -1,7 +1,7 @@
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { type NumberFormat, numberFormat } from '../number-formats.ts';
-import { SheetBuilder, SheetRoom } from '../sheet-builder.ts';
+import { SheetBuilder, SheetRoom, visibleFirst } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 import { plainText, type WorkbookParts, worksheetReader } from './worksheet.ts';
 import { attribute, type XmlReader, xmlScanner } from './xml.ts';
@@ -84,7 +84,7 @@ async function readStyles(zip: ZipFile, part: string): Promise<NumberFormat[]> {
 }
 
 interface SheetList {
-  sheets: { name: string; id: string | undefined }[];
+  sheets: { name: string; id: string | undefined; isHidden: boolean }[];
   from1904: boolean;
 }
 
@@ -93,7 +93,12 @@ async function readSheetList(zip: ZipFile, workbook: string): Promise<SheetList>
   await read(zip, workbook, {
     open(tag, attributes) {
       const name = decodeEntities(attribute(attributes, 'name') ?? '');
-      if (tag === 'sheet') list.sheets.push({ name, id: attribute(attributes, 'id') });
+      if (tag === 'sheet')
+        list.sheets.push({
+          name,
+          id: attribute(attributes, 'id'),
+          isHidden: /hidden/i.test(attribute(attributes, 'state') ?? ''),
+        });
       else if (tag === 'workbookPr')
         list.from1904 = /^(1|true)$/.test(attribute(attributes, 'date1904') ?? '');
     },
@@ -101,7 +106,7 @@ async function readSheetList(zip: ZipFile, workbook: string): Promise<SheetList>
   return list;
 }
 
-/** The worksheets of a workbook in its order, hidden ones included. */
+/** The worksheets of a workbook in its order, the hidden ones behind the others. */
 export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
   const zip = new ZipFile(bytes);
   const workbook = (await relationsOf(zip, '')).find(({ kind }) => kind === 'officeDocument')?.target;
@@ -119,11 +124,11 @@ export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
 
   const room = new SheetRoom();
   const found: SheetData[] = [];
-  for (const { name, id } of sheets) {
+  for (const { name, id, isHidden } of visibleFirst(sheets)) {
     const relation = relations.find((candidate) => candidate.id === id);
     if (relation?.kind !== 'worksheet') continue;
     if (!zip.has(relation.target)) throw new UnreadableFileError(DAMAGED_MESSAGE);
-    const builder = new SheetBuilder(name, room);
+    const builder = new SheetBuilder(name, room, isHidden);
     await read(zip, relation.target, worksheetReader(builder, parts));
     found.push(builder.sheet);
   }
