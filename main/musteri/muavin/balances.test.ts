@@ -656,6 +656,22 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what a year’s last voucher hands on to the next one is still owed',
+    [
+      [
+        `05.11.2025;1;${CELIK};Satış;100,00;`,
+        `06.11.2025;2;${DEMIR};Satış;30,00;`,
+        `31.12.2025;9;${CELIK};Sonraki yıla devir;;100,00`,
+        `31.12.2025;9;${DEMIR};Sonraki yıla devir;;30,00`,
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '100', '2025-11-05'],
+      ['120.01.002', '30', '2025-11-06'],
+    ],
+  ],
+  [
     'what a new year carries on is owed once, whatever the program calls it',
     [
       [`05.11.2025;1;${CELIK};Satış;100,00;`, `06.11.2025;2;${DEMIR};Satış;30,00;`],

@@ -36,8 +36,9 @@ const HANDED_OVER =
   /\b(sirket|isletme|sube|hisse|birlesme|bolunme|temlik|sozlesme|senet|cek|avans|arac|tasinmaz|marka|kdv)\w* devri\b|\bdevir (bedel|ucret|sozlesme|protokol)|\bdevreden (kdv|katma)/;
 /** Enough by itself: a ledger without its opening balances doesn't end at zero. */
 const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
-/** Also an invoice or a loan may be said to be closed. */
-const CLOSING = /\b(kapanis|kapat|kapama)/;
+/** Also an invoice or a loan may be said to be closed. "Sonraki yıla devir" names only where the balances go. */
+const CLOSING =
+  /\b(kapanis|kapat|kapama)|^\W*((\d+|sonraki|gelecek|ertesi|yeni|(yil|donem|bakiye)\w*)\W+)*(devir|devri|devreden|nakil|nakli)(\W+(bakiye\w*|yekun|fisi|kaydi))*\W*$/;
 /** Amid a year whoever pays all that he owes closes his account. */
 const CLOSING_AMID_YEAR = /\bkapanis/;
 /** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
