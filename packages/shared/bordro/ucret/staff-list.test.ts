@@ -1269,7 +1269,7 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   [
     'who left by his status',
     '2026-01',
-    ['Brüt;Durum;Gün', '1;Ayrıldı;', '2;Ayrıldı;12', '3;Aktif;30'],
+    ['Brüt;Durum;Gün', '1;Ayrıldı;', '2;Ayrıldı;12', '3;Aktif;30', '4;Terminated;'],
     [[2], [3]],
   ],
   ['rows of other months', '2026-02', ['Ay;Brüt', 'Ocak;1', 'Şubat;2', '2026/02;3', '02.2025;4'], [[2], [3]]],

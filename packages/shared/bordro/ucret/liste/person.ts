@@ -54,7 +54,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ],
   [
     'left',
-    /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|cikis|fesih)$/,
+    /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|cikis|fesih|terminated|resigned|inactive|passive)$/,
   ],
 ];
 
