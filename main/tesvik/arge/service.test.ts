@@ -924,6 +924,22 @@ test('staff and events stay with their centre', async () => {
   });
 });
 
+test('the home screen counts a centre among what runs until the day of its cancellation, and again once it is certified anew', async () => {
+  const { core, owner, companyId, center } = await research();
+  const isCounted = async () =>
+    (await owner.call('genelbakis.ozet', { companyId })).tesvik.counts.some(({ label }) =>
+      label.startsWith('Ar-Ge'),
+    );
+  core.setNow('2026-03-10T09:00:00.000Z');
+  const cancelled = { eventKind: 'iptal', eventDate: '2026-03-11', summary: 'İptal kararı' } as const;
+  await owner.call('argeInd.merkezOlayKaydet', { companyId, centerId: center.id, ...cancelled });
+  expect(await isCounted()).toBe(true);
+  core.setNow('2026-03-11T09:00:00.000Z');
+  expect(await isCounted()).toBe(false);
+  await owner.call('argeInd.merkezKaydet', { ...center, certificateDate: '2026-03-12' });
+  expect(await isCounted()).toBe(true);
+});
+
 test('a corporate tax form is offered what a missed duty to invest leaves of the deduction', async () => {
   const { core, owner, companyId, expense, classify, period, compute, finalize } = await research();
   await classify(expense(10_000_000_00, { expenseDate: '2025-02-01' }).id);

@@ -1,4 +1,4 @@
-import { and, count, gte, isNull, ne, notInArray, or, type SQL } from 'drizzle-orm';
+import { and, count, gte, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { IncentiveRecord } from '#shared/tesvik/kayit-turleri.ts';
 import { KOS_ENDED_STAGES, KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
@@ -28,9 +28,27 @@ const RUNNING = ['aktif', 'acik', 'tamamlandi'];
 
 export const stillOn = (last: AnySQLiteColumn, today: string) => or(isNull(last), gte(last, today));
 
+const {
+  argeIndCenters: centers,
+  argeIndCenterEvents: steps,
+  incentiveCertificates: certificates,
+  incentiveEvents,
+} = tables;
+/** As `cancellationDay` tells it of a whole file. */
+const cancelledOn = sql`coalesce(${centers.cancelledOn}, (select max(${steps.eventDate}) from ${steps}
+  where ${steps.centerId} = ${centers.id} and ${steps.eventKind} = 'iptal' and ${steps.completed} and ${steps.status} = 'aktif'))`;
+
 /** What has ended stays on record, and no longer says what the company is or does. */
 export const GOES_ON = {
-  merkez: () => ne(tables.argeIndCenters.filePhase, 'iptal'),
+  belge: (today) =>
+    sql`not exists (select 1 from ${incentiveEvents} where ${incentiveEvents.certificateId} = ${certificates.id}
+      and ${incentiveEvents.status} = 'aktif' and ${incentiveEvents.eventDate} <= ${today}
+      and ${inList(incentiveEvents.kind, ['iptal_karari', 'devir'])})`,
+  merkez: (today) =>
+    and(
+      ne(centers.filePhase, 'iptal'),
+      sql`(${cancelledOn} is null or ${cancelledOn} > ${today} or ${centers.certificateDate} > ${cancelledOn})`,
+    ),
   teknokent: (today) =>
     and(
       stillOn(tables.tgbRegistrations.exitDate, today),
