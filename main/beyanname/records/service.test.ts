@@ -169,8 +169,12 @@ test('under "Diğer" a return corrects only one of the same tax', async () => {
   await other('Damga vergisi beyannamesi');
   await other('Konaklama vergisi beyannamesi');
   await other('Şubat damga vergisi düzeltme beyannamesi');
+  await other('BSMV');
+  await other('Banka ve sigorta muameleleri vergisi');
   const rows = await owner.call('beyanname.liste', { companyId });
   expect(rows.map(({ note, status }) => `${note?.split(' ')[0]} ${status}`).sort()).toEqual([
+    'BSMV duzeltme',
+    'Banka verildi',
     'Damga duzeltme',
     'Konaklama verildi',
     'Şubat verildi',

@@ -8,12 +8,18 @@ const BESIDES = new RegExp(
   'u',
 );
 
+/** Each has several returns, which the words beside its name tell apart. */
+const OF_SEVERAL_RETURNS: ReadonlySet<string> = new Set(['otv', 'kdv', 'kdv2']);
+
 /**
- * The tax that a text names: "damga" of "Şubat damga vergisi beyannamesi"; none when it names none. A person has one income
- * tax return, whosever name or income stands beside it.
+ * The tax that a text names: "damga" of "Şubat damga vergisi beyannamesi"; none when it names none. Short or in full, it is
+ * one tax, and a person has one income tax return, whosever name or income stands beside it.
  */
 export function otherTaxIn(text: string | null | undefined): string | null {
-  if (taxesNamedIn(text ?? '').has('gelirvergisi')) return 'gelir';
+  const named = taxesNamedIn(text ?? '');
+  if (named.has('gelirvergisi')) return 'gelir';
+  const [only, ...others] = named;
+  if (only && !others.length && !OF_SEVERAL_RETURNS.has(only)) return only.replace(/vergisi$/, '');
   const words = normalizeForSearch(text ?? '')
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => word && !BESIDES.test(word));
