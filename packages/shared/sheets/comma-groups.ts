@@ -12,14 +12,17 @@ const OPEN = amount('[1-9]\\d{0,2},\\d{3}');
 const NAMES_MONEY =
   /\b(tutar\w*|borc\w*|alacak\w*|bakiye\w*|ucret\w*|maas\w*|matrah\w*|kdv\w*|toplam\w*|gelir\w*|gider\w*|bedel\w*|meblag\w*|amount|debit|credit|balance|total)\b/;
 
-const hasComma = (cell: Cell): cell is string => typeof cell === 'string' && cell.includes(',');
+/** No amount is as long; the patterns take their time over a line of dashes. */
+const LONGEST = 40;
+const hasComma = (cell: Cell): cell is string =>
+  typeof cell === 'string' && cell.length <= LONGEST && cell.includes(',');
 
 /** The columns of lira in which no amount has kuruş: all that have a comma group their digits by it. */
 function wholeLira(rows: readonly Row[]): ReadonlySet<number> {
   const [headed, open, other] = [new Set<number>(), new Set<number>(), new Set<number>()];
   for (const row of rows)
     for (const [column, cell] of row.entries()) {
-      if (typeof cell !== 'string') continue;
+      if (typeof cell !== 'string' || cell.length > LONGEST) continue;
       if (OPEN.test(cell)) open.add(column);
       else if (/\d[.,]\d/.test(cell)) other.add(column);
       else if (!open.has(column) && NAMES_MONEY.test(foldText(cell))) headed.add(column);
