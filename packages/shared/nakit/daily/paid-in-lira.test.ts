@@ -12,6 +12,9 @@ test('lira that paid another currency are found though they came or were noted l
     ['2026-01-14', -42_000_00, 'Döviz transferi EGE CAM'],
     ['2026-01-14', -84_000_00, 'Finansal kiralama taksidi'],
     ['2026-01-09', -126_000_00, 'İthalat bedeli USD'],
+    // The bank bought what the customer sent; the other one the company sold from its account.
+    ['2026-01-15', 168_000_00, 'Döviz alım bordrosu NORTHFIELD CASTINGS USD'],
+    ['2026-01-15', 210_000_00, 'Döviz satış USD'],
   ].map(([txDate, amountMinor, text], index) => ({
     id: String(index),
     companyId: 'a',
@@ -30,6 +33,8 @@ test('lira that paid another currency are found though they came or were noted l
     // The lessor's own movement, noted on the Monday after.
     [null, '2026-01-19', true, -2_000_00n],
     ['Officine Rossi SpA', '2026-01-19', true, -3_000_00n],
+    ['Northfield Castings LLC', '2026-01-19', true, 4_000_00n],
+    ['Demir Gıda A.Ş.', '2026-01-19', true, 5_000_00n],
   ] as const;
   const debts = owed.map(([counterparty, date, isSettled, amountMinor]) => ({
     companyId: 'a',
@@ -41,5 +46,14 @@ test('lira that paid another currency are found though they came or were noted l
     amountMinor,
   }));
   const found = liraMovementsOf(debts, movements, rates, '2026-01-20');
-  expect(debts.map((debt) => found.get(debt)?.id)).toEqual(['0', '1', undefined, '2', '3', '4']);
+  expect(debts.map((debt) => found.get(debt)?.id)).toEqual([
+    '0',
+    '1',
+    undefined,
+    '2',
+    '3',
+    '4',
+    '5',
+    undefined,
+  ]);
 });

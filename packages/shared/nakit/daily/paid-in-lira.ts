@@ -69,8 +69,7 @@ export function liraMovementsOf<Owed extends OwedAbroad>(
   rates: readonly RateTableRow[],
   asOf: string,
 ): ReadonlyMap<Owed, LiraMovement> {
-  // Lira that came for currency which the company sold are no customer's.
-  const left = new Set(movements.filter(({ amountMinor, text }) => amountMinor < 0 || !isExchange(text)));
+  const left = new Set(movements);
   const found = new Map<Owed, LiraMovement>();
   const find = (one: Owed, isLate: boolean) => {
     const rate = findRate(rates, one.currency, asOf)?.rate;
@@ -81,6 +80,8 @@ export function liraMovementsOf<Owed extends OwedAbroad>(
     return [...left].find((movement) => {
       const { companyId, bankId, txDate, amountMinor, text } = movement;
       if (companyId !== one.companyId || !isWorth(amountMinor, one.amountMinor, rate)) return false;
+      // Lira that came for currency which the company sold are a customer's only where the bank names him.
+      if (amountMinor > 0 && isExchange(text) && !namesParty(text, one.counterparty)) return false;
       // Its bank names no party of a loan or lease.
       const isOfBank = one.bankId !== null && bankId === one.bankId;
       if (isLate)
