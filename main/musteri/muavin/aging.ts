@@ -10,6 +10,8 @@ type Asked = Pick<AgingOptions, 'asOf' | 'direction' | 'accountPrefix' | 'keys'>
   companyId: string;
   /** The keys' older ones, which another counterparty may have since. */
   formerCodes?: readonly string[];
+  /** Others' entries give the keys' claims their age. */
+  needsAll?: boolean;
   /** The facts of an aging without keys. */
   ofAll?: OpeningFacts;
 };
@@ -22,21 +24,22 @@ export interface Aging extends Built {
 export function* agingOfLedger(
   db: Db,
   muavin: ChosenLedger,
-  { companyId, formerCodes = [], ofAll, ...asked }: Asked,
+  { companyId, formerCodes = [], needsAll = false, ofAll, ...asked }: Asked,
 ): Steps<Aging> {
   const standing = yield* standingBalances(db, muavin, {
     companyId,
     asOf: asked.asOf,
     accountPrefix: asked.accountPrefix,
-    keys: asked.keys ? [...new Set([...asked.keys, ...formerCodes])] : null,
+    keys: asked.keys && !needsAll ? [...new Set([...asked.keys, ...formerCodes])] : null,
     customersOn: customersOfCodes(db, companyId),
-    ofAll,
+    ofAll: needsAll ? undefined : ofAll,
   });
   const { ended } = standing;
   // Of some counterparties the facts of all tell it.
   const doubt = ofAll ? () => null : yield* nextOpeningDoubt(db, muavin, { ...asked, companyId });
   const join = (...notes: (string | null)[]) => notes.filter(Boolean).join(' ') || null;
-  const contradiction = join(standing.contradiction, doubt());
+  const ofKeys = needsAll && ofAll && asked.keys?.map(ofAll.contradictionOf);
+  const contradiction = ofKeys ? join(...new Set(ofKeys)) : join(standing.contradiction, doubt());
   return {
     ...(yield* buildAging(standing.entries, { ...asked, ...standing, contradiction })),
     facts: { ended, contradictionOf: (code) => join(standing.contradictionOf(code), doubt(code)) },

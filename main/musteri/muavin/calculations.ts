@@ -204,6 +204,7 @@ function* agingOf(
       accountPrefix,
       keys: own,
       formerCodes: former,
+      needsAll: parties.some(({ isCollected }) => isCollected),
       ofAll,
     });
   }

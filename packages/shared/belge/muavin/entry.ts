@@ -19,6 +19,8 @@ export interface EngineEntry {
   ageUnknown?: 'acilis' | 'sonradan';
   /** Under which it stood before a new year gave its counterparty another code. */
   formerCodes?: readonly string[];
+  /** One account holds it among the claims on several counterparties: only their entries give it its age. */
+  isCollected?: true;
   /** The whole amount of an invoice or payment of which a new year carries on only what was open. */
   wholeMinor?: bigint;
 }

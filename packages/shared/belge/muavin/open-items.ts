@@ -273,12 +273,11 @@ function withCollectedClaims(parties: readonly Party[]): readonly Party[] {
     const from = given.get(voucher) ?? [];
     if (!move || another) continue;
     const { accountCode, accountName = null, counterpartyCode, counterpartyName = null } = move.entry;
+    const own = { accountCode, accountName, counterpartyCode, counterpartyName, isCollected: true } as const;
     if (sumMinor(from.map(({ entry }) => entryNet(entry))) === -entryNet(move.entry))
       madeOf.set(
         move.entry,
-        from
-          .flatMap(claimsTaken)
-          .map((entry) => ({ ...entry, accountCode, accountName, counterpartyCode, counterpartyName })),
+        from.flatMap(claimsTaken).map((entry) => ({ ...entry, ...own })),
       );
   }
   return parties.map((party) =>

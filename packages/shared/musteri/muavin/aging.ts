@@ -191,6 +191,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     partyCodes: parties.map(({ keys: codes, entries: own }) => ({
       codes: withJoined(codes),
       former: [...new Set(own.flatMap(({ formerCodes = [] }) => formerCodes))],
+      isCollected: own.some((entry) => entry.isCollected),
     })),
     totalBalance: exact(sumMinor(balances), sources),
     totalUnapplied: exact(-sumMinor(overpaid), sources),
