@@ -4,10 +4,11 @@ import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import type { Cell, Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
 import { balanceColumn } from './proof.ts';
+import { namesReversal } from './reversal.ts';
 import type { RowRules } from './rows.ts';
 import { sidedAmount } from './sided-amount.ts';
 
-const REVERSAL = /\b(storno|iptal|ters kay|duzelt)/;
+const CORRECTS = /\bduzelt/;
 
 const minorOf = (cell: Cell): number => Math.round((readNumber(cell).value?.toNumber() ?? 0) * 100);
 
@@ -42,7 +43,9 @@ export function* negatedColumn(
       if (!amount) continue;
       count[side][amount > 0 ? 'plus' : 'minus']++;
       if (amount < 0)
-        hasReversal ||= row.some((cell) => typeof cell === 'string' && REVERSAL.test(foldText(cell)));
+        hasReversal ||= row.some(
+          (cell) => typeof cell === 'string' && (namesReversal(cell) || CORRECTS.test(foldText(cell))),
+        );
       if (balance - before === amount) went[side]++;
       if (balance - before === -amount) went[side]--;
     }

@@ -94,6 +94,11 @@ test.each<[string, string[], number[]]>([
     [100, 40],
   ],
   [
+    'without balances its name tells a reversed credit',
+    ['05.01.2025;F1;Satış;100;;', '06.01.2025;T1;Ters fiş;;-40;'],
+    [100, 40],
+  ],
+  [
     'the first may go on from an earlier one',
     ['05.01.2025;F1;Satış;110;;610', '07.01.2025;T1;Tahsilat;;200;410'],
     [500, 110, -200],
