@@ -1,11 +1,13 @@
 // What a saved month leaves to the next one, and whose next month rests on one that was corrected since.
 import { z } from 'zod';
 import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
+import { isAfterJanuary } from '#shared/bordro/ucret/parameters.ts';
 import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { NOT_RECORDED, outdatedBy } from '#shared/money/settled.ts';
+import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -37,18 +39,27 @@ function monthsOf({ resultJson }: PayrollCalculationRow) {
   return 'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
 }
 
-export const monthEndBases = (row: PayrollCalculationRow): (number | null)[] =>
-  monthsOf(row).map((month) => {
-    const { value, status } = month?.cumulativeAfter ?? {};
-    return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
-  });
-
 function askedIn({ kind, inputJson }: PayrollCalculationRow) {
   const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
   return data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
 }
 
 type AskedMonth = ReturnType<typeof askedIn>[number];
+
+export function monthEndBases(row: PayrollCalculationRow): (number | null)[] {
+  const asked = askedIn(row);
+  return monthsOf(row).map((month, at) => {
+    if (!month) return unpaidBase(asked[at], row.period);
+    const { value, status } = month.cumulativeAfter;
+    return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
+  });
+}
+
+/** Who had no pay in a month, on unpaid leave for instance, goes on with the base that he had. */
+function unpaidBase(input: AskedMonth | undefined, period: string): number | null {
+  const base = input && 'cumulativeBaseMinor' in input ? input.cumulativeBaseMinor : null;
+  return base ?? (isAfterJanuary(period) ? null : 0);
+}
 
 interface ExtrasLeft {
   own: Decimal;
@@ -72,10 +83,13 @@ function extrasLeft(
   const hasCarried = asked.some((one) => 'carriedExtrasMinor' in one && one.carriedExtrasMinor);
   const expiring = hasCarried ? carriedTwice(db, row, known) : null;
   const left = asked.map((input, at) => {
-    const { grossTotal, pekCeiling } = months[at] ?? {};
-    if (!grossTotal?.value || !pekCeiling?.value || !('extraPaymentsMinor' in input))
-      return { own: ZERO, onwards: ZERO };
-    const [total, ceiling] = [D(grossTotal.value), D(pekCeiling.value)];
+    const month = months[at];
+    // Without pay there is no room below the ceiling either.
+    const [total, ceiling] =
+      month === null
+        ? [ZERO, ZERO]
+        : [month?.grossTotal, month?.pekCeiling].map((figure) => figure?.value && D(figure.value));
+    if (!total || !ceiling || !('extraPaymentsMinor' in input)) return { own: ZERO, onwards: ZERO };
     const carriedMinor = input.carriedExtrasMinor ?? 0;
     const carried = minorToDecimal(carriedMinor);
     const ending = expiring?.get(personOf(input, carriedMinor)) ?? ZERO;
@@ -168,14 +182,11 @@ const NAMES_SHOWN = 3;
 
 type Saved = Pick<PayrollCalculationRow, 'id' | 'companyId' | 'period' | 'kind' | 'createdAt'>;
 
-interface Change {
+interface Change extends Left {
   name: string;
   what: (typeof PASSED_ON)[number];
   /** None where nobody had saved a month before it. */
   was: number | null;
-  now: number;
-  /** The month before has itself taken over something else than it would today. */
-  throughMonthBefore: boolean;
 }
 
 const namedSchema = z.object({ rows: z.array(z.object({ name: z.string() })) });
@@ -199,57 +210,67 @@ function once<Value>(read: (id: string) => Value): (saved: { id: string }) => Va
   };
 }
 
+interface Left {
+  now: number;
+  /** The month before has itself taken over something else than it would today. */
+  throughMonthBefore: boolean;
+}
+
 /** What saved staff payrolls took over from the month before, and would take over otherwise today. */
-function changesReader(db: Db): (saved: Saved) => readonly Change[] {
+function staffMonths(db: Db) {
   const ofCompany = new Map<string, ReturnType<typeof listPayrollCalculations>>();
   const known = new Map<string, readonly Change[]>();
   const staffIn = once((id) => staffOf(db, id));
   const namesIn = once((id) => namesOf(db, id));
+  const isReplaced = (one: Saved, newer: readonly Saved[]) =>
+    newer.some((later) => replaces(namesIn(later), namesIn(one)));
+
+  /** Those of the month before, the newest first. */
+  function payrollsBefore(companyId: string, period: string) {
+    const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind: 'toplu' });
+    ofCompany.set(companyId, all);
+    return all.filter((one) => one.period === addMonths(period, -1));
+  }
+
+  /** What the month before leaves somebody today, by the payrolls in which he stands. */
+  function leftTo(companyId: string, period: string, key: string, what: Change['what']): Left[] {
+    const having = payrollsBefore(companyId, period).filter(
+      (one) => one.status === 'aktif' && staffIn(one).has(key),
+    );
+    return having
+      .filter((one, at) => !isReplaced(one, having.slice(0, at)))
+      .flatMap((one) => {
+        const person = staffIn(one).get(key);
+        const left = person?.passedOn[what].left ?? null;
+        // A month adds its own tax base to whatever it took over.
+        const behind =
+          what === 'kümülatif matrahı' &&
+          changesOf(one).find((change) => change.name === person?.name && change.what === what);
+        const shift = behind ? behind.now - (behind.was ?? 0) : 0;
+        return left === null ? [] : [{ now: left + shift, throughMonthBefore: shift !== 0 }];
+      });
+  }
 
   function find(saved: Saved): readonly Change[] {
     const { companyId, period, kind, createdAt } = saved;
     if (kind !== 'toplu' || !companyId) return [];
-    const all = ofCompany.get(companyId) ?? listPayrollCalculations(db, { companyId, kind });
-    ofCompany.set(companyId, all);
-    const before = all.filter((one) => one.period === addMonths(period, -1));
-    const changesBehind = (one: Saved) => (period.endsWith('-01') ? [] : changesOf(one));
-    // The newest first.
-    const counting = before.filter((one) => one.status === 'aktif');
-    const isReplaced = (one: Saved, newer: readonly Saved[]) =>
-      newer.some((later) => replaces(namesIn(later), namesIn(one)));
+    const before = payrollsBefore(companyId, period);
     // Nothing was saved anew or archived, nor rests on such a month itself.
     if (
       !before.some((one, at) => one.updatedAt > createdAt || isReplaced(one, before.slice(0, at))) &&
-      !counting.some((one) => changesBehind(one).length)
+      !(isAfterJanuary(period) && before.some((one) => one.status === 'aktif' && changesOf(one).length))
     )
       return [];
-
-    /** What the month before leaves today, by the payrolls in which somebody stands. */
-    function leftToday(key: string, what: Change['what']) {
-      const having = counting.filter((one) => staffIn(one).has(key));
-      return having
-        .filter((one, at) => !isReplaced(one, having.slice(0, at)))
-        .flatMap((one) => {
-          const person = staffIn(one).get(key);
-          const left = person?.passedOn[what].left ?? null;
-          // A month adds its own tax base to whatever it took over.
-          const behind =
-            what === 'kümülatif matrahı' &&
-            changesBehind(one).find((change) => change.name === person?.name && change.what === what);
-          const shift = behind ? behind.now - (behind.was ?? 0) : 0;
-          return left === null ? [] : [{ now: left + shift, throughMonthBefore: shift !== 0 }];
-        });
-    }
 
     return [...staffIn(saved)].flatMap(([key, { name, passedOn }]) =>
       PASSED_ON.flatMap((what) => {
         const { taken } = passedOn[what];
         const known = before.filter((one) => one.createdAt <= createdAt && staffIn(one).has(key));
         const isFromBefore = known.some((one) => staffIn(one).get(key)?.passedOn[what].left === taken);
-        const beginsAnew = what === 'kümülatif matrahı' && period.endsWith('-01');
+        const beginsAnew = what === 'kümülatif matrahı' && !isAfterJanuary(period);
         const isUnknown = !taken && !known.length && !beginsAnew;
         if (!isUnknown && (taken === null || !isFromBefore)) return [];
-        const today = leftToday(key, what);
+        const today = leftTo(companyId, period, key, what);
         const [newest] = today;
         return newest && today.every(({ now }) => now !== (taken ?? 0))
           ? [{ name, what, was: isUnknown ? null : taken, ...newest }]
@@ -263,12 +284,58 @@ function changesReader(db: Db): (saved: Saved) => readonly Change[] {
     known.set(saved.id, found);
     return found;
   }
-  return changesOf;
+
+  /**
+   * With which tax base of the year somebody goes on, and which month left it: whoever had no pay in a month stands in none
+   * of its payrolls. `colleagues` tell whether the payroll of his workplace was saved at all.
+   */
+  function baseLeftTo(companyId: string, period: string, key: string, colleagues: ReadonlySet<string>) {
+    for (let month = period; isAfterJanuary(month); month = addMonths(month, -1)) {
+      const saved = payrollsBefore(companyId, month).filter((one) => one.status === 'aktif');
+      if (saved.some((one) => namesIn(one).has(key))) {
+        const [left, another] = new Set(
+          leftTo(companyId, month, key, 'kümülatif matrahı').map(({ now }) => now),
+        );
+        return left === undefined || another !== undefined ? null : { left, month: addMonths(month, -1) };
+      }
+      if (!saved.some((one) => replaces(colleagues, namesIn(one)))) return null;
+    }
+    return null;
+  }
+  return { changesOf, baseLeftTo };
+}
+
+/** A list without tax bases goes on with those of the year's saved payrolls. */
+export function withBasesLeft(
+  db: Db,
+  companyId: string,
+  period: string,
+  staff: readonly StaffRow[],
+): { rows: StaffRow[]; notes: string[] } {
+  const { baseLeftTo } = staffMonths(db);
+  const byName = Map.groupBy(staff, ({ name }) => foldText(name));
+  const colleagues = new Set(byName.keys());
+  const taken = new Map<string, string[]>();
+  const rows = staff.map((row) => {
+    const key = foldText(row.name);
+    const isKnown = row.cumulativeBaseMinor !== null || !key || byName.get(key)?.length !== 1;
+    const base = isKnown ? null : baseLeftTo(companyId, period, key, colleagues);
+    if (!base) return row;
+    taken.set(base.month, [...(taken.get(base.month) ?? []), row.name]);
+    return { ...row, cumulativeBaseMinor: base.left };
+  });
+  return {
+    rows,
+    notes: [...taken].map(
+      ([month, names]) =>
+        `${listeMetni(names, NAMES_SHOWN)}: kümülatif matrah, kayıtlı ${formatMonth(month)} bordrosunun ay sonundan alındı.`,
+    ),
+  };
 }
 
 /** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: an earlier month was corrected. */
 export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
-  const changesOf = changesReader(db);
+  const { changesOf } = staffMonths(db);
   return new Map(
     rows.flatMap((row) => {
       const all = changesOf(row);

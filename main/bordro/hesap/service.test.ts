@@ -231,6 +231,41 @@ test('a corrected month says so when it still begins with the base of a replaced
   );
 });
 
+test('a staff list without tax bases goes on with the saved ones, also for whoever had no pay in between', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const wage = { grossMinor: 15_000_000 };
+  const month = (
+    period: string,
+    rows: { name: string; grossMinor?: number; cumulativeBaseMinor?: number }[],
+  ) => save({ kind: 'toplu', input: { period, rows } });
+  const names = ['Ada', 'Bora', 'Cem', 'Ece'];
+  await month(
+    '2026-01',
+    names.map((name) => ({ name, ...wage })),
+  );
+  const base = 12_750_000;
+  // Bora is on unpaid leave; Cem isn't even on the list.
+  await month('2026-02', [
+    { name: 'Ada', ...wage, cumulativeBaseMinor: base },
+    { name: 'Bora', cumulativeBaseMinor: base },
+    { name: 'Ece', ...wage },
+  ]);
+  pickLines(core, ['Ad Soyad;Brüt Ücret', ...[...names, 'Yeni'].map((name) => `${name};150000`)]);
+  const list = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
+  // Ece's February was an estimate.
+  expect(list.status === 'ok' && list.rows.map((row) => row.cumulativeBaseMinor)).toEqual([
+    2 * base,
+    base,
+    base,
+    null,
+    null,
+  ]);
+  expect(list.status === 'ok' && list.warnings).toEqual([
+    expect.stringMatching(/^Ada, Bora: kümülatif matrah, kayıtlı Şubat 2026/),
+    expect.stringMatching(/^Cem: kümülatif matrah, kayıtlı Ocak 2026/),
+  ]);
+});
+
 test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {
   const { core, owner, companyId, save } = await setUp();
   const rows = [{ name: 'Ada Er', grossMinor: 15_000_000, extraPaymentsMinor: 8_000_000 }];

@@ -45,7 +45,7 @@ import {
   computeSeverance,
   computeYearly,
 } from './compute.ts';
-import { leftToStaff } from './month-end.ts';
+import { leftToStaff, withBasesLeft } from './month-end.ts';
 import { offerPayrollReports } from './report.ts';
 import {
   archiveCalculation,
@@ -77,8 +77,9 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
       const companyType = companyId ? requireCompany(ctx.db, companyId).companyType : null;
       const staff = staffOf(ctx.db, list, period, companyType);
       if (!companyId || staff.status !== 'ok') return staff;
-      const left = leftToStaff(ctx.db, companyId, period, staff.rows);
-      return { ...staff, warnings: [...staff.warnings, ...leftOverNote(period, left)] };
+      const { rows, notes } = withBasesLeft(ctx.db, companyId, period, staff.rows);
+      const left = leftToStaff(ctx.db, companyId, period, rows);
+      return { ...staff, rows, warnings: [...staff.warnings, ...notes, ...leftOverNote(period, left)] };
     },
     {
       async prepare() {
