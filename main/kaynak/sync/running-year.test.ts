@@ -507,27 +507,33 @@ test('a month takes over what the year’s earlier ones carried on, though they 
   ]);
 });
 
-test('vouchers tell what exchange rates added to an exporter’s dollars, beside what a customer’s brought', async () => {
-  const books = await office(
-    '2027-01-20T09:00:00Z',
-    ['2025-12-31', 'M', { '102': 400_000, '500': -400_000 }],
-    ['2026-01-01', 'ACILIS', { '102': 400_000, '500': -400_000 }],
-    ['2026-03-10', 'M', { '120.01': 1000, '601': -1000 }],
-    ['2026-04-10', 'M', { '102.02': 1100, '120.01': -1000, '646.01': -100 }],
-    ['2026-05-10', 'M', { '102': 530, '102.02': -500, '646.01': -30 }],
-    ['2026-12-31', 'M', { '102.02': 70, '646.01': -70 }],
-  );
-  books.nameAccount('102.02', 'Banka USD');
-  books.nameAccount('646.01', 'Kambiyo kârları');
-  const { owner, companyId, sourceId } = books;
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
-  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
-  await books.derived();
-  await books.sync();
-  const { cashflow } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
-  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
-  expect(totals).toEqual(['1100', '0', '0', '1200']);
-});
+test.each([
+  ['102.02', 'Banka USD'],
+  ['101.02', 'USD çekler'],
+])(
+  'vouchers tell what exchange rates added to an exporter’s dollars on %s, beside what a customer’s brought',
+  async (dollars, name) => {
+    const books = await office(
+      '2027-01-20T09:00:00Z',
+      ['2025-12-31', 'M', { '102': 400_000, '500': -400_000 }],
+      ['2026-01-01', 'ACILIS', { '102': 400_000, '500': -400_000 }],
+      ['2026-03-10', 'M', { '120.01': 1000, '601': -1000 }],
+      ['2026-04-10', 'M', { [dollars]: 1100, '120.01': -1000, '646.01': -100 }],
+      ['2026-05-10', 'M', { '102': 530, [dollars]: -500, '646.01': -30 }],
+      ['2026-12-31', 'M', { [dollars]: 70, '646.01': -70 }],
+    );
+    books.nameAccount(dollars, name);
+    books.nameAccount('646.01', 'Kambiyo kârları');
+    const { owner, companyId, sourceId } = books;
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+    await books.derived();
+    await books.sync();
+    const { cashflow } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+    const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+    expect(totals).toEqual(['1100', '0', '0', '1200']);
+  },
+);
 
 test('VAT that buyers withheld last year is none of the seller’s, though the new year no longer names its account', async () => {
   const books = await office(

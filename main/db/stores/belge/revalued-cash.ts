@@ -10,7 +10,7 @@ import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
 import { inList } from '../conditions.ts';
 import { heldBooks } from './journal-opening.ts';
 
-const CASH = ['100', '102'];
+const CASH = ['100', '101', '102', '108'];
 const RESULTS = ['646', '656'];
 
 interface Posted {
