@@ -14,7 +14,9 @@ const isOfRegion = (id: number) => (id >= 5 && id <= 8) || (id >= 37 && id <= 44
 /** "[$€-407] #,##0.00", '#,##0.00 "USD"' */
 function foreignCurrencyOf(code: string): string | null {
   const [positive = ''] = code.split(';');
-  const [currency, another] = currenciesIn(positive.replace(/\[\$?([^\]-]*)[^\]]*\]/g, ' $1 '));
+  // "_€" is a gap as wide as the sign.
+  const shown = positive.replace(/_./g, ' ').replace(/\[\$?([^\]-]*)[^\]]*\]/g, ' $1 ');
+  const [currency, another] = currenciesIn(shown);
   return currency && currency !== 'TRY' && another === undefined ? currency : null;
 }
 

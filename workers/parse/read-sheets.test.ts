@@ -28,7 +28,7 @@ test.each(['xlsx', 'biff8'] as const)('a workbook of a spreadsheet program: %s',
 });
 
 test('an amount names the currency that only its format shows', async () => {
-  const formats = ['[$€-407] #,##0.00', '#,##0.00 "USD"', '#,##0.00\\ "₺"', '0.00 [$CHF]'];
+  const formats = ['[$€-407] #,##0.00', '#,##0.00 "USD"', '#,##0.00\\ "₺"', '0.00 [$CHF]', '#,##0.00\\ _€_-'];
   const styles = formats.map((code, at) => [
     `<numFmt numFmtId="${200 + at}" formatCode="${code.replaceAll('"', '&quot;')}"/>`,
     `<xf numFmtId="${200 + at}"/>`,
@@ -37,7 +37,7 @@ test('an amount names the currency that only its format shows', async () => {
     styles: `<styleSheet><numFmts>${styles.map(([format]) => format).join('')}</numFmts><cellXfs>${styles.map(([, style]) => style).join('')}</cellXfs></styleSheet>`,
     sheet: `<row>${formats.map((_, at) => `<c s="${at}"><v>-1250.5</v></c>`).join('')}<c s="0"><v>0</v></c></row>`,
   });
-  expect(await rowsOf(file)).toEqual([['-1250,5 EUR', '-1250,5 USD', -1250.5, '-1250,5 CHF', 0]]);
+  expect(await rowsOf(file)).toEqual([['-1250,5 EUR', '-1250,5 USD', -1250.5, '-1250,5 CHF', -1250.5, 0]]);
 });
 
 test('rows that a spreadsheet hides are named', async () => {
