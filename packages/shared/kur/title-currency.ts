@@ -1,9 +1,8 @@
-import { CURRENCY_NAMED, currencyCalled } from '../sheets/money-cell.ts';
+import { CURRENCY_NAMED, currencyCalled, MAY_BE_NAME } from '../sheets/money-cell.ts';
 import { cellText, type Row } from '../sheets/sheet.ts';
 import { foldChars, foldText } from '../text/folding.ts';
 
-/** "Frank" may be a customer, "Cad" a street. */
-const UNSURE = '(?!(?:frank|cad|sar|ron|nok)\\b)';
+const UNSURE = `(?!${MAY_BE_NAME.source})`;
 const SECTION = new RegExp(
   `^(?:(?:doviz|para) ?(?:cinsi|turu|birimi)? )?${UNSURE}(${CURRENCY_NAMED})(?: (?:hareket|kasa|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste)\\w*)*$`,
 );

@@ -32,6 +32,8 @@ const ALONE: Readonly<Record<string, string>> = {
   'us dollar': 'USD',
   sterlini: 'GBP',
 };
+/** Folded: "Frank" may be a customer, "Cad" a street. */
+export const MAY_BE_NAME = /\b(?:frank|cad|sar|ron|nok)\b/g;
 const LONGEST_FIRST = [...CURRENCY_WORDS.keys()].sort((a, b) => b.length - a.length);
 /** "USD - ABD Doları" */
 const LONGEST = (LONGEST_FIRST[0]?.length ?? 0) + ' - USD'.length;
@@ -59,12 +61,16 @@ export function statedCurrency(cell: Cell): string | null {
   return currencyCalled(cell) ?? (/^\D{2,}$/.test(text) ? text : null);
 }
 
-/** The column that names nothing but currencies, whatever its heading is. */
-export function currencyColumn(rows: readonly Row[]): number | undefined {
-  const [some, others] = [new Set<number>(), new Set<number>()];
+/** The column that names nothing but currencies, whatever its heading is, and holds none of the `known` fields. */
+export function currencyColumn(
+  rows: readonly Row[],
+  known: Readonly<Record<string, number | undefined>>,
+): number | undefined {
+  // A customer called "Frank" is none.
+  const [some, others] = [new Set<number>(), new Set(Object.values(known))];
   for (const row of rows)
     for (const [column, cell] of row.entries())
-      if (cellText(cell)) (currencyCalled(cell) ? some : others).add(column);
+      if (!/^[-–—]?$/.test(cellText(cell))) (currencyCalled(cell) ? some : others).add(column);
   return [...some].find((column) => !others.has(column));
 }
 

@@ -282,7 +282,7 @@ export function detectLedgerLayout(rows: readonly Row[], currency = LIRA) {
   const first = rows.slice(0, headerRow + 1 + LEDGER_SAMPLE_ROWS);
   const vouchers = layout.mapping.date === undefined ? voucherColumn(first) : undefined;
   if (vouchers !== undefined) layout.mapping.date = vouchers;
-  const currencies = currencyColumn(first.slice(headerRow + 1));
+  const currencies = currencyColumn(first.slice(headerRow + 1), layout.mapping);
   if (currencies !== undefined) layout.mapping.currency ??= currencies;
   const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));
   const hasAmounts =

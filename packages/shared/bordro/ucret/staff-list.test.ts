@@ -125,7 +125,9 @@ test('a management of flats has gardeners and cleaners, whose wages bear no tax,
 test.each<[string, CompanyType | null, boolean[]]>([
   ['Gül Apt. Yönetimi', 'AS', [true, true]],
   ['Ocak 2026', 'APARTMAN', [true, true]],
+  ['Güneş Sitesi Ocak 2026 Bordrosu', null, [true, true]],
   ['Bağdat Cad. Gül Apt. No: 5', null, [true, false]],
+  ['Bağdat Cad. Gül Apt.', null, [true, false]],
   ['Ada Gıda Ltd. Şti.', null, [false, false]],
   ['Ocak 2026', 'LTD', [false, false]],
 ])('under “%s” in the payroll of %s doormen and cleaners are exempt: %j', (title, companyType, exempt) => {
@@ -2287,6 +2289,7 @@ test.each([
   ['Ücretler EUR’dur', true],
   ['TASLAK', true],
   ['Euro Cam A.Ş. personel listesi', false],
+  ['Ada Gıda Atatürk Cad. Maaş Bordrosu', false],
 ])('what “%s” above a list says of its amounts is asked about: %s', (title, isAsked) => {
   const list = read([[title], ['Ad Soyad', 'Brüt Ücret'], ['Ayşe', 60_000]]);
   expect(list?.warnings.some((text) => text.startsWith(`“${title}” yazıyor`))).toBe(isAsked);

@@ -16,6 +16,7 @@ import {
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { ownersOf } from '../../sheets/list-owners.ts';
 import { isTotalRow, mayNameTotal, totalDoubts } from '../../sheets/list-total.ts';
+import { MAY_BE_NAME } from '../../sheets/money-cell.ts';
 import {
   type Cell,
   cellText,
@@ -287,16 +288,23 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
 const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
 const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
-/** "Güneş Apartmanı Yönetimi", but no estate of workshops, and no address "Gül Apt. No: 5". */
-const OF_FLATS =
-  /^(?!.*\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar)\b).*\b((apartman\w*|apt|site(si)?|konutlari|evleri|blok\w*) (\w+ ){0,2}yoneti(m|ci)\w*|kat malikleri)\b/;
+const NO_HOMES = /\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar|web|internet)\b/;
+const MANAGED =
+  /\b((apartman\w*|apt|site(si)?|toplu yapi|konutlari|evleri|blok\w*) (\w+ ){0,2}yoneti(m|ci)\w*|kat malikleri)\b/;
+/** "Gül Apt. Maaş Listesi": an address names a street, or goes on with a number. */
+const LISTED = new RegExp(
+  `^(?!.*\\b(?:cad|sok|sk|mah|bul?v))(?:\\w+ )+(?:apartmani|apt|sitesi|konutlari)(?: (?:personel|calisan|gorevli|isci|maas|ucret|bordro|puantaj|liste|yon|ay|20\\d\\d|${FOLDED_MONTH_NAMES.join('|')})\\w*)*$`,
+);
+/** "Güneş Apartmanı Yönetimi", but no estate of workshops. */
+const namesFlats = (title: string): boolean =>
+  !NO_HOMES.test(title) && (MANAGED.test(title) || LISTED.test(title));
 const BUSINESSES: readonly (CompanyType | null)[] = ['AS', 'LTD', 'KOLLEKTIF', 'KOMANDIT', 'ADI_ORTAKLIK'];
 
 /** Who pays a list's people: whose payroll it is tells it, or what stands above them. */
 function employerOf(sheet: SheetData, companyType: CompanyType | null): Employer {
   const titles = titlesOf(sheet).map(normalizeImportText);
   const firms = titles.filter((title) => OF_BUSINESS.test(title));
-  if (companyType === 'APARTMAN' || titles.some((title) => OF_FLATS.test(title) && !firms.includes(title)))
+  if (companyType === 'APARTMAN' || titles.some((title) => namesFlats(title) && !firms.includes(title)))
     return 'flats';
   return firms.length || BUSINESSES.includes(companyType) ? 'business' : null;
 }
@@ -311,7 +319,9 @@ const otherMeasureOf = (sheet: SheetData, headerRow: number): string | undefined
   titlesOf(sheet).find((title) => {
     const words = normalizeImportText(title);
     // "Euro Cam" is a company.
-    const isForeign = namesForeignMoney(title) && /\b(tutar|ucret|maas|brut)/.test(words);
+    const isForeign =
+      /\b(tutar|ucret|maas|brut)/.test(words) &&
+      (namesForeignMoney(words.replace(MAY_BE_NAME, '')) || /[€$£]/.test(title));
     return OTHER_MEASURE.test(words) || MONTHS.test(words) || isForeign || statedUnit([[title]]) !== null;
   }) ??
   sheet.rows[headerRow]?.map(cellText).find((heading) => statedUnit([[heading]])) ??

@@ -8,8 +8,14 @@ import {
 } from '../../../kur/heading-currency.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
-import { currencyCalled, currencyColumn, foreignCurrencyIn } from '../../../sheets/money-cell.ts';
+import {
+  currencyCalled,
+  currencyColumn,
+  foreignCurrencyIn,
+  MAY_BE_NAME,
+} from '../../../sheets/money-cell.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { foldText } from '../../../text/folding.ts';
 import { detectBookImportLayout, layoutOf } from './layout.ts';
 
 const AMOUNT_NAMED = /(?:([\p{L}$€£]+) ?)?(?<![\d.,])(\d[\d.,]*)(?: ?([\p{L}$€£]+)(?: (\p{L}+))?)?/gu;
@@ -20,7 +26,9 @@ export function currencyToldOf(row: Row, amount: Decimal): string | null {
     for (const [, before, digits = '', behind, next] of typeof cell === 'string'
       ? cell.matchAll(AMOUNT_NAMED)
       : []) {
-      const named = [before, behind, next && `${behind} ${next}`].map(currencyCalled).find(Boolean);
+      // "Bağdat Cad 1500"
+      const sign = before && !foldText(before).match(MAY_BE_NAME) ? before : null;
+      const named = [sign, behind, next && `${behind} ${next}`].map(currencyCalled).find(Boolean);
       if (named && readNumber(digits.replace(/[.,]$/, '')).value?.eq(amount.abs())) return named;
     }
   return null;
@@ -72,7 +80,7 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
   const below = rows.slice(headerRow + 1);
   const headings = [...(rows[headerRow] ?? [])];
   if (mapping.currency === undefined) {
-    const named = currencyColumn(below);
+    const named = currencyColumn(below, mapping);
     if (named !== undefined) headings[named] = 'Para birimi';
   }
   const filled = headings.flatMap((heading, column) =>
