@@ -23,7 +23,7 @@ const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   [
     'evet',
     wordsOf(
-      'evet, e, x, var, true, edildi, odendi, alindi, alinmis, pesin, nakit, elden, havale, eft, kredi karti',
+      'evet, e, x, var, true, edildi, odendi, alindi, alinmis, pesin, nakit, elden, banka, iban, havale, eft, pos, kart, kredi karti',
     ),
   ],
 ];

@@ -65,7 +65,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'costs whose paper might be a payment',
-    'Tarih;Belge No;Belge Türü;Açıklama;Matrah;KDV\n03.03.2025;1;Alış Faturası;Mal;1.000;200\n04.03.2025;2;Mahsup Fişi;Personel ücreti;500;0\n05.03.2025;3;Kredi Kartı Fişi;Akaryakıt;100;20\n06.03.2025;4;Mahsup Fişi;Ada Ltd.;700;0',
+    'Tarih;Belge No;Belge Türü;Açıklama;Matrah;KDV\n03.03.2025;1;Alış Faturası;Mal;1.000;200\n04.03.2025;2;Mahsup Fişi;Personel ücreti;500;0\n05.03.2025;3;Kredi Kartı Fişi;Akaryakıt;100;20\n06.03.2025;4;Mahsup Fişi;Ada Ltd.;700;0\n07.03.2025;5;Mahsup Fişi;Elektrik ödemesi;90;0\n07.03.2025;6;Mahsup Fişi;Kira faturası ödemesi;80;0',
     'gider',
     ['03-03 gider 1000 %20=200', '03-04 gider 500', '03-05 gider 100 %20=20'],
   ],
@@ -203,10 +203,10 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-02 gelir 8000', '01-03 gider 2500'],
   ],
   [
-    'dollars that a text alone tells',
-    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;',
+    'dollars that a text alone tells, and a street',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Turist 100 $;100;\n06.03.2025;Satış;3.000;\n07.03.2025;Kira Bağdat Cad 1500;;1.500',
     null,
-    ['03-06 gelir 3000'],
+    ['03-06 gelir 3000', '03-07 gider 1500'],
   ],
   [
     'rent that a shop pays without its tax',

@@ -6,7 +6,14 @@ import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { isAnswerOpen, isDisputed, isVoid, saysCancelled } from '../../../sheets/void-rows.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
-import { BOOK_ENTRY_KINDS, type BookEntryKind, kindInBook, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import {
+  BOOK_ENTRY_KINDS,
+  type BookEntryKind,
+  type ExpenseCategory,
+  kindInBook,
+  SALES_KINDS,
+  SPENDING_KINDS,
+} from '../entries.ts';
 import { isFine } from '../fines.ts';
 import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
@@ -132,6 +139,20 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   };
 }
 
+const WITHOUT_INVOICE: readonly (ExpenseCategory | null)[] = [
+  'amortisman',
+  'finansman',
+  'kira',
+  'personel',
+  'sgk',
+  'sigorta',
+  'vergi_harc',
+];
+/** Wages and depreciation are booked with a "mahsup fişi", too; "Elektrik ödemesi" pays an invoice of the list. */
+const isWithoutInvoice = (description: Cell): boolean =>
+  !/\b(?:fatura|fat\b|ft\b)/.test(normalizeImportText(description)) &&
+  WITHOUT_INVOICE.includes(synonymLookup(CATEGORY_SYNONYMS, description));
+
 /** Why a row is neither income nor expense. */
 function leftReason(
   row: Row,
@@ -150,10 +171,10 @@ function leftReason(
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isReturnInvoice))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
     const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
-    // Wages and depreciation are booked with a "mahsup fişi", too, and what has VAT was bought or sold.
+    // What has VAT was bought or sold.
     const isBooked =
       told.some(isTyped(/^(?:mahsup|kredi karti) fisi$/)) &&
-      (vat?.gt(0) || synonymLookup(CATEGORY_SYNONYMS, lookedUp(row, mapping, 'description')) !== null);
+      (vat?.gt(0) || isWithoutInvoice(lookedUp(row, mapping, 'description')));
     if (hasInvoices && !isBooked && told.some(isPaymentPaper))
       return 'faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir';
     const isExpense = kinds?.includes('gider');
