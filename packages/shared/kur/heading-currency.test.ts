@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { columnCurrencies, currencyOfHeading, currencyOfTitles, liraDoubt } from './heading-currency.ts';
+import { currencyOfTitle } from './title-currency.ts';
 
 test.each([
   ['Tutar (TL)', 'TRY'],
@@ -21,6 +22,15 @@ test.each([
   [['Kanada Doları Akreditifleri'], 'CAD'],
   [['TL ve USD Faturalar'], null],
 ])('the titles %j name %s', (titles, currency) => expect(currencyOfTitles(titles)).toBe(currency));
+
+test.each([
+  [['Para Birimi: PLN'], 'PLN'],
+  [['PARA BİRİMİ:', 'PLN'], 'PLN'],
+  [['Para Birimi: TRL'], null],
+  [['Para Birimi: Tümü'], null],
+])('the title %j says that all amounts below it are in %s', (row, currency) =>
+  expect(currencyOfTitle([row])).toBe(currency),
+);
 
 test('the lira’s equivalent is in lira', () => {
   expect(['TL Karşılığı', 'Tutar', 'Döviz Karşılığı'].map(liraDoubt)).toEqual([0, 1, 2]);

@@ -24,6 +24,10 @@ const TITLED_CURRENCY = [
   `\\b(?:pb|kur|birim): ?${CURRENCY}\\W*$`,
 ].map((pattern) => new RegExp(pattern));
 
+/** Of a text as it is written: the code of a currency that the central bank doesn't quote. */
+const OTHER_CODE =
+  /(?:para b[iİ]r[iİ]m[iİ]|döv[iİ]z(?: c[iİ]ns[iİ]| türü| kodu)?|currency)\s*:[:\s]*((?!ALL\b)[A-Z]{3})(?![\p{L}\d])/iu;
+
 /** "Cari Ekstre (EUR)", "Para Birimi: ABD Doları", "Satışlar - USD": the currency of all amounts below. */
 export function currencyOfTitle(title: readonly Row[]): string | null {
   for (const row of title) {
@@ -31,6 +35,8 @@ export function currencyOfTitle(title: readonly Row[]): string | null {
     const name = TITLED_CURRENCY.map((pattern) => pattern.exec(text)?.[1]).find(Boolean);
     const currency = currencyOfSection(row) ?? currencyCalled(name);
     if (currency && currency !== 'TRY') return currency;
+    const [, code = ''] = OTHER_CODE.exec(row.flatMap((cell) => cellText(cell) || []).join(': ')) ?? [];
+    if (code && !currencyCalled(code) && code === code.toUpperCase()) return code;
   }
   return null;
 }

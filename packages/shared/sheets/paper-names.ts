@@ -29,9 +29,18 @@ export function isPaymentPaper(cell: Cell): boolean {
   return PAYMENT_PAPER.test(name) || OTHER_PAYMENT.test(name);
 }
 
-/** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler", "E-Arşiv İade", "Müşteri İadesi". */
+/** Of folded text: whoever wrote the invoice writes it, too. */
+export const CREDIT_NOTE = /^credit (?:note|memo)s?$/;
+
+/** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler", "E-Arşiv İade", "Müşteri İadesi", "Return". */
 export const RETURN_TYPE =
-  /^(?:(?:e ?arsiv|e ?fatura|fatura|musteri(?:den)?|hizmet|[sa]|toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim|alinan|edilen))?(?: fatura\w*)?)?$/;
+  /^credit (?:note|memo)s?$|^(?:(?:sales?|purchase) )?(?:returns?|refunds?)(?: invoices?)?$|^(?:(?:e ?arsiv|e ?fatura|fatura|musteri(?:den)?|hizmet|[sa]|toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim|alinan|edilen))?(?: fatura\w*)?)?$/;
+
+/** Spares the cells of a long list from being folded. */
+const MAYBE_RETURN = /[iİ]ad|return|refund|credit/i;
+
+export const isReturnPaper = (cell: Cell): boolean =>
+  typeof cell === 'string' && MAYBE_RETURN.test(cell) && RETURN_TYPE.test(normalizeImportText(cell));
 
 /** "Kaynak belge", "İrsaliye türü", "Ödeme şekli": what an invoice was made of, or how it was paid. */
 const BEHIND_INVOICE = /\b(kaynak|siparis|irsaliye|teklif|odeme|tahsil)\w*/;

@@ -87,26 +87,34 @@ const NO_AMOUNT =
 /** Nobody books an order, an offer or a guarantee. */
 const GUARANTEE = /^teminat( mektubu| senedi| ceki)?$/;
 
-/** Lines of a statement whose text names no movement, or one that was cancelled without a line that takes it back. */
+/**
+ * Lines whose text says that they never counted, or were cancelled without a line that takes them back; in a statement also
+ * those that name no movement.
+ */
 function* withoutBooking(
   rows: readonly Row[],
   lines: readonly LedgerLine[],
+  isStatement: boolean,
   printedBalance: (line: LedgerLine) => number | null,
 ): Steps<LedgerLine[]> {
-  const netOf = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor - creditMinor;
-  const nets = new Set(lines.map(netOf));
-  const found: LedgerLine[] = [];
+  const netOf = ({ accountCode, counterpartyCode, debitMinor, creditMinor }: LedgerLine, sign = 1n) =>
+    `${accountCode} ${counterpartyCode} ${sign * (debitMinor - creditMinor)}`;
+  const cancelled = new Set<LedgerLine>();
+  const found = new Set<LedgerLine>();
   yield* forEachInSteps(lines, (line) => {
     if (printedBalance(line) !== null) return;
     const row = rows[line.rowNo - 1] ?? [];
     const texts = row.flatMap((cell) =>
-      typeof cell === 'string' && MAYBE_NONE.test(cell) ? foldText(cell) : [],
+      isStatement && typeof cell === 'string' && MAYBE_NONE.test(cell) ? foldText(cell) : [],
     );
-    const isCancelled = texts.some((text) => /\biptal\b/.test(text)) && !nets.has(-netOf(line));
-    if (isCancelled || texts.some((text) => GUARANTEE.test(text)) || row.some(isBeforeInvoice))
-      found.push(line);
+    if (row.some(isVoid) || texts.some((text) => /\biptal\b/.test(text))) cancelled.add(line);
+    if (texts.some((text) => GUARANTEE.test(text)) || (isStatement && row.some(isBeforeInvoice)))
+      found.add(line);
   });
-  return found;
+  if (!cancelled.size) return [...found];
+  const nets = new Set<string>();
+  yield* forEachInSteps(lines, (line) => nets.add(netOf(line)));
+  return lines.filter((line) => found.has(line) || (cancelled.has(line) && !nets.has(netOf(line, -1n))));
 }
 /** Spares the cells of a long list from being folded. */
 const MAYBE_NONE = /[iİ]ptal|tem[iİ]nat/i;
@@ -191,10 +199,9 @@ export function* listDoubts(
   const withoutForce = notBooked(rows, rules, lines);
   const uneven = yield* unevenVoucher(lines);
   const second = otherSide(rows, rules);
-  const [unbooked, ...others] =
-    fallbackAccountCode === undefined || withoutForce
-      ? []
-      : yield* withoutBooking(rows, lines, printedBalance);
+  const [unbooked, ...others] = withoutForce
+    ? []
+    : yield* withoutBooking(rows, lines, fallbackAccountCode !== undefined, printedBalance);
   return [
     withoutForce > 0 &&
       `${formatInteger(withoutForce)} satırın durumu iptal ya da taslak ya da hatalı görünüyor, ama hareket olarak okundu. Deftere geçmediyse bu satırları silip yeniden yükleyin.`,

@@ -294,6 +294,7 @@ test.each([
   [`${HEADINGS};Bakiye`, ['05.01.2025;F1;Satış;100;;100', '09.01.2025;F2;Satış;50;;90'], 'önceki bakiye'],
   [HEADINGS, [...SALES, ';;İskonto;10;'], '"İskonto") hareket olarak okundu'],
   [HEADINGS, [...SALES, '09.01.2025;F3;Satış (İPTAL);40;'], 'iptal edilmiş ya da deftere yazılmayan'],
+  [HEADINGS, [...SALES, '09.01.2025;F3;Reddedildi;40;'], 'iptal edilmiş ya da deftere yazılmayan'],
   [HEADINGS, [...SALES, '09.01.2025;P3;Proforma;40;'], 'iptal edilmiş ya da deftere yazılmayan'],
   [`Müşteri: Ada Dönem: 2025 Devir: 400,00\n${HEADINGS}`, SALES, 'için 400,00 ₺ yazıyor'],
   [

@@ -3,7 +3,7 @@ import { withJoinedHeadings } from '../../sheets/joined-headings.ts';
 import { withJoinedNumbers } from '../../sheets/joined-numbers.ts';
 import { normalizeImportText as foldTurkish, readDate, readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal } from '../../sheets/list-total.ts';
-import { RETURN_TYPE } from '../../sheets/paper-names.ts';
+import { isReturnPaper } from '../../sheets/paper-names.ts';
 import { isOfOneRate, withRateSums } from '../../sheets/rate-columns.ts';
 import { answerIn } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
@@ -513,7 +513,7 @@ function withMarks(mapping: MutabakatEslemesi, below: readonly Row[]): Mutabakat
   };
   return {
     ...mapping,
-    tip: mapping.tip ?? columnOf((cell) => /[iİ]ad/i.test(cell) && RETURN_TYPE.test(foldTurkish(cell))),
+    tip: mapping.tip ?? columnOf(isReturnPaper),
     durum: mapping.durum ?? (mapping.iptal === null ? columnOf(isVoid) : null),
   };
 }

@@ -1,6 +1,6 @@
 // Lists may mark returned and cancelled invoices by a letter, a code or a yes in a column of its own.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import { RETURN_TYPE } from '../../sheets/paper-names.ts';
+import { isReturnPaper } from '../../sheets/paper-names.ts';
 import { answerIn, rowState } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { MutabakatEslemesi } from './columns.ts';
@@ -130,6 +130,8 @@ export async function withMarksInWords(
 
 /** "e-Arşiv İade" is a type, but in other columns it may tell of another invoice. */
 const isReturn = (cell: Cell, isOfType: boolean) =>
-  typeof cell === 'string' &&
-  /[iİ]ad/i.test(cell) &&
-  (isOfType ? /(?<!\b(kdv|vergi) )\biade( fatura\w*)?$/ : RETURN_TYPE).test(normalizeImportText(cell));
+  isReturnPaper(cell) ||
+  (isOfType &&
+    typeof cell === 'string' &&
+    /[iİ]ad/i.test(cell) &&
+    /(?<!\b(kdv|vergi) )\biade( fatura\w*)?$/.test(normalizeImportText(cell)));

@@ -1010,6 +1010,7 @@ test.each([
     { matrahMinor: -100_00, kdvMinor: 0, toplamMinor: -120_00, iade: true },
     0,
   ],
+  [{ Tip: 'Credit Note' }, { matrahMinor: -100_00, kdvMinor: -20_00, iade: true }, 0],
   [{ Toplam: '(120)' }, { matrahMinor: -100_00, toplamMinor: -120_00, iade: true }, 0],
   [{ 'Para birimi': 'USD', Kur: '34.125' }, { kdvMinor: 682_50, toplamMinor: 4095_00 }, 1],
   // As a voucher adds them up: 401,41 and 80,20, not 481,62.

@@ -4,7 +4,7 @@ import { minorToDecimal, toMinor } from '../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber, withoutRateWords } from '../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { currencyCalled, foreignCurrencyIn } from '../../sheets/money-cell.ts';
-import { isBeforeInvoice, isPaymentPaper } from '../../sheets/paper-names.ts';
+import { isBeforeInvoice, isPaymentPaper, isReturnPaper } from '../../sheets/paper-names.ts';
 import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVatOf, ROUNDED_MINOR } from '../../sheets/vat-rates.ts';
 import { isAnswerOpen, isDisputed, isVoid, saysCancelled } from '../../sheets/void-rows.ts';
@@ -217,7 +217,7 @@ export function readInvoice(
   if (toplam === undefined) return { skipped: 'Tutar boş' };
   const matrah = amounts.matrah ?? baseWithin(toplam, kdv, text('tip'));
 
-  const iade = toplam < 0 || RETURN.test(normalizeImportText(cell('tip')));
+  const iade = toplam < 0 || isReturnPaper(cell('tip')) || RETURN.test(normalizeImportText(cell('tip')));
   const remark = iade ? undefined : row.find(mayBeTakenBack);
   const mayBeVoid = remark && !remarks.length ? normalizeText(remark) : null;
   if (mayBeVoid) remarks.push(`Satırda "${mayBeVoid}" yazıyor; geçerli ve iade olmayan fatura sayıldı.`);

@@ -63,7 +63,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     ],
   ],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik', 'iktisadi kiymet', 'amortismana tabi']],
-  ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
+  ['emtia_satis', ['satis', 'emtia satis', 'mal satis', 'sales return', 'sales refund']],
   [
     'emtia_alis',
     [
@@ -75,6 +75,8 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'mal alim',
       'satin alinan mal',
       'satin alinan emtia',
+      'purchase return',
+      'purchase refund',
       'ticari mal',
     ],
   ],
@@ -102,7 +104,9 @@ export function kindNamed(cell: Cell): BookEntryKind | null {
 
 /** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
 export const isReturn = (cell: Cell): boolean =>
-  /\b(satis|alis|alim|satin ?alma)\w* iade|\biade (satis|alis|alim)/.test(normalizeImportText(cell));
+  /\b(satis|alis|alim|satin ?alma)\w* iade|\biade (satis|alis|alim)|^(sales?|purchase) (return|refund)/.test(
+    normalizeImportText(cell),
+  );
 
 /**
  * The kind of entry that a category tells: "Gider türü" may say goods or what can't be deducted. The upkeep of fixed

@@ -94,7 +94,7 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'evrak',
     'alindi',
   ],
-  documentType: ['belge turu', 'belge tipi', 'evrak turu'],
+  documentType: ['belge turu', 'belge tipi', 'evrak turu', 'fatura turu', 'fatura tipi'],
   kind: [
     'kayit turu',
     'islem turu',

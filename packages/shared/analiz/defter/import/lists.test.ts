@@ -88,6 +88,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis -300 %20=-60'],
   ],
   [
+    'invoices of plain types, with what a customer paid, returned and was credited',
+    'Tarih;Fatura Tipi;Açıklama;Matrah;KDV\n03.03.2025;E-Fatura;Ada;1.000;200\n04.03.2025;Tahsilat;Ada;500;0\n05.03.2025;Sales Return;Ada;100;20\n06.03.2025;Credit Note;Ada;50;10',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-05 emtia_satis -100 %20=-20', '03-06 emtia_satis -50 %20=-10'],
+  ],
+  [
     'sales of which a tenth came back',
     'Tarih;Z No;Satış;İade;Net Satış;KDV\n05.03.2025;1;1.000;100;900;180\n06.03.2025;2;800;0;800;160',
     'emtia_satis',

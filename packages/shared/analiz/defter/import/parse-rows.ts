@@ -148,7 +148,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const sections = sectionsOf(rows, rules.headerRow);
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const readCollection = collectionReader(below, rules.mapping);
-  const hasInvoices = hasInvoicesIn(below, rules.mapping);
+  const hasInvoices = hasInvoicesIn(headings, below, rules.mapping);
   const typeColumn = rules.mapping.documentType ?? rules.mapping.kind ?? null;
   const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);

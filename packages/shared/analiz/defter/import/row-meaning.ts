@@ -1,6 +1,12 @@
 // What a row of a book list is: income or expense, goods sent back, a payment, or nothing that counts.
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { isBeforeInvoice, isPaymentPaper, PAYMENT_PAPER, RETURN_TYPE } from '../../../sheets/paper-names.ts';
+import {
+  CREDIT_NOTE,
+  isBeforeInvoice,
+  isPaymentPaper,
+  PAYMENT_PAPER,
+  RETURN_TYPE,
+} from '../../../sheets/paper-names.ts';
 import { STATE_HEADING } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { isAnswerOpen, isDisputed, isVoid, saysCancelled } from '../../../sheets/void-rows.ts';
@@ -75,8 +81,13 @@ const SENT_BACK = /^iade (?:edildi|edilmis|alindi|tamamlandi)$/;
 
 const TRADE = /\b(?:satis|alis|alim)\b|\bfatura\w* (?:alinan|verilen)\b|\b(?:alinan|verilen) .*fatura/;
 
-/** Whether the column that tells what a row is speaks of sales or purchases. */
-export function hasInvoicesIn(rows: readonly Row[], { kind, documentType = -1 }: BookImportMapping): boolean {
+/** Whether the column that tells what a row is speaks of sales or purchases, or says itself that it tells invoices apart. */
+export function hasInvoicesIn(
+  headings: Row,
+  rows: readonly Row[],
+  { kind, documentType = -1 }: BookImportMapping,
+): boolean {
+  if (/^fatura t[iu][pr]/.test(normalizeImportText(headings[documentType]))) return true;
   const column = kind ?? documentType;
   return rows.some((row) => TRADE.test(normalizeImportText(row[column])));
 }
@@ -100,6 +111,7 @@ const isReturnInvoice = (cell: Cell): boolean =>
 function returnedKind(type: Cell, listed: BookEntryKind): BookEntryKind {
   const text = normalizeImportText(type);
   if (/\bmusteri/.test(text)) return 'emtia_satis';
+  if (CREDIT_NOTE.test(text)) return SALES_KINDS.includes(listed) ? 'emtia_satis' : 'emtia_alis';
   const [written] = DIRECTION.exec(text) ?? [];
   const isIssued = written ? !/^(?:gelen|alinan)/.test(written) : SALES_KINDS.includes(listed);
   return isIssued ? 'emtia_alis' : 'emtia_satis';
