@@ -79,7 +79,7 @@ export function computeGrossToNet(ledger: PayrollLedger, input: InputOfKind<'bru
     ...payrollOptions(input),
     gross: minorToDecimal(input.grossMinor),
   });
-  const result = lacksCumulative(input.period, input.cumulativeBaseMinor)
+  const result = lacksCumulative(input.period, input.cumulativeBaseMinor, input.exemptWork)
     ? markMissingCumulative(exact)
     : exact;
   return recordOf(ledger, result, bordroBrutNetYevmiyesi(result), {
@@ -92,7 +92,7 @@ export function computeGrossToNet(ledger: PayrollLedger, input: InputOfKind<'bru
 
 export function computeNetToGross(ledger: PayrollLedger, input: InputOfKind<'net_brut'>) {
   const found = netToGross(ledger.set, minorToDecimal(input.targetNetMinor), payrollOptions(input));
-  const assumed = lacksCumulative(input.period, input.cumulativeBaseMinor);
+  const assumed = lacksCumulative(input.period, input.cumulativeBaseMinor, input.exemptWork);
   const payroll = withIds(
     ledger,
     assumed ? markMissingCumulative(found.payroll, { isWageFound: true }) : found.payroll,

@@ -41,6 +41,16 @@ export const TREASURY_LABELS: Readonly<Record<TreasuryKind, string>> = {
   yok: 'İndirim yok',
 };
 
+/** Work whose wage bears neither income tax nor stamp duty (GVK md. 23/6; DVK table 2, IV/34). */
+export const EXEMPT_WORKS = ['yok', 'konut', 'ev'] as const;
+export type ExemptWork = (typeof EXEMPT_WORKS)[number];
+
+export const EXEMPT_WORK_LABELS: Readonly<Record<ExemptWork, string>> = {
+  yok: 'Yok',
+  konut: 'Konut kapıcısı',
+  ev: 'Ev hizmetlisi',
+};
+
 export const INTEREST_KIND_LABELS = {
   yok: 'Faiz hesaplanmasın',
   kanuni: 'Her alacağa kanundaki faizi',

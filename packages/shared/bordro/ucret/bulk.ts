@@ -12,6 +12,7 @@ import { asEstimated, missingMoney } from '../calculation.ts';
 import { computeRaw } from './compute.ts';
 import {
   checkDays,
+  isHelpOfDays,
   lacksCumulative,
   type NormalizedInput,
   normalize,
@@ -38,7 +39,8 @@ export function calculateBulkPayroll(
   // A reader for each kind of employee: a value that only pensioners need must not fail the others.
   const kinds = new Map<string, { reader: ParameterReader; resolution: Resolution; unverified: boolean }>();
   function resolve(input: NormalizedInput) {
-    const key = [input.sgdp, input.treasury, input.disabilityDegree, input.applyExemption].join();
+    const { sgdp, treasury, disabilityDegree, applyExemption } = input;
+    const key = [sgdp, treasury, disabilityDegree, applyExemption, isHelpOfDays(input)].join();
     const known = kinds.get(key);
     if (known) return known;
     const reader = new ParameterReader(set);
@@ -63,7 +65,7 @@ export function calculateBulkPayroll(
       ? compute(
           name,
           normalize({ ...options, period, gross }),
-          lacksCumulative(period, options.cumulativeBase),
+          lacksCumulative(period, options.cumulativeBase, options.exemptWork),
         )
       : null;
     return { index, name, skipped: !result, result };

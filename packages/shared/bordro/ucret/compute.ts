@@ -1,6 +1,7 @@
 // One month's arithmetic. Products are rounded to kuruş where a payslip shows them, and nowhere else.
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import {
+  isHelpOfDays,
   type MonthPart,
   type NormalizedInput,
   type PayrollValues,
@@ -49,7 +50,8 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { floor, ceiling } = premiumBounds(values, days);
   const grossTotal = toMoney(input.gross.plus(input.extraPayments));
   const earnings = grossTotal.plus(input.carriedExtras);
-  const pek = input.premiumBase ?? Decimal.min(Decimal.max(earnings, floor), ceiling);
+  const insured = isHelpOfDays(input) ? floor : Decimal.min(Decimal.max(earnings, floor), ceiling);
+  const pek = input.premiumBase ?? insured;
   const employeePek = Decimal.min(earnings, pek);
   const premium = (rate: Decimal) => toMoney(pek.times(rate));
   const employeePremium = (rate: Decimal) => toMoney(employeePek.times(rate));
@@ -60,7 +62,7 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const sgkEmployee = employeePremium(values.employeeRate);
   const unemploymentEmployee = employeePremium(values.unemploymentEmployeeRate);
   const employeePremiums = sgkEmployee.plus(unemploymentEmployee);
-  const taxed = input.taxExempt ? ZERO : grossTotal;
+  const taxed = input.exemptWork === 'yok' ? grossTotal : ZERO;
   const taxBase = Decimal.max(taxed.minus(employeePremiums).minus(values.disability), ZERO);
   const cumulativeAfter = cumulativeBase.plus(taxBase);
   const computedTax = toMoney(taxOnSpan(cumulativeBase, cumulativeAfter, brackets));

@@ -7,7 +7,13 @@ import { formatNumber, formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { inputSource, periodDate } from '../calculation.ts';
 import type { RawPayroll } from './compute.ts';
-import { employeeCodes, isAfterJanuary, type NormalizedInput, type PayrollValues } from './parameters.ts';
+import {
+  employeeCodes,
+  isAfterJanuary,
+  isHelpOfDays,
+  type NormalizedInput,
+  type PayrollValues,
+} from './parameters.ts';
 import { PAYROLL_FIELD_LABELS, type PayrollField } from './results.ts';
 import { type Bracket, slicesOnSpan } from './tariff.ts';
 
@@ -45,12 +51,14 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
   ];
   return [
     `Brüt toplam = ${tl(input.gross)} ücret + ${tl(input.extraPayments)} ek ödeme = ${tl(raw.grossTotal)}.`,
-    `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
+    isHelpOfDays(input)
+      ? `Aynı evde ayda 10 günden az çalışanın ücretinden prim kesilmez; çalıştıran, günlerinin alt sınırı ${tl(raw.pek)} üzerinden yalnız iş kazası primi öder (5510 ek md. 9).`
+      : `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
     !input.carriedExtras.isZero() &&
       `Prime esas kazanca, önceki iki ayda üst sınırı aştığı için prime tabi tutulamayan ${tl(input.carriedExtras)} ek ödeme üst sınıra kadar eklendi (5510 md. 80/1-d).`,
     share('sgkEmployee', values.employeeRate, raw.employeePek),
     share('unemploymentEmployee', values.unemploymentEmployeeRate, raw.employeePek),
-    ...(input.taxExempt ? [TAX_EXEMPT] : taxSteps),
+    ...(input.exemptWork === 'yok' ? taxSteps : [TAX_EXEMPT]),
     `Net ücret = ${tl(raw.grossTotal)}${premiums}${less(raw.payableTax)}${less(raw.payableStamp)}${plus(raw.exemptExtras)} = ${tl(raw.net)}.`,
     share('sgkEmployer', values.employerRate, raw.pek, onGap(values.employeeRate)),
     share(

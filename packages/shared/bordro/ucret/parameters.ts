@@ -1,11 +1,12 @@
 // The legal values of one payroll month.
 import { daysInMonth, monthRange } from '../../dates/months.ts';
-import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { D, Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { PAYROLL_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { minimumWageMonthBase } from '../../vergi/gelir/minimum-wage.ts';
 import { missingParameterMessage, periodDate, readAll } from '../calculation.ts';
-import type { TreasuryKind } from '../kinds.ts';
+import type { ExemptWork, TreasuryKind } from '../kinds.ts';
 import { type Bracket, readTariff, taxOnSpan } from './tariff.ts';
 
 /** From which share of something that a month grants once to which. */
@@ -26,8 +27,7 @@ export interface PayrollOptions {
   exemptExtras?: Decimal | null;
   disabilityDegree?: number;
   applyMinimumWageExemption?: boolean;
-  /** The whole wage bears neither income tax nor stamp duty (GVK md. 23/6; DVK table 2, IV/34). */
-  taxExempt?: boolean;
+  exemptWork?: ExemptWork;
   /** What of the month's exemption belongs to this wage, when another one of the same employee takes the rest. */
   exemptionPart?: MonthPart | null;
   /** Of the whole wage's premium base, when this wage is a part of it. */
@@ -54,7 +54,7 @@ export const normalize = (input: PayrollInput) => ({
   exemptExtras: input.exemptExtras ?? ZERO,
   disabilityDegree: input.disabilityDegree ?? 0,
   applyExemption: input.applyMinimumWageExemption ?? true,
-  taxExempt: input.taxExempt ?? false,
+  exemptWork: input.exemptWork ?? 'yok',
   exemptionPart: input.exemptionPart ?? null,
   premiumBase: input.premiumBase ?? null,
   treasury: input.treasuryDiscount ?? 'yok',
@@ -72,9 +72,12 @@ export interface ExemptionSpan {
 
 export const isAfterJanuary = (period: string): boolean => !period.endsWith('-01');
 
-/** An empty field is no zero: who typed 0 meant it, as for someone hired this month. */
-export const lacksCumulative = (period: string, base: Decimal | number | null | undefined): boolean =>
-  isAfterJanuary(period) && (base === null || base === undefined);
+/** An empty field is no zero: who typed 0 meant it, as for someone hired this month. An untaxed wage needs none. */
+export const lacksCumulative = (
+  period: string,
+  base: Decimal | number | null | undefined,
+  exemptWork: ExemptWork = 'yok',
+): boolean => isAfterJanuary(period) && (base === null || base === undefined) && exemptWork === 'yok';
 
 const PERIOD = /^\d{4}-(0[1-9]|1[0-2])$/;
 const datesSinceJanuary = (period: string) =>
@@ -100,17 +103,38 @@ export function minimumWageExemptionSpan(
   return span && { ...span, fullMonth: toMoney(taxOnSpan(span.cumulativeBefore, sum, brackets)) };
 }
 
-/** The codes that depend on who the employee is; none where the value is nil for him. */
-export const employeeCodes = ({ sgdp, treasury, disabilityDegree }: NormalizedInput) => ({
-  employeeRate: sgdp ? CODES.sgdpEmployeeRate : CODES.sgkEmployeeRate,
-  employerRate: sgdp ? CODES.sgdpEmployerRate : CODES.sgkEmployerRate,
-  unemploymentEmployeeRate: sgdp ? null : CODES.unemploymentEmployeeRate,
-  unemploymentEmployerRate: sgdp ? null : CODES.unemploymentEmployerRate,
-  treasuryRate: sgdp
-    ? null
-    : { genel: CODES.treasuryGeneral, imalat: CODES.treasuryManufacturing, yok: null }[treasury],
-  disability: CODES.disability[disabilityDegree - 1] ?? null,
-});
+/** With fewer days in a month a household's servant isn't insured like an employee. */
+const HOUSEHOLD_DAYS = defined(10, '5510 sayılı Kanun ek md. 9', '2015-04-01');
+/** What the household then pays on the lower limit of his days, and nobody anything else. */
+export const HOUSEHOLD_ACCIDENT_RATE = defined(D('0.02'), '5510 sayılı Kanun ek md. 9', '2015-04-01');
+
+export const isHelpOfDays = ({ exemptWork, days }: Pick<NormalizedInput, 'exemptWork' | 'days'>): boolean =>
+  exemptWork === 'ev' && days !== null && days < HOUSEHOLD_DAYS.value;
+
+/** The codes that depend on who the employee is; none where the value is nil for him, or the law's own. */
+export function employeeCodes(input: NormalizedInput) {
+  const { sgdp, treasury, disabilityDegree } = input;
+  const disability = CODES.disability[disabilityDegree - 1] ?? null;
+  if (isHelpOfDays(input))
+    return {
+      employeeRate: null,
+      employerRate: null,
+      unemploymentEmployeeRate: null,
+      unemploymentEmployerRate: null,
+      treasuryRate: null,
+      disability,
+    };
+  return {
+    employeeRate: sgdp ? CODES.sgdpEmployeeRate : CODES.sgkEmployeeRate,
+    employerRate: sgdp ? CODES.sgdpEmployerRate : CODES.sgkEmployerRate,
+    unemploymentEmployeeRate: sgdp ? null : CODES.unemploymentEmployeeRate,
+    unemploymentEmployerRate: sgdp ? null : CODES.unemploymentEmployerRate,
+    treasuryRate: sgdp
+      ? null
+      : { genel: CODES.treasuryGeneral, imalat: CODES.treasuryManufacturing, yok: null }[treasury],
+    disability,
+  };
+}
 
 export interface PremiumLimits {
   minimumWage: Decimal;
@@ -157,7 +181,7 @@ export function resolveParameters(reader: ParameterReader, input: NormalizedInpu
     ceilingMultiplier: read(CODES.pekCeilingMultiplier),
     fullMonthDays: read(CODES.fullMonthDays),
     employeeRate: read(codes.employeeRate),
-    employerRate: read(codes.employerRate),
+    employerRate: isHelpOfDays(input) ? HOUSEHOLD_ACCIDENT_RATE.value : read(codes.employerRate),
     unemploymentEmployeeRate: read(codes.unemploymentEmployeeRate),
     unemploymentEmployerRate: read(codes.unemploymentEmployerRate),
     treasuryRate: read(codes.treasuryRate),

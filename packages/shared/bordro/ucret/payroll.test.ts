@@ -67,7 +67,14 @@ test.each<[string, string, string, PayrollOptions, string[]]>([
     { ...base(153_000), applyMinimumWageExemption: false },
     ['5800.00', '32108.45', '55687.50'],
   ],
-  ['a doorman of flats', '05', '45000', { taxExempt: true }, ['0.00', '38250.00', '55687.50']],
+  ['a doorman of flats', '05', '45000', { exemptWork: 'konut' }, ['0.00', '38250.00', '55687.50']],
+  [
+    'a household’s help on six days, insured against accidents alone',
+    '05',
+    '8000',
+    { exemptWork: 'ev', days: 6 },
+    ['0.00', '8000.00', '8132.12'],
+  ],
 ])('%s: tax, net and cost, and back from the net', (_what, month, gross, options, expected) => {
   const input = { ...options, period: `2026-${month}` };
   const result = calculatePayroll(LAW, { ...input, gross: D(gross) });

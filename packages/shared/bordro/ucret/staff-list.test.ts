@@ -115,7 +115,7 @@ test('a management of flats has gardeners and cleaners, whose wages bear no tax,
     ['Ece Ak', 'Temizlik görevlisi', 45_000],
     ['Bora Su', 'Güvenlik', 45_000],
   ];
-  const exempt = (list: Row[]) => read(list)?.rows.map(({ taxExempt }) => taxExempt);
+  const exempt = (list: Row[]) => read(list)?.rows.map(({ exemptWork }) => exemptWork !== 'yok');
   expect([exempt(rows), exempt(rows.slice(1))]).toEqual([
     [true, true, false],
     [false, false, false],
@@ -138,7 +138,7 @@ test.each<[string, CompanyType | null, boolean[]]>([
     ['Ece Ak', 'Temizlikçi', 45_000],
   ];
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], undefined, companyType);
-  expect(list?.rows.map(({ taxExempt }) => taxExempt)).toEqual(exempt);
+  expect(list?.rows.map(({ exemptWork }) => exemptWork !== 'yok')).toEqual(exempt);
   // Of an unknown employer it is asked.
   const isAsked = list?.warnings.some((text) => text.includes('Ada Er: konutta çalışan'));
   expect(isAsked).toBe(exempt.join() === 'true,false');
@@ -204,7 +204,7 @@ test('the doorman of flats and a household’s servant bear no tax, but whoever 
       staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
     ).rows.map(({ result }) => result),
   );
-  expect(list?.rows.map(({ taxExempt }) => taxExempt)).toEqual([false, true, true, false]);
+  expect(list?.rows.map(({ exemptWork }) => exemptWork)).toEqual(['yok', 'konut', 'ev', 'yok']);
 });
 
 test.each([

@@ -547,7 +547,7 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
       remarkedDegree(row),
     sgdp: person.pensioner,
     applyMinimumWageExemption: !person.isExemptElsewhere,
-    taxExempt: person.isTaxExempt,
+    exemptWork: person.exemptWork,
   };
 }
 
@@ -1114,7 +1114,7 @@ function leastPayOf(payrollsOf: PayrollsOf): LeastPay {
         disabilityDegree: 0,
         sgdp: false,
         applyMinimumWageExemption: true,
-        taxExempt: false,
+        exemptWork: 'yok',
       },
     ])[0];
   const base = payrollFor(1)?.pek.value;
@@ -1289,11 +1289,11 @@ export function readStaffList(
       `“${cellText(titles[columns.days ?? -1])}” iş günü sayıldı: ${workdays} iş günü tam aydır (${FULL_MONTH} prim günü)${fewer.length ? ofFewer : ''}.`,
     );
   }
-  const exempt = rows.filter(({ taxExempt }) => taxExempt).map(({ name }) => name);
+  const exempt = rows.filter(({ exemptWork }) => exemptWork !== 'yok').map(({ name }) => name);
   const saysExempt = titles.some((title) => /istisna|muaf/.test(normalizeImportText(title)));
   if (exempt.length && !saysExempt && employerOf(sheet, companyType) === null)
     warnings.push(
-      `${listeMetni(exempt, NAMES_SHOWN)}: konutta çalışan kapıcı ya da ev hizmetlisi sayıldı, vergisi hesaplanmaz; işyerinde çalışıyorsa “Vergiden istisna” işaretini kaldırın.`,
+      `${listeMetni(exempt, NAMES_SHOWN)}: konutta çalışan kapıcı ya da ev hizmetlisi sayıldı, vergisi hesaplanmaz; işyerinde çalışıyorsa “Vergiden istisna” sütununda “Yok” seçin.`,
     );
   const belowTotal = namedBelowTotal(all, grosses, reading);
   if (belowTotal.length)

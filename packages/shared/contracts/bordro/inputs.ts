@@ -1,6 +1,6 @@
 // What each payroll calculation is asked with; a saved one keeps exactly this.
 import { z } from 'zod';
-import { TREASURY_KINDS } from '../../bordro/kinds.ts';
+import { EXEMPT_WORKS, TREASURY_KINDS } from '../../bordro/kinds.ts';
 import { needsDepositRate } from '../../bordro/tazminat/deposit-rate.ts';
 import { isoDateSchema, monthSchema, orNone, yilSchema } from '../fields.ts';
 
@@ -28,8 +28,7 @@ export const taxedEmployee = {
 const employee = {
   ...taxedEmployee,
   treasuryDiscount: z.enum(TREASURY_KINDS).default('yok'),
-  /** A household's servant or a doorman of flats, whose wage bears neither income tax nor stamp duty (GVK md. 23/6). */
-  taxExempt: z.boolean().default(false),
+  exemptWork: z.enum(EXEMPT_WORKS).default('yok'),
 };
 
 const month = z.object({

@@ -4,7 +4,7 @@ import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { FormField } from '#kit/form/form-field.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
-import { FIRST_YEAR, TREASURY_LABELS } from '#shared/bordro/kinds.ts';
+import { EXEMPT_WORK_LABELS, FIRST_YEAR, TREASURY_LABELS } from '#shared/bordro/kinds.ts';
 import { MONTH_NAMES } from '#shared/text/dates.ts';
 import type { EmployeeForm } from '../formlar/wages.ts';
 
@@ -32,6 +32,7 @@ export function bindCheck<Form, Key extends keyof Form & string>(state: FormStat
 }
 
 export const TREASURY_OPTIONS = labelOptions(TREASURY_LABELS);
+export const EXEMPT_WORK_OPTIONS = labelOptions(EXEMPT_WORK_LABELS);
 export const DISABILITY_OPTIONS = labelOptions({ 0: 'Yok', 1: '1. derece', 2: '2. derece', 3: '3. derece' });
 
 const MONTH_OPTIONS = MONTH_NAMES.map((label, index) => ({
@@ -95,11 +96,12 @@ export const EmployeeFields = ({ form }: { form: FormState<EmployeeForm> }) => (
     <SelectField label="Engellilik" options={DISABILITY_OPTIONS} {...bind(form, 'disability')} />
     <SelectField label="Hazine indirimi" options={TREASURY_OPTIONS} {...bind(form, 'treasury')} />
     <EmployeeChecks form={form} />
-    <CheckField
-      label="Ücret vergiden istisna"
+    <SelectField
+      label="Vergiden istisna"
       hint="Konut kapıcısı ve ev hizmetlisinden gelir ve damga vergisi kesilmez (GVK md. 23/6)."
       className="col-span-2"
-      {...bindCheck(form, 'taxExempt')}
+      options={EXEMPT_WORK_OPTIONS}
+      {...bind(form, 'exemptWork')}
     />
   </>
 );

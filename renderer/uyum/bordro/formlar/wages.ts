@@ -1,7 +1,7 @@
 // The forms of the calculators that begin with a wage and a month.
 import { type FieldErrorMap, requiredMoney } from '#kit/fields/field-conversion.ts';
 import { chosenOf } from '#kit/form/label-options.ts';
-import { TREASURY_KINDS } from '#shared/bordro/kinds.ts';
+import { EXEMPT_WORKS, TREASURY_KINDS } from '#shared/bordro/kinds.ts';
 import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
 import type { PayrollMonthEnd } from '#shared/contracts/bordro/hesap.ts';
 import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
@@ -68,7 +68,7 @@ const EMPLOYEE = {
   treasury: 'genel',
   applyExemption: true,
   sgdp: false,
-  taxExempt: false,
+  exemptWork: 'yok',
 };
 export type EmployeeForm = typeof EMPLOYEE;
 
@@ -80,7 +80,7 @@ const employeeOf = (form: EmployeeForm, errors: FieldErrorMap, row: number | '' 
   treasuryDiscount: chosenOf(TREASURY_KINDS, form.treasury) ?? 'genel',
   applyMinimumWageExemption: form.applyExemption,
   sgdp: form.sgdp,
-  taxExempt: form.taxExempt,
+  exemptWork: chosenOf(EXEMPT_WORKS, form.exemptWork) ?? 'yok',
 });
 
 const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
@@ -90,7 +90,7 @@ const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
   treasury: input.treasuryDiscount,
   applyExemption: input.applyMinimumWageExemption,
   sgdp: input.sgdp,
-  taxExempt: input.taxExempt,
+  exemptWork: input.exemptWork,
 });
 
 const NOT_OPENED: { opened: Opened | null } = { opened: null };

@@ -5,7 +5,7 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { TREASURY_LABELS } from '#shared/bordro/kinds.ts';
+import { EXEMPT_WORK_LABELS, TREASURY_LABELS } from '#shared/bordro/kinds.ts';
 import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
 import {
   BULK_TOTAL_LABELS,
@@ -65,7 +65,7 @@ const COLUMNS = [
   column.text('Hazine indirimi', ({ asked }) => asked && TREASURY_LABELS[asked.treasuryDiscount], givesWay),
   column.count('Engellilik derecesi', ({ asked }) => asked?.disabilityDegree, givesWay),
   column.text('SGDP', ({ asked }) => asked && (asked.sgdp ? 'Evet' : 'Hayır'), givesWay),
-  column.text('Vergiden istisna', ({ asked }) => asked && (asked.taxExempt ? 'Evet' : 'Hayır'), givesWay),
+  column.text('Vergiden istisna', ({ asked }) => asked && EXEMPT_WORK_LABELS[asked.exemptWork], givesWay),
 ];
 
 async function compute({ input }: CalculationOf<'toplu'>) {

@@ -8,7 +8,7 @@ import { OptionSelect } from '#kit/form/option-select.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import { DISABILITY_OPTIONS, TREASURY_OPTIONS } from '../cerceve/fields.tsx';
+import { DISABILITY_OPTIONS, EXEMPT_WORK_OPTIONS, TREASURY_OPTIONS } from '../cerceve/fields.tsx';
 import { gridProblems, useGridPage } from '../cerceve/grid.tsx';
 import { emptyRow, type GridRow } from '../formlar/wages.ts';
 
@@ -24,11 +24,9 @@ const TYPED_FIELDS = TYPED.map(([field]) => field);
 const CHOSEN = [
   ['treasury', 'Hazine indirimi', TREASURY_OPTIONS],
   ['disability', 'Engellilik', DISABILITY_OPTIONS],
+  ['exemptWork', 'Vergiden istisna', EXEMPT_WORK_OPTIONS],
 ] as const;
-const CHECKED = [
-  ['sgdp', 'SGDP'],
-  ['taxExempt', 'Vergiden istisna'],
-] as const;
+const CHECKED = [['sgdp', 'SGDP']] as const;
 
 interface Props {
   rows: readonly GridRow[];
@@ -44,8 +42,9 @@ export function StaffGrid({ rows, errors, onChange, hasExempt = false, actions }
   const id = useId();
   // Once shown the column stays, also when nobody is marked any more.
   const [showsExempt, setShowsExempt] = useState(hasExempt);
-  if (!showsExempt && (hasExempt || rows.some(({ taxExempt }) => taxExempt))) setShowsExempt(true);
-  const checked = showsExempt ? CHECKED : CHECKED.slice(0, 1);
+  if (!showsExempt && (hasExempt || rows.some(({ exemptWork }) => exemptWork !== 'yok')))
+    setShowsExempt(true);
+  const chosen = CHOSEN.filter(([field]) => field !== 'exemptWork' || showsExempt);
   const { shown, offset, pager, showRow, onKeyDown } = useGridPage(rows);
   const problems = rows.flatMap(({ key }, index) =>
     TYPED.flatMap(([field, header]) =>
@@ -56,7 +55,7 @@ export function StaffGrid({ rows, errors, onChange, hasExempt = false, actions }
     <fieldset className="col-span-full grid min-w-0 grid-cols-1 gap-2" onKeyDown={onKeyDown}>
       <PlainTable
         caption="Personel listesi"
-        headers={['No', ...[...TYPED, ...CHOSEN, ...checked].map(([, header]) => header), 'Sil']}
+        headers={['No', ...[...TYPED, ...chosen, ...CHECKED].map(([, header]) => header), 'Sil']}
         className="[&_td]:px-0.5! [&_td]:py-1! [&_th]:whitespace-normal! [&_th]:px-1.5!"
       >
         {shown.map((row, place) => {
@@ -85,7 +84,7 @@ export function StaffGrid({ rows, errors, onChange, hasExempt = false, actions }
                   />
                 </td>
               ))}
-              {CHOSEN.map(([field, header, options]) => (
+              {chosen.map(([field, header, options]) => (
                 <td key={field}>
                   <OptionSelect
                     id={`${id}-${field}-${row.key}`}
@@ -97,7 +96,7 @@ export function StaffGrid({ rows, errors, onChange, hasExempt = false, actions }
                   />
                 </td>
               ))}
-              {checked.map(([field, header]) => (
+              {CHECKED.map(([field, header]) => (
                 <td key={field} className="text-center">
                   <Checkbox
                     aria-label={named(header)}

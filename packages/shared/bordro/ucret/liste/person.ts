@@ -6,6 +6,7 @@ import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sh
 import { currencyCalled } from '../../../sheets/money-cell.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
+import type { ExemptWork } from '../../kinds.ts';
 import { enteredDate } from '../../uygunluk/employee-cells.ts';
 import { DAY, LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
@@ -171,8 +172,8 @@ const EXEMPT_ELSEWHERE =
 /** "Vergiden istisna: Evet" */
 const TAX_EXEMPT = /^(gelir )?vergi(si|den|sinden)? (istisna|muaf)\w*$/;
 /** Who works for a household or the owners of flats (GVK md. 23/6). */
-const IN_HOUSEHOLD =
-  /^(?:(?:apartman|bina|konut|mesken|site) )?kapici(?:si)?$|^apartman gorevlisi$|^ev (?:hizmetlisi|hizmetcisi|iscisi|isleri gorevlisi)$|^dadi$/;
+const IN_HOUSEHOLD = /^ev (?:hizmetlisi|hizmetcisi|iscisi|isleri gorevlisi)$|^dadi$/;
+const DOORMAN = /^(?:(?:apartman|bina|konut|mesken|site) )?kapici(?:si)?$|^apartman gorevlisi$/;
 
 /** Of who works for such a management these do a household's work, its guards and technicians don't. */
 const FOR_FLATS = /^(?:(?:site|bina|blok|temizlik) (?:gorevlisi|personeli|iscisi)|temizlikci|bahcivan)$/;
@@ -263,8 +264,7 @@ export interface Person {
   pensioner: boolean;
   /** The list says that another employer exempts his minimum wage. */
   isExemptElsewhere: boolean;
-  /** A household's servant or a doorman of flats. */
-  isTaxExempt: boolean;
+  exemptWork: ExemptWork;
   /** Why he isn't paid in the month, or can't be calculated. */
   excluded: string | null;
   /** What says that his wage isn't a month's gross. */
@@ -330,7 +330,7 @@ export class PersonReader {
         traits.includes('pensioner') ||
         (!traits.includes('ordinary') && paysAsPensioner(this.#headings, row)),
       isExemptElsewhere: this.#isExemptElsewhere(row),
-      isTaxExempt: this.#isTaxExempt(row),
+      exemptWork: this.#exemptWork(row),
       excluded:
         this.#absence(row, hasLeft) ??
         (days === null ? said('away') && `bu ay ücret almıyor (${said('away')})` : null) ??
@@ -436,23 +436,27 @@ export class PersonReader {
     return at >= 0;
   }
 
-  #isTaxExempt(row: Row): boolean {
-    const at = row.findIndex((cell, column) => {
-      if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return false;
-      const heading = normalizeImportText(this.#titles[column]);
-      return TAX_EXEMPT.test(heading) ? saysYes(cell) : this.#isOfHousehold(cell);
+  #exemptWork(row: Row): ExemptWork {
+    const works = row.map((cell, column): ExemptWork => {
+      if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return 'yok';
+      if (!TAX_EXEMPT.test(normalizeImportText(this.#titles[column])))
+        return this.#employer === 'business' ? 'yok' : this.#householdWork(cell);
+      return saysYes(cell) ? 'konut' : this.#householdWork(cell);
     });
-    if (at >= 0) this.#said.add(at);
-    return at >= 0;
+    const told = works.includes('ev') ? 'ev' : 'konut';
+    const at = works.indexOf(told);
+    if (at < 0) return 'yok';
+    this.#said.add(at);
+    return told;
   }
 
   /** "Kapıcı / Kaloriferci", "Apartman görevlisi (kapıcı)" */
-  #isOfHousehold(jobs: string): boolean {
-    if (this.#employer === 'business') return false;
-    return jobs.split(ASIDE).some((job) => {
-      const text = normalizeImportText(job);
-      return IN_HOUSEHOLD.test(text) || (this.#employer === 'flats' && FOR_FLATS.test(text));
-    });
+  #householdWork(text: string): ExemptWork {
+    const jobs = text.split(ASIDE).map(normalizeImportText);
+    if (jobs.some((job) => IN_HOUSEHOLD.test(job))) return 'ev';
+    return jobs.some((job) => DOORMAN.test(job) || (this.#employer === 'flats' && FOR_FLATS.test(job)))
+      ? 'konut'
+      : 'yok';
   }
 
   #absence(row: Row, hasLeft: boolean): string | null {

@@ -69,7 +69,7 @@ export function unsaidOf(
   );
   const carried = carriedOf(list.headings, person, rows, payrollsOf([person])[0]);
   // A list that taxes a company's doorman says that he isn't one of flats.
-  const taxed = person.taxExempt ? [{ taxExempt: false }] : [];
+  const taxed = person.exemptWork === 'yok' ? [] : [{ exemptWork: 'yok' } as const];
   for (const some of [taxed, carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const ways = withBase(some);
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
