@@ -64,6 +64,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'masraf, komisyon, tem mek kom, eft ucret, havale ucret, swift ucret, hesap isletim, bsmv, kkdf, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
+    // Buyers name the tax that they kept back, and the state buys, too: "Hakediş 3 (KDV tevkifatlı)", "SGK Medula fatura ödemesi".
+    row(
+      'MUSTERI_TAHSILAT',
+      'giris',
+      'hakedis, medula, fatura bedel, fatura odeme, fatura tahsil, fatura tutar, fatura no',
+    ),
     row(
       'VERGI_SGK',
       'her',
@@ -85,7 +91,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
+      'taksitli satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     // What comes back of a deposit is no loan, though banks call it principal.
@@ -106,12 +112,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'DIGER',
       'giris',
-      'hasar, tazminat, tubitak, kosgeb, iskur, hibe, tesvik, destek odeme, depozito, teminat iade, promosyon',
+      'hasar, tazminat, tubitak, kosgeb, iskur, hibe, tesvik, destek odeme, depozito, teminat iade, promosyon odeme, banka promosyon',
     ),
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'tahsilat, pos, yemek kart, yemek cek, musteri, hakedis, fatura, satis bedel, mal bedel, siparis, cari hesap, cari odeme, pesin satis, cek tahs, senet tahs, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, yurtdisindan gelen, yurt disindan gelen, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, gonderen, ihracat bedel, ihracat tahsil, pesin ihracat, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
+      'tahsilat, pos, yemek kart, yemek cek, musteri, fatura, satis bedel, mal bedel, siparis, cari hesap, cari odeme, pesin satis, cek tahs, senet tahs, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, yurtdisindan gelen, yurt disindan gelen, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, gonderen, ihracat bedel, ihracat tahsil, pesin ihracat, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
     ),
     row(
       'TEDARIKCI_ODEME',
@@ -141,7 +147,7 @@ export interface FlowClassEvidence {
  * ("Kira + KDV"), and what a bank takes or pays together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| makin[ae](?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya))| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;
@@ -149,6 +155,9 @@ const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|ava
 const TRANSFER = / (?:eft|havale|hvl|fast|swift)\b(?!.* iade)/;
 /** The company's own transfer came back. */
 const RETURNED = / (?:gelen )?(?:eft|havale|hvl|fast) iade\w*| iade (?:gelen )?(?:eft|havale|hvl|fast)\b/g;
+
+/** No instalment of a loan comes in by transfer: a buyer pays by instalments. */
+const OF_BUYER = /(?<= (?:eft|havale|hvl|fast)\b.*) taksi[dt]\w*/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
@@ -159,16 +168,18 @@ export function keywordRule(
   counterparty: string | null,
 ): FlowClassEvidence | null {
   const folded = ` ${foldText(`${description} ${counterparty ?? ''}`)}`;
+  const direction = directionOf(amountMinor);
+  const isIn = direction === 'giris';
   // "Ekim 2025 ücreti" is October's wage, and no customer pays the price of sold currency.
-  const isRepaid = isWithPrincipal(folded);
+  const isRepaid = isWithPrincipal(`${description} ${counterparty ?? ''}`);
   const named = withoutExchange(folded)
     .replace(isRepaid ? / (?:faiz|kar pay)\w*/g : '', '')
     .replace(RETURNED, ' iade')
     .replace(NAMES, '')
-    .replace(YEAR, '');
+    .replace(YEAR, '')
+    .replace(isIn ? OF_BUYER : '', '');
   // "Ortak alan gideri" is a neighbour's.
   const words = OF_PARTNERS.test(folded) ? named : named.replace(/(?<! bagli) orta[kg]\w*/g, '');
-  const direction = directionOf(amountMinor);
   const rule = ROWS.find(
     (one) => (one.direction === 'her' || one.direction === direction) && one.pattern.test(words),
   );
@@ -181,7 +192,6 @@ export function keywordRule(
     return { flowClass: 'VERGI_SGK', source: 'anahtar', basis: 'Açıklama yalnız bir vergiyi anlatıyor.' };
   if (!rule && isRepaid && direction === 'cikis')
     return { flowClass: 'KREDI_ANAPARA', source: 'anahtar', basis: 'Açıklama faiziyle ödemeyi anlatıyor.' };
-  const isIn = direction === 'giris';
   // The amount's sign tells what many banks' texts leave out: "EFT Ada Metal".
   if (
     !rule &&

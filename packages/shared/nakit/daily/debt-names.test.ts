@@ -14,6 +14,7 @@ test.each([
   ['TAKSİT TAHSİLATI ANAPARA VE FAİZ', 'Taksitli ticari kredi', true],
   ['TAKSİT TAHSİLATI ANAPARA+FAİZ+BSMV+KKDF', 'Taksitli ticari kredi', true],
   ['TAKSİT TAHSİLATI ANAPARA + KÂR PAYI', 'Taksitli ticari kredi', true],
+  ['KREDİ TAKSİT FAİZ TAHSİLATI', 'Taksitli ticari kredi', true],
   ['KREDİ KAPAMA KÂR PAYI DAHİL', 'Spot kredi', true],
   ['FİNANSMAN KÂR PAYI', 'Spot kredi', false],
   ['ROTATİF KREDİ DÖNEM FAİZİ', 'Rotatif kredi', false],

@@ -9,7 +9,7 @@ import { paysAnyTax } from '../../parametre/payment-title.ts';
 import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { PAYS_CARD } from '../ekstre/card-money.ts';
-import { foldInterest } from '../ekstre/interest.ts';
+import { foldInterest, isInterestAlone } from '../ekstre/interest.ts';
 import { holdsName } from '../ekstre/matching/named-party.ts';
 import {
   descriptionSimilarity,
@@ -43,7 +43,11 @@ export function paysProduct(text: string, productType: string): boolean {
   if (!productType && [...PAID_AS.values()].some((known) => known.test(folded))) return true;
   if (isCompanyCard({ productType })) return PAYS_CARD.test(folded) && !CARD_CHARGE.test(folded);
   if (LOAN_CHARGE.test(folded)) return false;
-  return keywordRule(-1, text, null)?.flowClass === 'KREDI_ANAPARA';
+  const flowClass = keywordRule(-1, text, null)?.flowClass;
+  // An instalment's interest, taken by itself, is a part of what was planned.
+  return (
+    flowClass === 'KREDI_ANAPARA' || (flowClass === 'FAIZ' && /\bfaiz/.test(folded) && !isInterestAlone(text))
+  );
 }
 
 /** That of a customs declaration or an invoice; a shorter one may be a branch's. */

@@ -14,6 +14,11 @@ export function isInterestAlone(text: string): boolean {
   return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
 }
 
-/** Whether interest is only a part of what moved. */
+/** "Taksit + faiz", "3. taksit (faiz 500)" and "Kapama (faiz dahil)", but not "Kredi taksit faiz tahsilatı". */
+const WITH_INTEREST = /\banapara|\bfaiz(li|iyle|\w* (dahil|ile|birlikte|ve)\b| \d)|\b(ile|ve) faiz/;
+
+/** Whether interest is only a part of what moved: many banks take an instalment's by itself. */
 export const isWithPrincipal = (text: string): boolean =>
-  /\bfaiz(?!siz)/.test(foldInterest(text)) && !isInterestAlone(text);
+  /\bfaiz(?!siz)/.test(foldInterest(text)) &&
+  !isInterestAlone(text) &&
+  WITH_INTEREST.test(foldInterest(text.replace(/[+&/]/g, ' ile ')));
