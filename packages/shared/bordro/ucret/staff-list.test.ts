@@ -189,6 +189,22 @@ test('days of research beside the others are no premium days', () => {
   expect(read(rows)?.rows).toMatchObject([{ grossMinor: 100_000_00, days: null }, { grossMinor: 45_000_00 }]);
 });
 
+test('a pensioner is known by his net wage though the list also has what a levy left of it', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Net Ücret', 'Ödenecek Net'],
+    ['Ada Er', 60_000, 47_356.63, 47_356.63],
+    ['Can Ak', 60_000, 51_181.63, 38_386.22],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
+    ).rows.map(({ result }) => result),
+  );
+  expect(list?.rows.map(({ sgdp }) => sgdp)).toEqual([false, true]);
+});
+
 test('the doorman of flats and a household’s servant bear no tax, but whoever the list itself taxes does', () => {
   const rows = [
     ['Ad Soyad', 'Görevi', 'Brüt Ücret', 'Gelir Vergisi'],

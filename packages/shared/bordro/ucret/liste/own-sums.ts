@@ -149,6 +149,13 @@ export function heldAgainstList(
     const ways = [listed, listed + heldBack, listed - free, listed + heldBack - free];
     return ways.find((net) => Math.abs(net - due) <= TOLERATED_MINOR) ?? listed - free;
   };
+  const nets = netColumns(headings);
+  /** Beside the net wage may stand what is left of it once a levy or an advance is held back. */
+  const hasNet = (due: number, rows: readonly Row[]) =>
+    nets.some((at) => {
+      const listed = rows.reduce((sum, row) => sum + minorIn(row[at]), 0);
+      return Math.abs(listed - due) <= TOLERATED_MINOR;
+    });
   let [doubts, unexplained] = [0, 0];
   const doubted = new Set<Read>();
   const named = new Set<Read>();
@@ -172,6 +179,7 @@ export function heldAgainstList(
         const { value } = payroll.net;
         const due = value ? sum((field) => decimalToMinor(payroll[field].value ?? value)) : Number.NaN;
         const own = kind === 'net' ? netOf(listed, due, person.rows) : listed;
+        if (kind === 'net' && own < due && hasNet(due, person.rows)) return [];
         // Without the base before it a tax may be too low.
         const isOpen = kind === 'net' && payroll.net.status === 'tahmini' && own < due;
         return Math.abs(own - due) > tolerated ? [{ person, listed, own, due, isOpen }] : [];
