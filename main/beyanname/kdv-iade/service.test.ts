@@ -396,6 +396,21 @@ test('account 191 is compared only over the whole period, each day once', async 
   });
 });
 
+test('a month whose first and last days were silent is whole between the ledgers of its neighbours', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store({ no: 'A1', buys: true, lines: [[1000, 20]] });
+  for (const [first, last] of [
+    ['2025-02-03', '2025-02-27'],
+    ['2025-03-05', '2025-03-27'],
+    ['2025-04-02', '2025-04-30'],
+  ] as const)
+    ledger(first, last, [[first, '191.01', 200, 0]]);
+  expect((await prepare()).muavinKarsilastirma).toMatchObject({
+    durum: 'uyumlu',
+    muavin191: { value: '200' },
+  });
+});
+
 test('VAT that was carried over and moved to account 191 is no difference from the invoices', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'A1', buys: true, lines: [[1000, 20]] });

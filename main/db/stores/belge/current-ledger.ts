@@ -278,6 +278,22 @@ function wholeDays(
   return { from, to, ...(before && { before }) };
 }
 
+/** The file of the month before or after tells that nothing moved between the two. */
+function withSilentEdges(
+  held: WholeDays | null,
+  { from: first, until: last }: LedgerQuestion,
+  uploads: readonly Upload[],
+  isTelling: (upload: Upload) => boolean,
+): WholeDays | null {
+  if (!held || !first) return held;
+  const isTold = (isNext: (upload: Upload) => boolean) =>
+    uploads.some((upload) => isNext(upload) && isTelling(upload));
+  const isBegun =
+    first < held.from && isTold(({ days, wholeTo }) => days.to < first && follow(wholeTo, held.from));
+  const isEnded = held.to < last && isTold(({ days }) => days.from > last && follow(held.to, days.from));
+  return { ...held, from: isBegun ? first : held.from, to: isEnded ? last : held.to };
+}
+
 /** Whether books that seldom move have only been silent until a fiscal year's end, as they were before. */
 const endsYearOf =
   (db: Db, companyId: string) =>
@@ -325,7 +341,12 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
       uploads.map(({ id, days, wholeTo }) => ({ id, from: days.from, to: wholeTo })),
       endsYear,
     );
-  const ownDays = heldBy(telling);
+  const ownDays = withSilentEdges(
+    heldBy(telling),
+    question,
+    all,
+    ({ id }) => (!accounts.length || hasLedgerEntries(db, id, accounts)) && !isCard(db, id),
+  );
   const lira = ofCompany.filter((upload) => isHeld(upload.days, question) && inLira(upload.detail));
   const isLacking = ({ days }: Upload) =>
     !ownDays || ownDays.before !== undefined || days.from < ownDays.from || days.to > ownDays.to;
