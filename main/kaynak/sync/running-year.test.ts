@@ -126,6 +126,37 @@ test('a quarter’s provisional tax is offered the profit and exemptions of that
   ]);
 });
 
+test('an ended quarter keeps its estimated return though the books go on, and a later one pays what the earlier left', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const [first, second] = [sale('2026-03-31', 1000), sale('2026-06-30', 400)];
+  const books = await office('2026-05-10T09:00:00Z', OPENING, first, sale('2026-05-04', 200));
+  await books.sync();
+  expect((await books.estimates()).gecici).toEqual({
+    periodLabel: '2026-Q1',
+    ticariKarMinor: 1000_00,
+    matrahMinor: 1000_00,
+    hesaplananMinor: 250_00,
+    odenecekMinor: 250_00,
+  });
+  const { companyId, owner, core } = books;
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'gecici',
+    periodLabel: '2026-Q1',
+    totals: { hesaplananMinor: 240_00, odenecekMinor: 240_00 },
+    status: 'verildi',
+  });
+  core.setNow('2026-08-10T09:00:00Z');
+  books.book(OPENING, first, sale('2026-05-04', 200), second, sale('2026-07-02', 7));
+  await books.sync();
+  expect(await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] })).toContainEqual(
+    expect.objectContaining({
+      periodLabel: '2026-Q2',
+      totals: expect.objectContaining({ hesaplananMinor: 400_00, odenecekMinor: 160_00 }),
+    }),
+  );
+});
+
 test('a quarter’s dividends from abroad and costs that may not be deducted are known by their names, though the books go on', async () => {
   const books = await office(
     '2026-05-10T09:00:00Z',

@@ -18,7 +18,11 @@ import {
   parameterTrace,
   provisionalRateOn,
 } from '#shared/beyanname/estimates/parameters.ts';
-import { geciciDonemi, turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
+import {
+  type EarlierQuarters,
+  geciciDonemi,
+  turetGecici,
+} from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
 import {
   acilissizKdv,
@@ -41,8 +45,9 @@ import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { partial } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import {
@@ -56,6 +61,7 @@ import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
+import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts';
 import type { Db } from '../../../db/connection.ts';
 import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
@@ -88,6 +94,7 @@ import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
+import { quarterBooks } from '../../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
@@ -134,8 +141,23 @@ function movedOn(db: Db, mizan: TrialBalanceRow): string | null {
   return movedFrom && (companyYears(db, mizan.companyId).beganOn ?? '') < movedFrom ? movedFrom : null;
 }
 
-function estimatedPeriod(db: Db, mizan: TrialBalanceRow, { ofTurnovers }: Estimator): FiscalPeriodRow {
+/** By the day on which a quarter's tax is declared a program's books hold weeks of the next one: then its vouchers tell. */
+function endedQuarter(db: Db, mizan: TrialBalanceRow, period: FiscalPeriodRow): FiscalPeriodRow {
+  if (!heldBooks(mizan)?.journalId) return period;
+  const years = companyYears(db, period.companyId);
+  const ended = years
+    .taxQuartersOf(years.fiscalYearOf(period))
+    .findLast(({ endDate }) => endDate <= period.endDate);
+  return ended ? { ...period, endDate: ended.endDate } : period;
+}
+
+function estimatedPeriod(
+  db: Db,
+  mizan: TrialBalanceRow,
+  { ofTurnovers, ofProfit }: Estimator,
+): FiscalPeriodRow {
   const period = heldPeriod(db, mizan.id);
+  if (ofProfit) return endedQuarter(db, mizan, period);
   if (!ofTurnovers) return period;
   const firstDay = movedOn(db, mizan) ?? turnoversBeginOn(db, mizan);
   // The return of its first month is a whole month's, on whatever day a company began.
@@ -334,6 +356,50 @@ function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
   return financeByActivity(books.company.naceCode) === 'evet' ? 'finans' : 'kurum';
 }
 
+function quarterLines(
+  lines: readonly ParsedMizanLine[],
+  { db, company, period }: PeriodBooks,
+): { lines: readonly ParsedMizanLine[]; finishedWork: Decimal } | null {
+  const named = lines.map(({ accountCode, accountName, debitBalance, creditBalance }) => ({
+    kod: accountCode,
+    ad: accountName,
+    net: debitBalance.minus(creditBalance),
+    source: src('mizan', accountCode, accountName),
+  }));
+  const { startDate } = companyYears(db, company.id).fiscalYearOf(period);
+  const days = { startDate, endDate: period.endDate };
+  const books = atOnce(quarterBooks(db, { companyId: company.id, periodId: period.id }, days, named));
+  return (
+    books && {
+      finishedWork: books.finishedWork,
+      lines: books.satirlar.map(({ kod, ad, net }, index) => ({
+        rowNo: index + 1,
+        accountCode: kod,
+        accountName: ad,
+        debitBalance: Decimal.max(net, ZERO),
+        creditBalance: Decimal.max(net.negated(), ZERO),
+      })),
+    }
+  );
+}
+
+/** What the year's returns before a quarter have calculated and set off. */
+function earlierQuarters({ db, company, period }: PeriodBooks): EarlierQuarters | null {
+  const years = companyYears(db, company.id);
+  const quarters = years.taxQuartersOf(years.fiscalYearOf(period));
+  const own = quarters.find(({ endDate }) => endDate === period.endDate);
+  if (!own || own === quarters[0]) return null;
+  const { hesaplanan, mahsupEdilenKesinti } = oncekiGeciciVergi(db, company.id, quarters);
+  const calculated = hesaplanan(own.number);
+  return calculated?.value && !calculated.missing?.length
+    ? {
+        calculated: calculated.value,
+        withheld: mahsupEdilenKesinti(own.number)?.value ?? null,
+        sources: calculated.sources,
+      }
+    : null;
+}
+
 /** Of a period for which a provisional return is filed. */
 function reliefsOf({ db, company, period }: PeriodBooks): Decimal {
   const years = companyYears(db, company.id);
@@ -350,7 +416,9 @@ function kvIzi(books: PeriodBooks): string {
   const rate = parameterTrace(provisionalRateOn(set, lawDay, mukellefOf(books)));
   const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
   const reliefs = reliefsOf(books);
-  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefs.isZero() ? '' : `|-${reliefs}`}`;
+  const earlier = earlierQuarters(books);
+  const before = earlier ? `|${earlier.calculated}:${earlier.withheld}` : '';
+  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefs.isZero() ? '' : `|-${reliefs}`}${before}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -358,19 +426,23 @@ export const provisionalTaxNode = estimateNode({
   kind: 'gecici',
   ofProfit: true,
   trace: kvIzi,
-  estimate(lines, books, mizan) {
-    const exempt = provisionalTaxExemption(typeOf(books), books.company);
+  estimate(lines, ended, mizan) {
+    const exempt = provisionalTaxExemption(typeOf(ended), ended.company);
     if (exempt) return doesNotApply(exempt);
+    const held = heldPeriod(ended.db, mizan.id);
+    const ofQuarter = ended.period.endDate < held.endDate ? quarterLines(lines, ended) : null;
+    const books = ofQuarter ? ended : { ...ended, period: held };
     return turetGecici(
-      lines,
+      ofQuarter?.lines ?? lines,
       books.period,
       companyYears(books.db, books.company.id),
       legalParameterSet(books.db).set,
       mukellefOf(books),
-      finishedByVouchers(books.db, mizan, books.period.endDate),
+      ofQuarter?.finishedWork ?? finishedByVouchers(books.db, mizan, books.period.endDate),
       tellsOpening(mizan),
       withheldByVouchers(books.db, mizan, books.period.endDate),
       reliefsOf(books),
+      earlierQuarters(books),
     );
   },
 });

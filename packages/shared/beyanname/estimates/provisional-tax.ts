@@ -152,6 +152,35 @@ function payableOf(tax: Figure, withheld: Decimal, isOwn: boolean): Figure {
     : { ...tax, note: `${tax.note} Kesilen vergilerin (193: ${amount}) döneme ait kısmı ayrıca düşülür.` };
 }
 
+/** What the returns of the year's earlier quarters say. */
+export interface EarlierQuarters {
+  calculated: Decimal;
+  /** Of what others withheld; none where that isn't known. */
+  withheld: Decimal | null;
+  sources: readonly SourceRef[];
+}
+
+/** Each quarter's tax is that of the whole year so far, less what the earlier ones have calculated (GVK mük. md. 120). */
+function payableAfter(
+  tax: Figure,
+  withheld: Decimal,
+  isOwn: boolean,
+  earlier: EarlierQuarters | null,
+): Figure {
+  const unknown = (note: string) => missing(note, [], ['Önceki dönemlerin geçici vergisi'], 'para');
+  if (!earlier) return unknown('Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.');
+  if (!tax.value) return tax;
+  if (!earlier.withheld && !withheld.isZero())
+    return unknown('Önceki çeyreklerde mahsup edilen kesinti bilinmiyor.');
+  const left = estimated(
+    Decimal.max(tax.value.minus(earlier.calculated), ZERO),
+    [...tax.sources, ...earlier.sources],
+    `Hesaplanan vergiden önceki çeyreklerin beyannamelerindeki ${formatTRY(earlier.calculated)} düşüldü.`,
+    'para',
+  );
+  return payableOf(left, Decimal.max(withheld.minus(earlier.withheld ?? ZERO), ZERO), isOwn);
+}
+
 /** The provisional tax on the result before tax. */
 export function turetGecici(
   lines: readonly ParsedMizanLine[],
@@ -167,6 +196,7 @@ export function turetGecici(
   withheldByVouchers: Decimal | null = null,
   /** What the program's own records of a technopark and of research take off. */
   reliefs = ZERO,
+  earlier: EarlierQuarters | null = null,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
@@ -203,8 +233,12 @@ export function turetGecici(
     mukellef,
     sources,
   );
-  const unsure = declared.isFirst && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
-  const payable = payableOf(tax, withheldByVouchers ?? withheldOf(leaves), areOwnTurnovers);
+  const tellsPayable = declared.isFirst || earlier !== null;
+  const unsure = tellsPayable && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
+  const withheld = withheldByVouchers ?? withheldOf(leaves);
+  const payable = declared.isFirst
+    ? payableOf(tax, withheld, areOwnTurnovers)
+    : payableAfter(tax, withheld, areOwnTurnovers, earlier);
   return {
     durum: 'tamam',
     kind: 'gecici',
@@ -220,14 +254,7 @@ export function turetGecici(
       ),
       matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
-      odenecekMinor: declared.isFirst
-        ? { ...payable, note: [payable.note, ...unsure].join(' ') }
-        : missing(
-            'Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.',
-            [],
-            ['Önceki dönemlerin geçici vergisi'],
-            'para',
-          ),
+      odenecekMinor: { ...payable, note: [payable.note, ...unsure].join(' ') },
     },
     ayrinti: { kapsam: turetEtiketi(period).kapsam },
     notlar: [
