@@ -286,8 +286,8 @@ function staffMonths(db: Db) {
   }
 
   /**
-   * With which tax base of the year somebody goes on, and which month left it: whoever had no pay in a month stands in none
-   * of its payrolls. `colleagues` tell whether the payroll of his workplace was saved at all.
+   * With which tax base of the year somebody goes on, and which month left it, if any: whoever had no pay in a month stands
+   * in none of its payrolls. `colleagues` tell whether the payroll of his workplace was saved at all.
    */
   function baseLeftTo(companyId: string, period: string, key: string, colleagues: ReadonlySet<string>) {
     for (let month = period; isAfterJanuary(month); month = addMonths(month, -1)) {
@@ -300,7 +300,7 @@ function staffMonths(db: Db) {
       }
       if (!saved.some((one) => replaces(colleagues, namesIn(one)))) return null;
     }
-    return null;
+    return { left: 0, month: null };
   }
   return { changesOf, baseLeftTo };
 }
@@ -315,7 +315,7 @@ export function withBasesLeft(
   const { baseLeftTo } = staffMonths(db);
   const byName = Map.groupBy(staff, ({ name }) => foldText(name));
   const colleagues = new Set(byName.keys());
-  const taken = new Map<string, string[]>();
+  const taken = new Map<string | null, string[]>();
   const rows = staff.map((row) => {
     const key = foldText(row.name);
     const isKnown = row.cumulativeBaseMinor !== null || !key || byName.get(key)?.length !== 1;
@@ -328,7 +328,7 @@ export function withBasesLeft(
     rows,
     notes: [...taken].map(
       ([month, names]) =>
-        `${listeMetni(names, NAMES_SHOWN)}: kümülatif matrah, kayıtlı ${formatMonth(month)} bordrosunun ay sonundan alındı.`,
+        `${listeMetni(names, NAMES_SHOWN)}: ${month ? `kümülatif matrah, kayıtlı ${formatMonth(month)} bordrosunun ay sonundan alındı` : 'yılın kayıtlı bordrolarında yok, kümülatif matrah sıfır alındı'}.`,
     ),
   };
 }

@@ -258,11 +258,12 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
     base,
     base,
     null,
-    null,
+    0,
   ]);
   expect(list.status === 'ok' && list.warnings).toEqual([
     expect.stringMatching(/^Ada, Bora: kümülatif matrah, kayıtlı Şubat 2026/),
     expect.stringMatching(/^Cem: kümülatif matrah, kayıtlı Ocak 2026/),
+    expect.stringMatching(/^Yeni: yılın kayıtlı bordrolarında yok/),
   ]);
 });
 
