@@ -189,6 +189,22 @@ test('days of research beside the others are no premium days', () => {
   expect(read(rows)?.rows).toMatchObject([{ grossMinor: 100_000_00, days: null }, { grossMinor: 45_000_00 }]);
 });
 
+test.each([
+  [['Oca', 'Şub', 'Mar'], false],
+  [['1. ay', '2. ay', '3. ay'], false],
+  [['Sayfa1', 'Sayfa2', 'Sayfa3'], true],
+])('of a workbook that grows by a sheet each month, %j, the payroll’s own is read', (names, isTitled) => {
+  const sheets = names.map((name, at) => ({
+    name,
+    rows: [
+      isTitled ? [`${['OCAK', 'ŞUBAT', 'MART'][at]} 2026 ÜCRETLERİ`] : [],
+      ['Ad Soyad', 'Brüt Ücret'],
+      ['Ada Er', 40_000 + at],
+    ],
+  }));
+  expect(readSheets(sheets, '2026-02')?.rows).toMatchObject([{ grossMinor: 40_001_00 }]);
+});
+
 test('a pensioner is known by his net wage though the list also has what a levy left of it', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Net Ücret', 'Ödenecek Net'],

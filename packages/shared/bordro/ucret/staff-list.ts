@@ -75,6 +75,7 @@ import { readPartMonths } from './liste/part-month.ts';
 import {
   type Employer,
   isOfOtherMonth,
+  monthTitle,
   otherMonthInTitle,
   type Person,
   PersonReader,
@@ -1223,6 +1224,17 @@ const paysExtras = (rows: readonly Row[]): boolean =>
     );
   });
 
+/** Of sheets that are alike, the one whose title names the payroll's month is read. */
+const titledFirst = (sheets: readonly SheetData[], period: string): readonly SheetData[] => {
+  const isTitled = ({ rows }: SheetData) =>
+    rows
+      .slice(0, layoutOf(rows)?.headerRow ?? 0)
+      .flat()
+      .some((cell) => monthTitle(cell, period)?.isOwn);
+  const titled = sheets.length > 1 ? sheets.filter(isTitled) : [];
+  return [...titled, ...sheets.filter((sheet) => !titled.includes(sheet))];
+};
+
 /**
  * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
  * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
@@ -1235,7 +1247,7 @@ export function readStaffList(
   companyType: CompanyType | null = null,
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
-  const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
+  const own = titledFirst(sheets, period).filter(({ name }) => !isOfOtherMonth(name, period));
   const tables = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets)
     .flatMap(besideOneAnother)
     .map((list) => ({

@@ -197,7 +197,12 @@ function monthIn(cell: Cell): { month: number; year: number | null } | null {
   const text = normalizeImportText(cell).replace(/^(20\d\d)(\d\d)$/, '$1 $2');
   const [, long, short] = /\b(20\d\d)\b|[a-z] (\d\d)$/.exec(text) ?? [];
   const rest = text.replace(/\b20\d\d\b/, '').trim();
-  const month = FOLDED_MONTH_NAMES.findIndex((name) => rest.split(' ').includes(name)) + 1 || Number(rest);
+  // "Oca", "Şub 26", "3. ay"
+  const alone = rest.replace(/^([a-z]{3}) \d\d$|^(\d\d?) ay$/, '$1$2');
+  const month =
+    FOLDED_MONTH_NAMES.findIndex(
+      (name) => rest.split(' ').includes(name) || (alone.length === 3 && name.startsWith(alone)),
+    ) + 1 || Number(alone);
   if (!Number.isInteger(month) || month < 1 || month > 12) return null;
   return { month, year: Number(long ?? (short && `20${short}`)) || null };
 }
