@@ -53,7 +53,13 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
   if (table === 'collection_promises')
     return { table: 'cashflow_items', kind: 'tahsilat', source: 'manuel', title: 'Tahsilat sözü' };
   const item = table === 'cashflow_items' ? findById({ db }, cashflowItems, id) : undefined;
-  return { table, kind: item?.kind ?? null, source: item?.source ?? null, title: item?.title ?? null };
+  return {
+    table,
+    kind: item?.kind ?? null,
+    source: item?.source ?? null,
+    title: item?.title ?? null,
+    counterparty: item?.counterparty ?? null,
+  };
 }
 
 const LINES_AT_ONCE = 500;

@@ -1303,10 +1303,20 @@ test('a company’s card is paid for what it bought, and a transfer for what was
   product({ productType: 'Şirket kredi kartı', currentRiskMinor: 50_00, maturityDate: '2026-01-12' });
   await item('odeme', '2026-01-12', 60_00, { title: 'Araç alımı' });
   await item('odeme', '2026-01-12', 70_00, { title: 'Demir Makine fatura 12' });
+  await item('odeme', '2026-01-12', 80_00, { title: 'Öz Makine ödemesi', counterparty: 'Öz Makine' });
+  await item('tahsilat', '2026-01-12', 90_00, { title: 'Daire 5, 3. taksit' });
   const { classes } = await load(
-    ['KREDİ KARTI ÖDEME;-50', 'GİDEN EFT;-60', 'GİDEN EFT;-70'].map((row) => `12.01.2026;${row};`),
+    ['KREDİ KARTI ÖDEME;-50', 'GİDEN EFT;-60', 'GİDEN EFT;-70', 'GİDEN EFT;-80', 'GELEN EFT;90'].map(
+      (row) => `12.01.2026;${row};`,
+    ),
   );
-  expect(await classes()).toEqual(['TEDARIKCI_ODEME eslesme', 'YATIRIM eslesme', 'TEDARIKCI_ODEME anahtar']);
+  expect(await classes()).toEqual([
+    'TEDARIKCI_ODEME eslesme',
+    'YATIRIM eslesme',
+    'TEDARIKCI_ODEME anahtar',
+    'TEDARIKCI_ODEME anahtar',
+    'MUSTERI_TAHSILAT anahtar',
+  ]);
 });
 
 test('what a company sends to its own account is no payment, and no collection', async () => {

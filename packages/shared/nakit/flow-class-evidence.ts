@@ -112,6 +112,7 @@ export interface MatchedInfo {
   kind: string | null;
   source: CashflowSource | null;
   title: string | null;
+  counterparty?: string | null;
 }
 
 /** An item's kind alone is weak evidence: a keyword says more. */

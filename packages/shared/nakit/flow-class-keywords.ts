@@ -91,7 +91,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'taksitli satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
+      'taksitli satis, kredili satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     // What comes back of a deposit is no loan, though banks call it principal.
@@ -156,8 +156,8 @@ const TRANSFER = / (?:eft|havale|hvl|fast|swift)\b(?!.* iade)/;
 /** The company's own transfer came back. */
 const RETURNED = / (?:gelen )?(?:eft|havale|hvl|fast) iade\w*| iade (?:gelen )?(?:eft|havale|hvl|fast)\b/g;
 
-/** No instalment of a loan comes in by transfer: a buyer pays by instalments. */
-const OF_BUYER = /(?<= (?:eft|havale|hvl|fast)\b.*) taksi[dt]\w*/g;
+/** No loan's instalment comes in: a buyer pays by instalments. */
+const OF_BUYER = / taksi[dt]\w*(?!.* (?:iptal|iade))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 

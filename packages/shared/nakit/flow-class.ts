@@ -51,7 +51,7 @@ const OWN_TRANSFER: FlowClassEvidence = {
     'Açıklamada yalnız şirketin kendi adı geçiyor ve başka bir hesabında aynı tutarlı karşı hareket var: hesaplar arası aktarım.',
 };
 
-/** The name of a supplier on his invoice may hold any word. */
+/** The name of a supplier may hold any word, also on his invoice. */
 const OF_INVOICE = /\b(?:fatura|ft\b|fat\b|siparis)/;
 
 /** A transfer's text often tells only that money came or went; what it was planned for tells more. */
@@ -64,7 +64,8 @@ function plannedClass({
   if (matched?.table !== 'cashflow_items' || (matched.kind !== 'tahsilat' && matched.kind !== 'odeme'))
     return told;
   const title = matched.title ?? '';
-  const planned = OF_INVOICE.test(foldText(title)) ? null : keywordRule(amountMinor, title, null);
+  const purpose = foldText(title).replace(foldText(matched.counterparty ?? ''), '');
+  const planned = OF_INVOICE.test(purpose) ? null : keywordRule(amountMinor, purpose, null);
   const isPlain = !told || told.flowClass === FLOW_CLASS_RECORD_RULES.value.cashflowKinds[matched.kind];
   return planned && isPlain && planned.flowClass !== told?.flowClass
     ? {
