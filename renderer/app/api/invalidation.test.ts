@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { queryKeyOf } from './hooks.ts';
-import { veriDegistiGecersizKil } from './invalidation.ts';
+import { sorguVeriTurunde, veriDegistiGecersizKil } from './invalidation.ts';
 import { createQueryCache } from './query-cache.ts';
 
 test.each([
@@ -22,4 +22,8 @@ test.each([
   expect(veriDegistiGecersizKil(cache, payload)).toBe(refreshed.length);
   const stale = Object.entries(queries).filter(([, key]) => cache.getQueryState(key)?.isInvalidated);
   expect(stale.map(([name]) => name)).toEqual(refreshed);
+});
+
+test('the audit risk, whose operations share their first word with the audit trail, follows the data', () => {
+  expect(sorguVeriTurunde('denetim.ozet', ['beyanname'])).toBe(true);
 });

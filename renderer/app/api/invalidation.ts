@@ -32,7 +32,6 @@ const KINDS_READ: Readonly<Partial<Record<Namespace, readonly VeriTuru[]>>> = {
   auth: [],
   bildirim: [],
   companies: [],
-  denetim: [],
   gecici: [],
   guncelleme: [],
   ikifaktor: [],
