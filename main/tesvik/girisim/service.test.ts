@@ -1,14 +1,15 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { GIRIS_PATHS, GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
+import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { scanGirisAlerts } from './alerts.ts';
 
-async function startup() {
-  const core = await testCore({ now: '2026-11-20T09:00:00.000Z', seeded: true });
+async function startup(options: { turetme?: boolean } = {}) {
+  const core = await testCore({ now: '2026-11-20T09:00:00.000Z', seeded: true, ...options });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const setStatus = (
@@ -278,6 +279,29 @@ test('one payment fulfils one duty, one invoice is exempt once, and each may be 
   const { assets } = await owner.call('giris.fikriHaklar', { companyId });
   const exempt = assets.map(({ asset, incomes }) => [asset.title, incomes[0]?.exemption.value]);
   expect(Object.fromEntries(exempt)).toEqual({ Motor: '450', Mil: null, Kasnak: '250', Kayış: '200' });
+});
+
+test('half of what a patent earns bears no provisional tax in the return that is estimated from the books', async () => {
+  const { core, owner, companyId } = await startup({ turetme: true });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 3 });
+  const rows = [
+    { accountCode: '102', debit: '1000' },
+    { accountCode: '600', credit: '1000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const estimated = async () => {
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return estimate?.totals.hesaplananMinor;
+  };
+  expect(await estimated()).toBe(250_00);
+  const right = { ipType: 'patent', stage: 'tescilli', holder: 'sirket', argeInTurkey: 'evet' } as const;
+  const days = { registeredOn: '2022-01-02', protectionEndsOn: '2042-01-02', tgbOverlap: 'hayir' } as const;
+  const asset = { companyId, title: 'Motor', ...right, ...days };
+  const { id: assetId } = await owner.call('giris.fikriHakKaydet', asset);
+  const income = { incomeOn: '2026-03-04', kind: 'lisans', amountMinor: 900_00 } as const;
+  await owner.call('giris.ipGelirKaydet', { companyId, assetId, ...income, attributedMinor: 800_00 });
+  expect(await estimated()).toBe(150_00);
 });
 
 test('a tax form tells of a patent’s income whose exemption isn’t known yet', async () => {

@@ -21,6 +21,7 @@ import {
 import {
   type EarlierQuarters,
   geciciDonemi,
+  type QuarterReliefs,
   turetGecici,
 } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
@@ -49,6 +50,7 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { partial } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import {
   companyTypeOn,
@@ -59,6 +61,7 @@ import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
+import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts';
@@ -90,7 +93,7 @@ import {
   vatOfMonths,
 } from '../../../db/stores/belge/taken-back.ts';
 import { withheldByVouchers } from '../../../db/stores/belge/withheld-tax.ts';
-import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, isInFirstYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
@@ -401,11 +404,23 @@ function earlierQuarters({ db, company, period }: PeriodBooks): EarlierQuarters 
 }
 
 /** Of a period for which a provisional return is filed. */
-function reliefsOf({ db, company, period }: PeriodBooks): Decimal {
+function reliefsOf({ db, company, period }: PeriodBooks): QuarterReliefs | undefined {
   const years = companyYears(db, company.id);
-  if ('neden' in geciciDonemi(period, years, legalParameterSet(db).set)) return ZERO;
+  if ('neden' in geciciDonemi(period, years, legalParameterSet(db).set)) return undefined;
   const place = { companyId: company.id, periodId: period.id };
   return atOnce(quarterReliefs(db, place, period.year, period.endDate));
+}
+
+const owesMinimum = (books: PeriodBooks): boolean =>
+  mukellefOf(books) !== 'kisi' && !isInFirstYears(books.db, books.company.id, books.period.endDate);
+
+function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): string {
+  const { ofMinimumToo = ZERO, ofOrdinaryTax = ZERO } = reliefsOf(books) ?? {};
+  const minimum = owesMinimum(books) ? resolveParameter(set, KV_KODLARI.asgariOran, lawDay) : null;
+  return [
+    ...(ofMinimumToo.isZero() ? [] : [`|-${ofMinimumToo}`]),
+    ...(ofOrdinaryTax.isZero() ? [] : [`|-${ofOrdinaryTax}>${parameterTrace(minimum)}`]),
+  ].join('');
 }
 
 function kvIzi(books: PeriodBooks): string {
@@ -415,10 +430,9 @@ function kvIzi(books: PeriodBooks): string {
   const lawDay = lawDayWithin(year, books.period.endDate);
   const rate = parameterTrace(provisionalRateOn(set, lawDay, mukellefOf(books)));
   const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
-  const reliefs = reliefsOf(books);
   const earlier = earlierQuarters(books);
   const before = earlier ? `|${earlier.calculated}:${earlier.withheld}` : '';
-  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefs.isZero() ? '' : `|-${reliefs}`}${before}`;
+  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -443,6 +457,7 @@ export const provisionalTaxNode = estimateNode({
       withheldByVouchers(books.db, mizan, books.period.endDate),
       reliefsOf(books),
       earlierQuarters(books),
+      owesMinimum(books),
     );
   },
 });

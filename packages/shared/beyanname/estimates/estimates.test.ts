@@ -302,6 +302,33 @@ test('a person’s provisional tax has a rate of its own, and so has a bank’s'
   expect(told(turetGecici(sales, Q1, fiscalYears([]), rates, 'finans'), 'odenecek')).toBe('300 tahmini');
 });
 
+test.each([
+  [0, 400, true, '600 tahmini, 150 tahmini'],
+  [0, 900, true, '100 tahmini, 100 tahmini'],
+  [300, 700, true, '0 tahmini, 70 tahmini'],
+  [300, 700, false, '0 tahmini, 0 tahmini'],
+])(
+  'of 1000 that bear %i less of both taxes and %i less of the ordinary one the estimate is for the higher',
+  (ofMinimumToo, ofOrdinaryTax, owesMinimum, expected) => {
+    const rates = [...RATE, parameter('AKV_ORANI', '0.10')];
+    const reliefs = { ofMinimumToo: D(ofMinimumToo), ofOrdinaryTax: D(ofOrdinaryTax) };
+    const estimate = turetGecici(
+      [line('600', 0, 1000)],
+      Q1,
+      fiscalYears([]),
+      rates,
+      'kurum',
+      null,
+      false,
+      null,
+      reliefs,
+      null,
+      owesMinimum,
+    );
+    expect(told(estimate, 'matrah', 'hesaplanan')).toBe(expected);
+  },
+);
+
 test('a corporation owes no tax on the dividends of another one, unless that is abroad', () => {
   const lines = [line('600', 0, 1000), line('640.01', 0, 300), line('641.01', 0, 500)];
   const estimate = (mukellef?: 'kisi') =>

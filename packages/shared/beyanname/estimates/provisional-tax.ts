@@ -12,12 +12,18 @@ import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { lawDayWithin } from '../../parametre/tax-year.ts';
-import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
+import {
+  type ParameterSet,
+  parameterDecimal,
+  parameterSource,
+  resolveParameter,
+} from '../../parametre/versions.ts';
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
 import { namedKkeg } from '../../vergi/kkeg.ts';
+import { KV_KODLARI } from '../../vergi/parameter-codes.ts';
 import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
@@ -68,8 +74,7 @@ const RATES: Readonly<Record<ProvisionalTaxpayer, { name: string; remark: string
   finans: { name: 'Finans kurumlarının kurumlar vergisi oranı', remark: 'finans kurumlarının oranı' },
   kisi: { name: 'Gelir geçici vergisi oranı', remark: 'gelir vergisi mükellefi' },
 };
-const KNOWN_ELSEWHERE =
-  'Programda kayıtlı patent istisnası ve hizmet ihracatı indirimi gibi tutarları Geçici Vergi Hesabı önerir.';
+const KNOWN_ELSEWHERE = 'Programda kayıtlı olanları Geçici Vergi Hesabı önerir.';
 
 const NO_ADJUSTMENTS = `Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı. ${KNOWN_ELSEWHERE}`;
 
@@ -77,8 +82,25 @@ const OTHERS_UNKNOWN = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisnal
 
 const OTHERS_THAN_RECORDED = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisna ve indirimler ile geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
 
-const withoutReliefs = (reliefs: Decimal) =>
-  `Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi (${formatTRY(reliefs)}) düşüldü.`;
+/** What the program's own records take off a quarter's earnings. */
+export interface QuarterReliefs {
+  /** A technopark's exemption and research, which lower the minimum tax, too (KVK md. 32/C). */
+  ofMinimumToo: Decimal;
+  /** Patents, exported services and capital for startups. */
+  ofOrdinaryTax: Decimal;
+}
+const NO_RELIEFS: QuarterReliefs = { ofMinimumToo: ZERO, ofOrdinaryTax: ZERO };
+
+const withoutReliefs = ({ ofMinimumToo, ofOrdinaryTax }: QuarterReliefs) => [
+  ...(ofMinimumToo.gt(0)
+    ? [`Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi (${formatTRY(ofMinimumToo)}) düşüldü.`]
+    : []),
+  ...(ofOrdinaryTax.gt(0)
+    ? [
+        `Programda kayıtlı patent istisnası, hizmet ihracatı ve yatırımcı indirimi (${formatTRY(ofOrdinaryTax)}) düşüldü.`,
+      ]
+    : []),
+];
 
 const withNotDeductible = (amount: Decimal) =>
   `Hesap adına göre kanunen kabul edilmeyen ${formatTRY(amount)} gider eklendi.`;
@@ -109,6 +131,20 @@ function taxOn(
     return missing(`${name} dönem sonu için yasal parametrelerde yok.`, sources, [name], 'para');
   const used = [...sources, parameterSource(version, name)];
   return estimated(toMoney(base.times(rate)), used, `Matrah × ${formatPercent(rate)} (${remark}).`, 'para');
+}
+
+/** What a corporation owes at least of earnings that reliefs take off its ordinary tax alone. */
+function atLeastMinimum(tax: Figure, earnings: Decimal, parameters: ParameterSet, date: string): Figure {
+  const version = resolveParameter(parameters, KV_KODLARI.asgariOran, date);
+  const rate = parameterDecimal(version);
+  const minimum = rate && toMoney(earnings.times(rate));
+  if (!version || !tax.value || !minimum?.gt(tax.value)) return tax;
+  return estimated(
+    minimum,
+    [...tax.sources, parameterSource(version, 'Yurt içi asgari kurumlar vergisi oranı')],
+    `Asgari kurumlar vergisi: ${formatTRY(earnings)} × ${formatPercent(rate)} (KVK md. 32/C).`,
+    'para',
+  );
 }
 
 /** Who hasn't sold yet, or rests for a season, declares a loss. Closed books still have their income accounts. */
@@ -194,9 +230,10 @@ export function turetGecici(
   areOwnTurnovers = false,
   /** What others withheld; without it the names of its accounts tell. */
   withheldByVouchers: Decimal | null = null,
-  /** What the program's own records of a technopark and of research take off. */
-  reliefs = ZERO,
+  reliefs = NO_RELIEFS,
   earlier: EarlierQuarters | null = null,
+  /** A new corporation doesn't yet. */
+  owesMinimum = mukellef !== 'kisi',
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
@@ -219,20 +256,19 @@ export function turetGecici(
     ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
     ...(fromAbroad.gt(0) ? [withDividendsFromAbroad(fromAbroad)] : []),
     ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
-    ...(reliefs.gt(0) ? [withoutReliefs(reliefs)] : []),
+    ...withoutReliefs(reliefs),
   ];
-  const unknown = reliefs.gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
+  const { ofMinimumToo, ofOrdinaryTax } = reliefs;
+  const unknown = ofMinimumToo.plus(ofOrdinaryTax).gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
   const others = notDeductible.gt(0) ? unknown.replace(/^Kanunen/, 'Öteki kanunen') : unknown;
   const adjustments = known.length ? [...known, others].join(' ') : NO_ADJUSTMENTS;
   const taxed = result.plus(notDeductible).minus(Decimal.max(dividends, ZERO)).minus(finished);
-  const base = Decimal.max(taxed.minus(reliefs), ZERO);
-  const tax = taxOn(
-    base,
-    parameters,
-    lawDayWithin(years.fiscalYearOf(period), period.endDate),
-    mukellef,
-    sources,
-  );
+  const earnings = Decimal.max(taxed.minus(ofMinimumToo), ZERO);
+  const base = Decimal.max(earnings.minus(ofOrdinaryTax), ZERO);
+  const lawDay = lawDayWithin(years.fiscalYearOf(period), period.endDate);
+  const ordinary = taxOn(base, parameters, lawDay, mukellef, sources);
+  const tax =
+    owesMinimum && ofOrdinaryTax.gt(0) ? atLeastMinimum(ordinary, earnings, parameters, lawDay) : ordinary;
   const tellsPayable = declared.isFirst || earlier !== null;
   const unsure = tellsPayable && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
   const withheld = withheldByVouchers ?? withheldOf(leaves);
