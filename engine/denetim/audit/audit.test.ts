@@ -446,6 +446,13 @@ test('exports are sales, but no base of VAT; returned goods stay in the base', (
   expect(found.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.value.value).toBe('0');
 });
 
+test('what the state grants is no base of VAT either', () => {
+  const { lines } = books({ 102: 300_000, 600: -840_000, 602: -300_000 });
+  const granted = lines.map((line) => ({ ...line, accountName: 'SGK teşvik gelirleri' }));
+  const { findings: found } = evaluate({ current: { ...current, lines: granted } });
+  expect(found.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.value.value).toBe('0');
+});
+
 test('cheques that were carried into the year weren’t received in it', () => {
   const { lines } = books({ 101: 900_000 });
   const received = (debitTotal: number, creditTotal: number) =>

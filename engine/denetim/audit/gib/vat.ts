@@ -178,10 +178,11 @@ export const VAT_EVALUATORS: Evaluators = {
       return notComputable(`Bazı aylarda KDV matrahı girilmemiş (${lacking(base)}).`, 'kdv_beyan');
     if (netSales(books).value.lte(0))
       return notComputable('Net satışlar sıfır olduğu için karşılaştırma yapılamadı.');
-    const { exported, returned, ...sales } = domesticSales(books);
+    const { exported, returned, granted, ...sales } = domesticSales(books);
     if (sales.value.lte(0)) return notComputable('Yurt içi satış olmadığı için karşılaştırma yapılamadı.');
     const notes = [
       !exported.value.isZero() && 'yurt dışı satışlar hariç',
+      !granted.value.isZero() && 'destek ve transit ticaret hariç',
       !returned.value.isZero() && 'satış iadeleri düşülmeden',
     ].filter(Boolean);
     const outcome = valueOutcome(

@@ -21,8 +21,6 @@ export const TURET_HESAPLAR = defined(
     brutSatislar: '60',
     /** Returned sales and discounts. */
     satisIndirimleri: '61',
-    /** Among them subsidies, such as the premiums that the Treasury bears. */
-    digerGelirler: '602',
     /** Takes the sales when the income statement is closed. */
     donemKari: '690',
   },

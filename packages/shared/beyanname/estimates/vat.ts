@@ -3,8 +3,8 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
-import { foldChars } from '../../text/folding.ts';
 import { isWithheldVat } from '../../vergi/kdv/carried.ts';
+import { isNoSaleForVat } from '../../vergi/kdv/no-sale.ts';
 import {
   creditLessDebit,
   creditMovement,
@@ -29,15 +29,8 @@ import {
   YUVARLAMA,
 } from './vat-netting.ts';
 
-const {
-  devredenKdv,
-  digerIndirilecekKdv,
-  digerHesaplananKdv,
-  brutSatislar,
-  satisIndirimleri,
-  digerGelirler,
-  donemKari,
-} = TURET_HESAPLAR.value;
+const { devredenKdv, digerIndirilecekKdv, digerHesaplananKdv, brutSatislar, satisIndirimleri, donemKari } =
+  TURET_HESAPLAR.value;
 
 export const CIFT_DUSME_NOTU =
   '190 Devreden KDV hesabında alacak hareketi var; devreden KDV 191’e aktarıldıysa iki kez düşülmüş, ödenecek KDV de o kadar düşük görünmüş olabilir.';
@@ -72,15 +65,6 @@ function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devrede
   };
 }
 
-/** What the state gives up or grants is paid for no delivery; what a supplier grants for sales may be. */
-const SUBSIDY =
-  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe\w*|is ?kur|kosgeb|tubitak|teydeb|hazine|turquality|ipard|tkdk|5 puan\w*)\b|kalkinma ajans|tesvi[kg]|\bprim\w* indirim|\b(ucret|istihdam|devlet|fuar|ihracat|ar-?ge|prim|yatirim|tarim\w*|mazot|gubre|bakanli[kg]\w*) dest)/;
-const isSubsidy = ({ accountCode, accountName }: ParsedMizanLine): boolean =>
-  accountCode.trim().startsWith(digerGelirler) && SUBSIDY.test(foldChars(accountName));
-
-/** Goods that never come to Turkey bear no VAT and stand in no return of it (KDVK md. 6/1-a). Carrying goods in transit does. */
-const SOLD_ABROAD = /(?<!\bford )\btransit (ticaret|mal|satis|ihracat)/;
-
 const OF_WORKS =
   'Yıllara yaygın inşaat ve onarım işlerinin KDV’si hakedişle doğar, satışlara ise iş bitince yazılır; matrah mizandan bilinmez.';
 
@@ -91,7 +75,7 @@ const OF_WORKS =
 function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal, byVouchers: boolean): Figure {
   if (!byVouchers && hasProgressPayments(leaves))
     return missing(OF_WORKS, [], ['Hakedişlerin matrahı'], 'para');
-  const own = leaves.filter((line) => !isSubsidy(line) && !SOLD_ABROAD.test(foldChars(line.accountName)));
+  const own = leaves.filter((line) => !isNoSaleForVat(line));
   const rest = topla(own, [brutSatislar], creditLessDebit);
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
   const sales = isClosed ? topla(own, [brutSatislar], creditMovement) : rest;
