@@ -18,6 +18,7 @@ function taxableProfit({ lines, reliefs = ZERO }: ChecklistInput): Decimal | nul
   const { profitBeforeTax, periodicInventory } = buildIncomeStatement(lines);
   const isTaxed =
     !periodicInventory &&
+    profitBeforeTax.gt(0) &&
     profitBeforeTax
       .minus(exemptDividends(lines))
       .minus(reliefs)

@@ -117,6 +117,26 @@ test('exempt income bears no provisional tax in the return that is estimated fro
   expect(await estimated()).toEqual([100_00]);
 });
 
+test('what a technopark’s first projects cost before they earn lowers no estimated provisional tax', async () => {
+  const { core, owner, companyId, accepted, expense } = await technopark({ turetme: true });
+  await accepted();
+  const spent = expense(400_00, { expenseDate: '2025-02-01' });
+  const treatment = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: spent.id, ...treatment });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 3 });
+  const rows = [
+    { accountCode: '102', debit: '600' },
+    { accountCode: '750', debit: '400' },
+    { accountCode: '600', credit: '1000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-03-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: 'Çeyrek', ...days });
+  await turetmeKuyruguOf(core.database.db)?.bosta();
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+  expect(estimate?.totals.hesaplananMinor).toBe(250_00);
+});
+
 test('what was exempt in the fiscal year before bears on no quarter of one that is named by its end', async () => {
   const { core, owner, companyId, accepted, assess, revenue } = await technopark({ turetme: true });
   const { activity } = await accepted();

@@ -8,7 +8,7 @@ import { incentiveTools } from '../araclar/incentive-tools.ts';
 const added = (...reliefs: readonly (Figure | null)[]): Decimal =>
   reliefs.reduce((sum, one) => sum.plus(one?.value ?? ZERO), ZERO);
 
-/** What a company's records take off the earnings of a fiscal year until a day. */
+/** What a company's records add to the earnings of a fiscal year until a day, and take off them. */
 export function* quarterReliefs(
   db: Db,
   asked: { companyId: string; periodId: string | null },
@@ -17,6 +17,7 @@ export function* quarterReliefs(
 ): Steps<QuarterReliefs> {
   const tools = incentiveTools.get();
   return {
+    lostInZone: added(yield* tools.teknokentZarari(db, asked, year, until)),
     ofMinimumToo: added(
       yield* tools.teknokentIstisnasi(db, asked, year, { until }),
       yield* tools.kesinArgeIndirimi(db, asked, year, { until }),
@@ -31,6 +32,6 @@ export function* quarterReliefs(
 
 /** All of them together. */
 export function* yearReliefs(...asked: Parameters<typeof quarterReliefs>): Steps<Decimal> {
-  const { ofMinimumToo, ofOrdinaryTax } = yield* quarterReliefs(...asked);
-  return ofMinimumToo.plus(ofOrdinaryTax);
+  const { lostInZone, ofMinimumToo, ofOrdinaryTax } = yield* quarterReliefs(...asked);
+  return ofMinimumToo.plus(ofOrdinaryTax).minus(lostInZone);
 }

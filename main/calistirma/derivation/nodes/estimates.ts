@@ -415,9 +415,10 @@ const owesMinimum = (books: PeriodBooks): boolean =>
   mukellefOf(books) !== 'kisi' && !isInFirstYears(books.db, books.company.id, books.period.endDate);
 
 function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): string {
-  const { ofMinimumToo = ZERO, ofOrdinaryTax = ZERO } = reliefsOf(books) ?? {};
+  const { lostInZone = ZERO, ofMinimumToo = ZERO, ofOrdinaryTax = ZERO } = reliefsOf(books) ?? {};
   const minimum = owesMinimum(books) ? resolveParameter(set, KV_KODLARI.asgariOran, lawDay) : null;
   return [
+    ...(lostInZone.isZero() ? [] : [`|+${lostInZone}`]),
     ...(ofMinimumToo.isZero() ? [] : [`|-${ofMinimumToo}`]),
     ...(ofOrdinaryTax.isZero() ? [] : [`|-${ofOrdinaryTax}>${parameterTrace(minimum)}`]),
   ].join('');

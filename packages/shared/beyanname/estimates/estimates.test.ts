@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { D, Decimal } from '../../money/decimal.ts';
+import { D, Decimal, ZERO } from '../../money/decimal.ts';
 import type { ParameterVersion } from '../../parametre/versions.ts';
 import { fiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { turetBaBs } from './ba-bs.ts';
@@ -311,7 +311,7 @@ test.each([
   'of 1000 that bear %i less of both taxes and %i less of the ordinary one the estimate is for the higher',
   (ofMinimumToo, ofOrdinaryTax, owesMinimum, expected) => {
     const rates = [...RATE, parameter('AKV_ORANI', '0.10')];
-    const reliefs = { ofMinimumToo: D(ofMinimumToo), ofOrdinaryTax: D(ofOrdinaryTax) };
+    const reliefs = { lostInZone: ZERO, ofMinimumToo: D(ofMinimumToo), ofOrdinaryTax: D(ofOrdinaryTax) };
     const estimate = turetGecici(
       [line('600', 0, 1000)],
       Q1,

@@ -82,16 +82,21 @@ const OTHERS_UNKNOWN = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisnal
 
 const OTHERS_THAN_RECORDED = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisna ve indirimler ile geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
 
-/** What the program's own records take off a quarter's earnings. */
+/** What the program's own records add to a quarter's earnings and take off them. */
 export interface QuarterReliefs {
+  /** What a technopark's exempt activity has lost, which the other earnings don't bear (KVK md. 5/3). */
+  lostInZone: Decimal;
   /** A technopark's exemption and research, which lower the minimum tax, too (KVK md. 32/C). */
   ofMinimumToo: Decimal;
   /** Patents, exported services and capital for startups. */
   ofOrdinaryTax: Decimal;
 }
-const NO_RELIEFS: QuarterReliefs = { ofMinimumToo: ZERO, ofOrdinaryTax: ZERO };
+const NO_RELIEFS: QuarterReliefs = { lostInZone: ZERO, ofMinimumToo: ZERO, ofOrdinaryTax: ZERO };
 
-const withoutReliefs = ({ ofMinimumToo, ofOrdinaryTax }: QuarterReliefs) => [
+const withoutReliefs = ({ lostInZone, ofMinimumToo, ofOrdinaryTax }: QuarterReliefs) => [
+  ...(lostInZone.gt(0)
+    ? [`Teknokent faaliyetinin zararı (${formatTRY(lostInZone)}) eklendi (KVK md. 5/3).`]
+    : []),
   ...(ofMinimumToo.gt(0)
     ? [`Programda kayıtlı teknokent istisnası ve Ar-Ge indirimi (${formatTRY(ofMinimumToo)}) düşüldü.`]
     : []),
@@ -258,11 +263,15 @@ export function turetGecici(
     ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
     ...withoutReliefs(reliefs),
   ];
-  const { ofMinimumToo, ofOrdinaryTax } = reliefs;
+  const { lostInZone, ofMinimumToo, ofOrdinaryTax } = reliefs;
   const unknown = ofMinimumToo.plus(ofOrdinaryTax).gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
   const others = notDeductible.gt(0) ? unknown.replace(/^Kanunen/, 'Öteki kanunen') : unknown;
   const adjustments = known.length ? [...known, others].join(' ') : NO_ADJUSTMENTS;
-  const taxed = result.plus(notDeductible).minus(Decimal.max(dividends, ZERO)).minus(finished);
+  const taxed = result
+    .plus(notDeductible)
+    .plus(lostInZone)
+    .minus(Decimal.max(dividends, ZERO))
+    .minus(finished);
   const earnings = Decimal.max(taxed.minus(ofMinimumToo), ZERO);
   const base = Decimal.max(earnings.minus(ofOrdinaryTax), ZERO);
   const lawDay = lawDayWithin(years.fiscalYearOf(period), period.endDate);
