@@ -47,7 +47,7 @@ export type ExemptWork = (typeof EXEMPT_WORKS)[number];
 
 export const EXEMPT_WORK_LABELS: Readonly<Record<ExemptWork, string>> = {
   yok: 'Yok',
-  konut: 'Konut kapıcısı',
+  konut: 'Kapıcı',
   ev: 'Ev hizmetlisi',
 };
 
