@@ -4,6 +4,7 @@ import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
@@ -46,6 +47,7 @@ export function ActionsTab({ overview }: { overview: AuditOverview }) {
     success: 'Aksiyon durumu güncellendi.',
     run: ({ action: { id, version }, to }, reason) => mutateAsync({ id, version, status: to, reason }),
   });
+  const disabledReason = usePermission().reasonFor('edit', 'uyum');
   const counts = list.data?.counts;
   return (
     <>
@@ -72,9 +74,10 @@ export function ActionsTab({ overview }: { overview: AuditOverview }) {
         }
         onRowOpen={(action) => open({ action })}
         rowActions={(action) => [
-          { label: 'Düzenle', onSelect: () => open({ action }) },
+          { label: 'Düzenle', disabledReason, onSelect: () => open({ action }) },
           ...AUDIT_ACTION_STATUSES.filter((to) => to !== action.status).map((to) => ({
             label: `Durumu: ${AUDIT_ACTION_STATUS_TEXT[to]}`,
+            disabledReason,
             onSelect: () => ask({ action, to }),
           })),
         ]}

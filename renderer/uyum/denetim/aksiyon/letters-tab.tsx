@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
@@ -40,6 +41,8 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
   const explanationDays = useApiQuery('denetim.girdiler', scope.target).data?.explanationDays ?? null;
   const [opened, setOpened] = useState<{ saved?: SavedLetter } | null>(null);
   const { ac, pencere } = useRaporPenceresi();
+  const { reasonFor } = usePermission();
+  const disabledReason = reasonFor('edit', 'uyum');
   const letters = list.data?.flatMap(({ id, version, periodLabel, payload }) => {
     const letter = readPayload('yazi', payload);
     return letter ? { ...letter, id, version, periodLabel } : [];
@@ -62,9 +65,10 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
         }
         onRowOpen={(saved) => setOpened({ saved })}
         rowActions={(saved) => [
-          { label: 'Düzenle', onSelect: () => setOpened({ saved }) },
+          { label: 'Düzenle', disabledReason, onSelect: () => setOpened({ saved }) },
           ...PAPERS.map(({ label, baslik, code }) => ({
             label,
+            disabledReason: reasonFor('export', 'rapor'),
             onSelect: () =>
               ac({
                 baslik,
@@ -74,6 +78,7 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
           })),
           {
             label: 'Yazıyı kapat',
+            disabledReason,
             disabled: saved.status === 'kapandi',
             onSelect: () => setOpened({ saved: { ...saved, status: 'kapandi' } }),
           },
