@@ -304,10 +304,11 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     'KKEG_YOGUNLUGU',
     [
       ['689', 20],
-      ['770.99 K.K.E.G.', 30],
+      ['770.98 Trafik cezaları', 10],
+      ['770.99 K.K.E.G.', 20],
       ['770.01', 900],
     ],
-    '689 YUKSEK, 770.99 YUKSEK',
+    '689 YUKSEK, 770.98 YUKSEK, 770.99 YUKSEK',
   ],
   [
     'KKEG_YOGUNLUGU',

@@ -270,7 +270,7 @@ export function notDeductibleIn(
 ): { accounts: string[]; lines: MizanSatiri[]; total: Decimal }[] {
   const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const named = (is: typeof isMemoKkeg) =>
-    lines.filter(({ kod, ad, anaAd = '' }) => is(kod, `${anaAd} ${ad}`) && !kod.startsWith(kkeg));
+    lines.filter(({ kod, ad, anaAd }) => is(kod, ad, anaAd) && !kod.startsWith(kkeg));
   const costs = named(isNamedKkeg).filter(({ net }) => !net.isZero());
   const once = reflectedOnce(costs, ({ kod }) => kod);
   const memos = Map.groupBy(named(isMemoKkeg), ({ kod }) => kod.slice(0, MAIN_CODE));

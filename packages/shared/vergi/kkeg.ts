@@ -1,3 +1,4 @@
+import { isFine } from '../analiz/defter/fines.ts';
 import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, sumOf } from '../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../money/decimal.ts';
@@ -10,13 +11,19 @@ const NAMED = /kanunen kabul edilmeyen|\bk\W?k\W?e\W?g\b/;
 const OF_OTHERS =
   /teminat|mektup|ipotek|kefalet|konsinye|emanet|akreditif|taahhut|yatirima katki|\b(cek|senet)(ler)?i?\b/;
 
-/** Whether an account of costs is named for what may not be deducted, as many keep one beside 689. */
-export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
-  /^[67]/.test(accountCode) && NAMED.test(foldChars(accountName));
+const COSTS = /^(?:7|6[23568])/;
+
+/**
+ * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for fines and late
+ * interest that are paid to the state (KVK md. 11/1-d).
+ */
+export const isNamedKkeg = (accountCode: string, accountName: string, nameAbove = ''): boolean =>
+  (/^[67]/.test(accountCode) && NAMED.test(foldChars(`${nameAbove} ${accountName}`))) ||
+  (COSTS.test(accountCode) && isFine(accountName));
 
 /** Whether a memo account holds what may not be deducted, by its name and, where it is known, that of the one above it. */
-export function isMemoKkeg(accountCode: string, accountName: string): boolean {
-  const name = foldChars(accountName);
+export function isMemoKkeg(accountCode: string, accountName: string, nameAbove = ''): boolean {
+  const name = foldChars(`${nameAbove} ${accountName}`);
   return (
     accountCode.startsWith('9') &&
     (NAMED.test(name) || (accountCode.startsWith(USUAL) && !OF_OTHERS.test(name)))
@@ -35,15 +42,13 @@ export const reflectedOnce = <Line>(
 /** What a trial balance itself names as not deductible; memo accounts repeat what those of costs hold. */
 export function namedKkeg(leaves: readonly ParsedMizanLine[]): Decimal {
   const codeOf = ({ accountCode }: ParsedMizanLine) => accountCode.trim();
-  const named = leaves.filter(
-    (line) => NAMED.test(foldChars(line.accountName)) && !debitNetOf(line).isZero(),
-  );
+  const balances = leaves.filter((line) => !debitNetOf(line).isZero());
   const costs = reflectedOnce(
-    named.filter((line) => /^[67]/.test(codeOf(line))),
+    balances.filter((line) => isNamedKkeg(codeOf(line), line.accountName)),
     codeOf,
   );
   const memos = Map.groupBy(
-    named.filter((line) => codeOf(line).startsWith('9')),
+    balances.filter((line) => codeOf(line).startsWith('9') && NAMED.test(foldChars(line.accountName))),
     (line) => codeOf(line).slice(0, 3),
   );
   return Decimal.max(ZERO, ...[costs, ...memos.values()].map((lines) => sumOf(lines, debitNetOf)));

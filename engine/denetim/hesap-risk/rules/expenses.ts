@@ -49,7 +49,7 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   name: 'Kanunen kabul edilmeyen gider yoğunluğu',
   severity: 'YUKSEK',
   appliesTo:
-    '689 Diğer Olağandışı Gider ve Zararlar, adında "kanunen kabul edilmeyen" geçen gider hesapları ve nazım hesaplar (ör. 950 / 951)',
+    '689 Diğer Olağandışı Gider ve Zararlar, adında "kanunen kabul edilmeyen" ya da kamu cezası geçen gider hesapları ve nazım hesaplar (ör. 950 / 951)',
   description:
     'Kanunen kabul edilmeyen gider (KKEG) tutarının dönem gider toplamına oranını denetler. Yüksek KKEG belgesiz gider, ceza ve örtülü kazanç kalemlerinin yoğunluğuna işaret eder.',
   basis:
@@ -78,7 +78,7 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
     const ratio = ratioOf(amount, expenseTotal);
     if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
     const source = booked.gte(memo)
-      ? '689 ve adında KKEG geçen gider hesapları'
+      ? '689 ve adında KKEG ya da ceza geçen gider hesapları'
       : 'kanunen kabul edilmeyen gider nazım hesabı';
     const shown = {
       kkeg: formatTRY(amount),

@@ -2,12 +2,12 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FILLER } from './uncounted.ts';
 
 const FINE =
-  /\b(?:gec(?:ikme)? (?:zam\w*|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
+  /\b(?:gec(?:ikme)? (?:zam\w*(?: (?:ve )?faiz\w*)?|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi|faizleri)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
 /** The rest of the words that name it; a contract has fines and interest, too. */
 const PUBLIC_DEBT =
-  /^(?:katma|vergi\w*|dairesi|maliye|gib|gelir|kurumlar|gecici|damga|muhtasar|muhsgk|beyan\w*|bildirge\w*|bildirim\w*|ihbarname\w*|babs|ba|bs|iskur|gumruk|kvkk|isg|karayol\w*|otoban|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita)$/;
+  /^(?:katma|vergi\w*|dairesi|maliye|gib|gelir|kurumlar|gecici|damga|muhtasar|muhsgk|beyan\w*|bildirge\w*|bildirim\w*|ihbarname\w*|babs|ba|bs|iskur|gumruk|kvkk|isg|karayol\w*|otoban|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|resim|harc\w*|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita)$/;
 const BESIDE_DEBT =
-  /^(?:deger|kur|ozel|form|formu|e|defter|uzlasma|fis|belge|kesmeme|duzenlememe|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|taksi[dt]\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
+  /^(?:deger|kur|ozel|form|formu|e|defter|uzlasma|fis|belge|kesmeme|duzenlememe|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|gider\w*|taksi[dt]\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
 /** What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever a list or its user calls it. */

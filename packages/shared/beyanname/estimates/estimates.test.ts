@@ -399,17 +399,20 @@ test.each([
   expect(notes.some((note) => note.startsWith('193 hesabındaki 15,00 ₺ düşülmedi'))).toBe(isTold);
 });
 
-test('costs whose account says that they may not be deducted are taxed, once where memo accounts repeat them', () => {
-  const lines = [
-    line('600', 0, 400),
-    line('770.99', 10, 0, 'K.K.E.G.'),
-    line('950', 10, 0, 'Kanunen Kabul Edilmeyen Giderler'),
-    line('951', 0, 10),
-  ];
-  expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'ticariKar', 'matrah')).toBe(
-    '390 tahmini, 400 tahmini',
-  );
-});
+test.each(['K.K.E.G.', 'Trafik Cezaları', 'Vergi cezaları ve gecikme zamları'])(
+  'costs on an account called “%s” are taxed, once where memo accounts repeat them',
+  (name) => {
+    const lines = [
+      line('600', 0, 400),
+      line('770.99', 10, 0, name),
+      line('950', 10, 0, 'Kanunen Kabul Edilmeyen Giderler'),
+      line('951', 0, 10),
+    ];
+    expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'ticariKar', 'matrah')).toBe(
+      '390 tahmini, 400 tahmini',
+    );
+  },
+);
 
 test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
   const estimate = (...lines: ParsedMizanLine[]) => turetGecici(lines, Q1, fiscalYears([]), RATE);
