@@ -2589,6 +2589,12 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak: Raporlu Gün 5',
   ],
   [
+    'so may those of short-time work, for which the unemployment fund pays',
+    'Ad Soyad;Brüt Ücret;Kısa Çalışma Günü|Ayşe Ak;60000;10|Bora Er;50000;',
+    'Ayşe Ak 60000, Bora Er 50000',
+    'Ayşe Ak: Kısa Çalışma Günü 10',
+  ],
+  [
     'premiums for both insurances in one column tell a pensioner, too',
     'Ad Soyad;Toplam Brüt;SGK+İşsizlik|Ayşe Ak;60000;9000|Bora Er;50000;3750',
     'Ayşe Ak 60000, Bora Er 50000 SGDP',

@@ -8,7 +8,7 @@ import { headingsOf, namesForeignMoney, OPEN, plainHeader } from './headings.ts'
 import { namesTaxBase } from './tax-base.ts';
 
 /** Under these may also stand an amount or a yes. */
-const ABSENCES = ['ucretsiz izin', 'devamsizlik', 'gelmedigi gun', 'calismadigi gun'];
+const ABSENCES = ['ucretsiz izin', 'devamsizlik', 'gelmedigi gun', 'calismadigi gun', 'calisilmayan gun'];
 
 /** For each field its headings in plain words, the surest first. */
 const HEADER_ALIASES = {

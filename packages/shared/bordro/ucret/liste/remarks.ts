@@ -50,7 +50,9 @@ const saysNothing = (cell: Cell): boolean =>
   /^([-–]|yok)$/i.test(cellText(cell)) || readNumber(cell).value?.isZero() === true;
 const LONGEST_MONTH = 31;
 const UNTIL = /\b(bitis|bitim|donus|son)\w*/;
-const WITHOUT_PAY = /\b(ucretsiz|is goremezlik|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat)\b/;
+/** On these days the employer pays nothing, or may pay less. */
+const WITHOUT_PAY =
+  /\b(ucretsiz|is goremezlik|dogum izn\w*|analik|asker\w*|aski\w*|rapor\w*|istirahat|hastalik|vizite\w*|grev|gozalti|(kisa|kismi) calisma|kco)\b/;
 
 /** "05.01-12.01 ücretsiz izin", "01.01.2026-15.01.2026", "12 Ocak'ta askere gitti": a day within the month, but not its ends. */
 function namesDayWithin(remark: string, period: string): boolean {
