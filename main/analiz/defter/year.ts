@@ -1,7 +1,7 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
-import { isFine } from '#shared/analiz/defter/fines.ts';
+import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import { mayBeAsset, UNCOUNTED_REASONS, uncountedEntry } from '#shared/analiz/defter/uncounted.ts';
@@ -274,11 +274,11 @@ function soldAssetNote(entries: readonly BookEngineEntry[], { startDate, endDate
 function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
   const fines = entries.filter(
     ({ kind, date, description }) =>
-      kind === 'gider' && date >= startDate && date <= endDate && isFine(description),
+      kind === 'gider' && date >= startDate && date <= endDate && lowersNoProfit(description),
   );
   return fines.length
     ? [
-        `Ceza ve gecikme zammı kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı gider yazılamaz (GVK md. 90): kaydın türünü kanunen kabul edilmeyen gider yapın.`,
+        `Gider yazılamayan ödemeler kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı (GVK md. 90) ile özel iletişim vergisi (6802 sayılı Kanun md. 39) gider yazılamaz: kaydın türünü kanunen kabul edilmeyen gider yapın.`,
       ]
     : [];
 }

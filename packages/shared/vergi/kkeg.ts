@@ -1,4 +1,4 @@
-import { isFine } from '../analiz/defter/fines.ts';
+import { lowersNoProfit } from '../analiz/defter/fines.ts';
 import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, sumOf } from '../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../money/decimal.ts';
@@ -14,12 +14,12 @@ const OF_OTHERS =
 const COSTS = /^(?:7|6[23568])/;
 
 /**
- * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for fines and late
- * interest that are paid to the state (KVK md. 11/1-d).
+ * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
+ * profit: fines and late interest that are paid to the state (KVK md. 11/1-d), and the tax on communication.
  */
 export const isNamedKkeg = (accountCode: string, accountName: string, nameAbove = ''): boolean =>
   (/^[67]/.test(accountCode) && NAMED.test(foldChars(`${nameAbove} ${accountName}`))) ||
-  (COSTS.test(accountCode) && isFine(accountName));
+  (COSTS.test(accountCode) && lowersNoProfit(accountName));
 
 /** Whether a memo account holds what may not be deducted, by its name and, where it is known, that of the one above it. */
 export function isMemoKkeg(accountCode: string, accountName: string, nameAbove = ''): boolean {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isFine } from './fines.ts';
+import { lowersNoProfit } from './fines.ts';
 
 test.each([
   ['Trafik cezası 34 ABC 12', true],
@@ -12,6 +12,8 @@ test.each([
   ['Vergi dairesi cezası', true],
   ['Ba-Bs cezası', true],
   ['Kurumlar vergisi gecikme faizi', true],
+  ['Özel İletişim Vergisi', true],
+  ['Telefon faturası ve ÖİV', false],
   ['Geç ödeme cezası', false],
   ['Elektrik gecikme zammı', false],
   ['Sözleşme cezası', false],
@@ -19,5 +21,5 @@ test.each([
   ['HGS yükleme', false],
   ['Ceza hukuku danışmanlığı', false],
 ])('“%s” lowers no profit: %s', (text, is) => {
-  expect(isFine(text)).toBe(is);
+  expect(lowersNoProfit(text)).toBe(is);
 });

@@ -10,11 +10,18 @@ const BESIDE_DEBT =
   /^(?:deger|kur|ozel|form|formu|e|defter|uzlasma|fis|belge|kesmeme|duzenlememe|kopru|otoyol|arac\w*|tasit\w*|plaka\w*|odeme\w*|oden(?:en|di)|gider\w*|taksi[dt]\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
-/** What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever a list or its user calls it. */
-export function isFine(text: unknown): boolean {
-  const folded = normalizeImportText(text)
-    .replace(PLATE, ' ')
-    .replace(/\bgec (?=beyan|bildir)/, ' ');
+/** On a telephone's or the internet's bill (Gider Vergileri K. md. 39). */
+const COMMUNICATION_TAX =
+  /^(?:odenen )?(?:(?:telefon|gsm|cep|internet|haberlesme) )*(?:ozel iletisim vergi(?:si|leri)|oiv)(?: (?:gider\w*|tutari))?$/;
+
+/**
+ * What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever a list or its user
+ * calls it, nor does the tax on communication.
+ */
+export function lowersNoProfit(text: unknown): boolean {
+  const read = normalizeImportText(text);
+  if (COMMUNICATION_TAX.test(read)) return true;
+  const folded = read.replace(PLATE, ' ').replace(/\bgec (?=beyan|bildir)/, ' ');
   const fines = folded.match(FINE);
   if (!fines) return false;
   const words = folded.replace(FINE, ' ').split(' ').filter(Boolean);

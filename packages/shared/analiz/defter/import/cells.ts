@@ -3,7 +3,7 @@ import { normalizeImportText, readNumber, withoutRateWords } from '../../../shee
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
-import { isFine } from '../fines.ts';
+import { lowersNoProfit } from '../fines.ts';
 
 export type SynonymTable<Code extends string> = readonly (readonly [Code, readonly string[]])[];
 
@@ -97,7 +97,7 @@ const OF_SALES = /\b(?:satis|gelir|hasilat|ciro)(?: \w+)* (\w+[iu])$/;
 
 /** The kind of entry that a text names. */
 export function kindNamed(cell: Cell): BookEntryKind | null {
-  if (isFine(cell)) return 'kkeg';
+  if (lowersNoProfit(cell)) return 'kkeg';
   const [, head] = OF_SALES.exec(normalizeImportText(cell)) ?? [];
   return synonymLookup(KIND_SYNONYMS, head && !PLAIN_HEAD.test(head) ? head : cell);
 }

@@ -20,7 +20,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { isFine } from '../fines.ts';
+import { lowersNoProfit } from '../fines.ts';
 import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
@@ -233,7 +233,7 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
   if (special && side.includes(special)) return special;
   if (kind !== 'gider') return kind;
   const described = lookedUp(row, mapping, 'description');
-  if ([category, described].some(isFine) || kindNamed(described) === 'kkeg') return 'kkeg';
+  if ([category, described].some(lowersNoProfit) || kindNamed(described) === 'kkeg') return 'kkeg';
   return isTyped(ASSET_BOUGHT)(described) ? 'demirbas' : kind;
 }
 

@@ -1,7 +1,7 @@
 // Lists of money may write what was paid with a minus.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
-import { isFine } from '../fines.ts';
+import { lowersNoProfit } from '../fines.ts';
 import type { BookImportMapping } from './columns.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
@@ -37,7 +37,7 @@ export function withPlainSigns(
     if (isOther(entry)) return entry;
     if (SPENDING_KINDS.includes(entry.kind)) return isMinusSpent ? turned(entry, entry.kind) : entry;
     return isOfMoney && hasReceipts && entry.amountMinor < 0
-      ? turned(entry, isFine(entry.description) ? 'kkeg' : 'gider')
+      ? turned(entry, lowersNoProfit(entry.description) ? 'kkeg' : 'gider')
       : entry;
   });
 }

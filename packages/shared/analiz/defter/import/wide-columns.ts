@@ -9,7 +9,7 @@ import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../..
 import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
-import { isFine } from '../fines.ts';
+import { lowersNoProfit } from '../fines.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -1443,7 +1443,7 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
     kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
       const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
       const named = kind ?? entry.kind;
-      const own = named === 'gider' && isFine(heading) ? 'kkeg' : named;
+      const own = named === 'gider' && lowersNoProfit(heading) ? 'kkeg' : named;
       return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
         ? [
             {
