@@ -640,7 +640,7 @@ test.each<[string, Upload[], string, Row[]]>([
         `05.11.2025;1;${CELIK};Satış;100,00;`,
         `06.11.2025;2;${DEMIR};Satış;30,00;`,
         `31.12.2025;9;${CELIK};Sonraki yıla devir;;100,00`,
-        `31.12.2025;9;${DEMIR};Sonraki yıla devir;;30,00`,
+        `31.12.2025;9;${DEMIR};Yıl sonu devir;;30,00`,
       ],
     ],
     '2025-12-31',
@@ -655,7 +655,7 @@ test.each<[string, Upload[], string, Row[]]>([
       [`05.11.2025;1;${CELIK};Satış;100,00;`, `06.11.2025;2;${DEMIR};Satış;30,00;`],
       [
         `01.01.2026;1;${CELIK};Önceki yıldan nakil;100,00;`,
-        `01.01.2026;1;${DEMIR};31.12.2025 bakiyesi;30,00;`,
+        `01.01.2026;1;${DEMIR};Hesap bakiyesi;30,00;`,
         `20.01.2026;2;${DEMIR};Satış;7,00;`,
       ],
     ],

@@ -25,7 +25,7 @@ import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
 const OPENING = new RegExp(
-  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|${FORMER_BALANCE.source}`,
+  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|^\W*(cari )?(hesap )?bakiye(si)?\W*$|${FORMER_BALANCE.source}`,
 );
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
@@ -38,7 +38,7 @@ const HANDED_OVER =
 const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. "Sonraki yıla devir" names only where the balances go. */
 const CLOSING =
-  /\b(kapanis|kapat|kapama)|^\W*((\d+|sonraki|gelecek|ertesi|yeni|(yil|donem|bakiye)\w*)\W+)*(devir|devri|devreden|nakil|nakli)(\W+(bakiye\w*|yekun|fisi|kaydi))*\W*$/;
+  /\b(kapanis|kapat|kapama)|^\W*((\d+|sonraki|gelecek|ertesi|yeni|sonu|(yil|donem|bakiye)\w*)\W+)*(devir|devri|devreden|nakil|nakli)(\W+(bakiye\w*|yekun|fisi|kaydi))*\W*$/;
 /** Amid a year whoever pays all that he owes closes his account. */
 const CLOSING_AMID_YEAR = /\bkapanis/;
 /** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
