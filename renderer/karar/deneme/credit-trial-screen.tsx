@@ -206,6 +206,7 @@ export function KrediDenemesiPage() {
       description="Düşündüğünüz kredinin planını ve şirketin mevcut ödemelerine ekleyeceği aylık yükü görün."
       tool="kredi_denemesi"
       trial={shown && { tool: 'kredi_denemesi', inputs: shown.input }}
+      stale={bench.stale}
       savedText="Deneme kaydedildi. Gerçek bir kredi oluşturulmadı."
       headline={{ key: 'cost', label: 'Toplam maliyet' }}
       summary={summary}

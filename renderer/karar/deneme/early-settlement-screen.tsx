@@ -107,6 +107,7 @@ export function ErkenKapamaPage() {
       description="Bankanın kapama teklifini kredinin kalan ödemeleriyle karşılaştırın; kredi kapatılmaz."
       tool="erken_kapama"
       trial={shown && { tool: 'erken_kapama', inputs: shown.input }}
+      stale={bench.stale}
       savedText="Deneme kaydedildi. Kredi kapatılmadı."
       headline={{ key: 'difference', label: 'Nominal fark' }}
       summary={summary}

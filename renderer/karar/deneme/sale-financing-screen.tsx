@@ -116,6 +116,7 @@ export function SatisFinansmanPage() {
       description="Vadeli bir satışı tahsilata kadar finanse etmenin maliyetini ve kalan kazancı görün."
       tool="satis_finansman"
       trial={shown && { tool: 'satis_finansman', inputs: shown.input }}
+      stale={bench.stale}
       savedText="Deneme kaydedildi. Satış veya tahsilat kaydı oluşturulmadı."
       headline={{ key: 'remainingProfit', label: 'Kalan kazanç' }}
       summary={summary}

@@ -22,12 +22,14 @@ interface Props extends SavedTrialsProps {
   description: string;
   /** What was calculated, not what the form holds now. */
   trial: OperationInput<'decisionTrials.save'>['trial'] | null;
+  /** The form has changed since. */
+  stale: boolean;
   savedText: string;
   children: ReactNode;
 }
 
 /** What the trial screens share: saving what was calculated, and the list of what was saved. */
-export function TrialPage({ title, description, trial, savedText, children, ...list }: Props) {
+export function TrialPage({ title, description, trial, stale, savedText, children, ...list }: Props) {
   const { companyId, companyLabel, companyReason } = useKararScope();
   const [saving, setSaving] = useState(false);
   const save = useApiMutation('decisionTrials.save', {
@@ -74,6 +76,7 @@ export function TrialPage({ title, description, trial, savedText, children, ...l
         description="Hesaplanan koşullar ve sonuç saklanır; gerçek bir işlem oluşturulmaz."
         context={`Şirket: ${companyLabel}`}
         defaultName={`${title} ${formatDate(todayLocal())}`}
+        stale={stale}
         submitting={save.isPending}
         errors={fieldErrorsOf(save.error)}
         onSave={({ name, note }) =>

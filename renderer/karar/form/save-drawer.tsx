@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 import { SelectField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { Notice } from '#kit/form/notice.tsx';
 import type { Option } from '#kit/form/option-select.tsx';
+import { SAVES_SHOWN_RESULT } from '#kit/form/saved-result.ts';
 
 const WIDTH = 480;
 const SHORTEST_NAME = 2;
@@ -21,6 +23,8 @@ interface Props {
   shortNameMessage?: string;
   /** A choice between name and note, such as the company to which the record is tied. It starts at its first option. */
   link?: { label: string; hint: string; options: readonly Option[]; disabled?: boolean };
+  /** The form has changed since the result that is saved. */
+  stale?: boolean;
   submitting: boolean;
   /** What the main process refused. */
   errors?: FieldErrorMap;
@@ -35,6 +39,7 @@ export function SaveDrawer({
   defaultNote = '',
   shortNameMessage = 'Kayda en az 2 karakterlik bir ad verin.',
   link,
+  stale,
   errors = {},
   onSave,
   ...drawer
@@ -66,6 +71,7 @@ export function SaveDrawer({
       dirty={name !== defaultName || note.trim() !== defaultNote}
       onSubmit={submit}
     >
+      {stale && <Notice tone="warning">{SAVES_SHOWN_RESULT}</Notice>}
       <TextField
         required
         label={nameLabel}

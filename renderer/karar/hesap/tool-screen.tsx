@@ -229,6 +229,7 @@ function Calculator({ kind, opened, notice }: { kind: HesapKind; opened?: Calcul
             { value: 'bagimsiz', label: 'Şirketten bağımsız kaydet' },
           ],
         }}
+        stale={stale}
         submitting={save.isPending}
         errors={fieldErrorsOf(save.error)}
         onSave={({ name, note, link }) =>

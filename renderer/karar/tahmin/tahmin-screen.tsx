@@ -122,6 +122,7 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
   }
 
   const kv = current?.result.kv ?? options.data?.kv;
+  const stale = current !== null && current.key !== keyOf(values);
   const wrongFields = Object.keys(errors).length;
   const set = (change: Values) => setValues((before) => ({ ...before, ...change }));
   const projection = (
@@ -144,7 +145,7 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
         </ActionButton>
       </CalculatorBar>
       {wrongFields > 0 && <Notice tone="danger">Formda düzeltilmesi gereken {wrongFields} alan var.</Notice>}
-      {current && current.key !== keyOf(values) && (
+      {stale && (
         <Notice tone="warning">
           Girdiler değişti; projeksiyon önceki girdilere aittir. Güncel sonuç için yeniden hesaplayın.
         </Notice>
@@ -169,6 +170,7 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
           context={`Şirket: ${companyLabel}`}
           nameLabel="Senaryo adı"
           defaultName={`${current.input.startYear} bazlı ${current.input.yearCount} yıllık tahmin`}
+          stale={stale}
           submitting={save.isPending}
           errors={fieldErrorsOf(save.error)}
           onSave={({ name, note }) => save.mutate({ ...current.input, companyId, name, note })}

@@ -43,6 +43,7 @@ test('the result is saved, not what was typed after it, and reopens from the cen
   await user.clear(screen.getByRole('textbox', { name: /Brüt ücret/ }));
   result.getByText(/önceki girdilere aittir/);
   await press('Kaydet', result);
+  (await dialog()).getByText(/^Form, hesaptan sonra değişti/);
   await press('Kaydet', await dialog());
   await result.findByRole('button', { name: 'Rapor al' });
 

@@ -105,6 +105,7 @@ export function CalculatorPage<Form, Answer extends Answered>({
                 <SaveControls
                   key={outcome.key}
                   calculation={outcome.calculation}
+                  stale={stale}
                   failed={outcome.answer.errors.length > 0}
                 />
               </div>

@@ -2,6 +2,7 @@ import { SaveIcon } from 'lucide-react';
 import { useState } from 'react';
 import { RecordFormDrawer, type RecordFormField } from '#kit/form/record-form-drawer.tsx';
 import { readForm } from '#kit/form/record-values.ts';
+import { SAVES_SHOWN_RESULT } from '#kit/form/saved-result.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { PAYROLL_KIND_LABELS } from '#shared/bordro/kinds.ts';
@@ -22,7 +23,16 @@ function PrintButton({ id, kind }: SavedPayroll) {
 }
 
 /** Saves one result; once it is saved, prints it. */
-export function SaveControls({ calculation, failed }: { calculation: PayrollCalculation; failed: boolean }) {
+export function SaveControls({
+  calculation,
+  stale,
+  failed,
+}: {
+  calculation: PayrollCalculation;
+  /** The form has changed since. */
+  stale: boolean;
+  failed: boolean;
+}) {
   const { companyId, label } = usePayrollScope();
   const [open, setOpen] = useState(false);
   const save = useApiMutation('bordro.kaydet');
@@ -47,6 +57,7 @@ export function SaveControls({ calculation, failed }: { calculation: PayrollCalc
         title="Hesabı kaydet"
         description={`${companyId ? '' : 'Şirket seçmeden kaydedilen hesabı, ücretiyle birlikte tüm kullanıcılar görür. '}Hesap bugünkü parametrelerle yeniden yapılır ve sonucuyla saklanır. Raporu kaydettikten sonra alırsınız.`}
         context={label}
+        notice={stale && SAVES_SHOWN_RESULT}
         fields={FIELDS}
         initial={{ title: PAYROLL_KIND_LABELS[calculation.kind], note: '' }}
         successMessage="Hesap kaydedildi; Bordro ve SGK Merkezi’nde listelenir."
