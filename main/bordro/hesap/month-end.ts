@@ -312,6 +312,7 @@ export function withBasesLeft(
   period: string,
   staff: readonly StaffRow[],
 ): { rows: StaffRow[]; notes: string[] } {
+  if (!isAfterJanuary(period)) return { rows: [...staff], notes: [] };
   const { baseLeftTo } = staffMonths(db);
   const byName = Map.groupBy(staff, ({ name }) => foldText(name));
   const colleagues = new Set(byName.keys());

@@ -251,6 +251,10 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
     { name: 'Ece', ...wage },
   ]);
   pickLines(core, ['Ad Soyad;Brüt Ücret', ...[...names, 'Yeni'].map((name) => `${name};150000`)]);
+  // Everybody begins anew in January.
+  expect(await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId })).toMatchObject({
+    warnings: [],
+  });
   const list = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
   // Ece's February was an estimate.
   expect(list.status === 'ok' && list.rows.map((row) => row.cumulativeBaseMinor)).toEqual([
