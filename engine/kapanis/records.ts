@@ -1,3 +1,4 @@
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
@@ -29,6 +30,8 @@ export interface ChecklistInput {
   };
   /** The end of the year before. */
   openingLines: readonly ParsedMizanLine[] | null;
+  /** Assets that came or left without money, as in a merger. */
+  cashlessMoves?: readonly CashlessMove[];
   fxRates: readonly ClosingFxRate[];
   parameters: ParameterSet;
   /** What incentives take off the year's earnings before they are taxed. */

@@ -1,3 +1,4 @@
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type {
@@ -90,6 +91,8 @@ export interface AuditInput {
   opening: PeriodLines | null;
   /** Its company was founded on this day of the fiscal year. */
   foundedOn?: string | null;
+  /** Assets that came or left without money, as in a merger. */
+  cashlessMoves?: readonly CashlessMove[];
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */

@@ -14,7 +14,10 @@ const item = itemOf('AMORTISMAN');
 const COMPARE_WITH_REGISTER =
   'Dönemin amortismanını sabit kıymet listesi ve amortisman tablosuyla karşılaştırın.';
 
-export function depreciationItem({ lines, openingLines }: ChecklistInput, interim: boolean): ChecklistItem {
+export function depreciationItem(
+  { lines, openingLines, cashlessMoves }: ChecklistInput,
+  interim: boolean,
+): ChecklistItem {
   const assets = debitSum(lines, accounts.depreciableAssets);
   const accumulated = creditSum(lines, ACCUMULATED_DEPRECIATION);
   const expense = debitSum(lines, accounts.depreciationExpense);
@@ -57,7 +60,7 @@ export function depreciationItem({ lines, openingLines }: ChecklistInput, interi
       evidence,
     });
 
-  const growth = periodDepreciation(lines, openingLines);
+  const growth = periodDepreciation(lines, openingLines, cashlessMoves);
   if (!growth)
     return item('belirlenemedi', {
       ...settled,

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { companyProfile } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -38,6 +40,14 @@ test("a period's latest run is checked against the end of the year before; a run
     periodLabel: '2024',
     openingLabel: null,
   });
+});
+
+test('the first year of a new company made all the depreciation that its books hold', async () => {
+  const { books, owner, companyId, run } = await testAnalyses();
+  saveWithHistory(companyProfile, { companyId, foundedOn: '2025-03-10' }, books.repo);
+  const { id: runId } = await run(2025, machines(100));
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+  expect(items[0]).toMatchObject({ code: 'AMORTISMAN', status: 'yapilmis', impact: { value: '100' } });
 });
 
 test('without a run or without lines there is a reason in place of the list; strangers get neither', async () => {

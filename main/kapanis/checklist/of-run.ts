@@ -2,10 +2,12 @@ import { kapanisListesiInSteps } from '#engine/kapanis/checklist.ts';
 import type { Checklist, ChecklistInput } from '#engine/kapanis/records.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import { foundedWithin } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
@@ -33,6 +35,7 @@ export function* checklistOfRun(
   yield;
   const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
   yield;
+  const lacksOpening = namedBooksLackOpening(db, run);
   const loans = revaluedLoans(db, mizan);
   const known = new Set(loans.flatMap((one) => one.loans));
   const others = (yield* revaluedAtEnd(db, period)).filter(
@@ -41,11 +44,13 @@ export function* checklistOfRun(
   return yield* kapanisListesiInSteps({
     lines,
     period: { year, months, endDate, closesYear },
-    openingLines,
+    // A company that began within the year had nothing before.
+    openingLines: openingLines ?? (!lacksOpening && foundedWithin(db, period) ? [] : null),
+    ...(mizan && { cashlessMoves: cashlessMoves(db, mizan) }),
     fxRates,
     revaluation,
     revaluedLoans: [...loans, ...others],
-    lacksOpening: namedBooksLackOpening(db, run),
+    lacksOpening,
     companyType: companyTypeOfPeriod(db, period),
     partnerYear: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),

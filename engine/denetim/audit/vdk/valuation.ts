@@ -20,8 +20,11 @@ import { change, growth, pct, ratioOf, tl } from '../toolkit/values.ts';
 
 export const VALUATION_EVALUATORS: Evaluators = {
   HD_AMORTISMAN: given(requireCurrent, (books, ctx, row) => {
-    if (!ctx.opening) return need('onceki_mizan');
-    const depreciation = periodDepreciation(books.lines, ctx.opening.lines);
+    const { foundedOn, cashlessMoves } = ctx.input;
+    // A company that began within the year had nothing before.
+    const opening = ctx.opening?.lines ?? (foundedOn ? [] : null);
+    if (!opening) return need('onceki_mizan');
+    const depreciation = periodDepreciation(books.lines, opening, cashlessMoves);
     if (!depreciation) return notComputable(`Dönem amortismanı bulunamadı: ${DEPRECIATION_OBSTACLE}.`);
     const assets = grossFixedAssets(books);
     return ratioOutcome(

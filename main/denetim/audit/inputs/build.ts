@@ -30,6 +30,7 @@ import {
 } from '../../../db/stores/analiz/analysis-runs.ts';
 import { turnoversBeginOn } from '../../../db/stores/analiz/own-turnovers.ts';
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
+import { cashlessMoves } from '../../../db/stores/belge/cashless-moves.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { accountsWithoutBalance, latestCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
@@ -145,18 +146,15 @@ function* booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
   const lines = yield* mizanLinesInSteps(db, run.trialBalanceId);
   const stored = resultOf(run);
   const previous = yield* comparativeLinesInSteps(db, run, stored);
+  const mizan = findById({ db }, trialBalances, run.trialBalanceId);
   const opensWithPrevious = previous?.run && previous.run.id === stored.periodBasis?.openingRunId;
   return {
     current: lines.length ? { lines, label } : null,
     // The growth of several years would pass for that of one.
     previous: previous?.isOlder ? null : previous,
     opening: opensWithPrevious ? previous : yield* openingLinesInSteps(db, run, stored),
-    filed: beyannameMetaOf(
-      db,
-      run.companyId,
-      run.periodId,
-      findById({ db }, trialBalances, run.trialBalanceId)?.headerMetaJson ?? null,
-    ),
+    filed: beyannameMetaOf(db, run.companyId, run.periodId, mizan?.headerMetaJson ?? null),
+    cashlessMoves: mizan ? cashlessMoves(db, mizan) : [],
   };
 }
 
@@ -169,6 +167,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     previous = null,
     opening = null,
     filed,
+    cashlessMoves: moves = [],
   } = run && analysisLabel ? yield* booksOfRun(db, run, analysisLabel) : {};
   const returns = filedReturns(
     db,
@@ -188,6 +187,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     previous,
     opening,
     foundedOn: foundedWithin(db, { companyId: company.id, ...period }),
+    cashlessMoves: moves,
     marks,
     sisterAccounts: sisterAccounts(
       db,
