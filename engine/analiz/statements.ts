@@ -46,6 +46,7 @@ export function statementsOf(
     netProfit,
     snapshot: snapshotFromStatements(sheet, income, totals.netKar, {
       netProfitSources: netProfit.sources,
+      isNetProfitEstimated: netProfit.status === 'tahmini',
       periodMonths,
       lines,
     }),

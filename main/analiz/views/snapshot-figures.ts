@@ -6,6 +6,7 @@ import {
   PROFIT_BEFORE_TAX_ITEM_CODE,
 } from '#shared/analiz/tablolar/item-codes.ts';
 import type { ComparedLine } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { propagate } from '#shared/money/combine.ts';
 import { toMoney } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { capitalized } from '#shared/text/folding.ts';
@@ -19,7 +20,10 @@ export const amountLabel = (key: BaseKey): string => capitalized(BASE_AMOUNTS[ke
 export function snapshotValue(snapshot: StoredSnapshot, key: BaseKey, label = amountLabel(key)): Figure {
   const value = snapshot?.[key];
   return value
-    ? figure(value, snapshot.sources?.[key], { unit: 'para' })
+    ? figure(value, snapshot.sources?.[key], {
+        unit: 'para',
+        status: snapshot.estimatedKeys?.includes(key) ? 'tahmini' : 'kesin',
+      })
     : missing(`${label} bu dönemde hesaplanamadı.`, [], [label], 'para');
 }
 
@@ -33,7 +37,7 @@ export function difference(a: Figure, b: Figure, label: string, ...further: read
   let value = a.value;
   for (const part of taken) value = value && part.value && value.minus(part.value);
   return value
-    ? figure(toMoney(value), sources, { unit: 'para' })
+    ? figure(toMoney(value), sources, { unit: 'para', ...propagate([a, ...taken], true) })
     : missing(
         `${label} hesaplanamadı; bileşenlerden biri eksik.`,
         [...a.sources, ...b.sources],

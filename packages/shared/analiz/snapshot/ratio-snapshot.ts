@@ -25,6 +25,7 @@ const NONE: Part<null> = { value: null, sources: [] };
 
 interface SnapshotOptions {
   netProfitSources?: readonly SourceRef[];
+  isNetProfitEstimated?: boolean;
   periodMonths?: number | null;
   /** The trial balance, for the exact bases of the day ratios. */
   lines?: readonly ParsedMizanLine[];
@@ -34,7 +35,7 @@ export function snapshotFromStatements(
   sheet: BalanceSheet,
   income: IncomeStatement | null,
   netProfit: Decimal | null,
-  { netProfitSources = [], periodMonths, lines }: SnapshotOptions = {},
+  { netProfitSources = [], isNetProfitEstimated = false, periodMonths, lines }: SnapshotOptions = {},
 ): RatioSnapshot {
   const sources: Partial<Record<BaseKey, readonly SourceRef[]>> = {};
   const estimatedKeys: BaseKey[] = [];
@@ -65,7 +66,11 @@ export function snapshotFromStatements(
     operatingProfit: amount('operatingProfit', incomePart(reliable, 'GT.FAAL_KAR')),
     profitBeforeTax: amount('profitBeforeTax', incomePart(reliable, 'GT.DONEM_KARI')),
     financeExpense: amount('financeExpense', financePart(income)),
-    netProfit: amount('netProfit', { value: netProfit, sources: netProfitSources }),
+    netProfit: amount('netProfit', {
+      value: netProfit,
+      sources: netProfitSources,
+      estimated: isNetProfitEstimated,
+    }),
     periodMonths: periodMonthsOf(periodMonths),
     sources,
     estimatedKeys,
