@@ -33,8 +33,9 @@ function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[
     // What may not be deducted is added to a year's own result before it is taxed.
     const year = Number(row.periodLabel);
     const part = partOfYear(db, companyId, year, row.periodId);
-    const notDeductible = kkegMinor ?? booked.find(isOf({ year, part }))?.notDeductibleMinor ?? 0;
-    const resultMinor = (ticariKarMinor ?? 0) + notDeductible;
+    const books = booked.find(isOf({ year, part }));
+    const notDeductible = kkegMinor ?? books?.notDeductibleMinor ?? 0;
+    const resultMinor = (ticariKarMinor ?? 0) + notDeductible - (books?.dividendsMinor ?? 0);
     const isWhole = isTaxed || kkegMinor !== undefined;
     return { year, part, returnId: row.id, resultMinor, isTaxed, isWhole };
   });
@@ -56,9 +57,9 @@ export function beyanEdilenZarar(
   const booked = bookedYears
     .filter((books) => !declared.some(isOf(books)))
     .map(
-      ({ profitMinor, notDeductibleMinor, ...of }): CorporateResult => ({
+      ({ profitMinor, notDeductibleMinor, dividendsMinor, ...of }): CorporateResult => ({
         ...of,
-        resultMinor: profitMinor + notDeductibleMinor,
+        resultMinor: profitMinor + notDeductibleMinor - dividendsMinor,
       }),
     );
   const before = partsBefore(db, companyId, year, periodId).map(({ id }) => id);
@@ -87,7 +88,10 @@ export function beyanEdilenZarar(
         })
       : [],
   );
-  const note = `Sonraki yılların kazancı düşüldü; kanunen kabul edilmeyen giderler düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}`;
+  const dividends = bookedYears.some(({ dividendsMinor }) => dividendsMinor)
+    ? ' İştirak kazançları her yılın kazancından önce düşüldü (KVK md. 5/1-a).'
+    : '';
+  const note = `Sonraki yılların kazancı düşüldü; kanunen kabul edilmeyen giderler düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}${dividends}`;
   const yearsOf = (isDeclared: boolean) =>
     [...new Set(left.flatMap(({ of }) => (Boolean(of.returnId) === isDeclared ? of.year : [])))].join(', ');
   const places = [

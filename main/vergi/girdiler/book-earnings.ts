@@ -6,6 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
+import { isCompanyAbroad } from '#shared/sirket/companies/abroad.ts';
 import {
   type CompanyType,
   companyTypeOn,
@@ -15,6 +16,8 @@ import {
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, readDecimal } from '#shared/text/display.ts';
+import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import {
   type BookedYear,
   exemptFirst,
@@ -219,10 +222,25 @@ export function* defterCeyregi(
 const isOnePerson = (type: CompanyType): boolean =>
   MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
 
-/** Memo accounts repeat what those of costs hold. */
-function* notDeductible(db: Db, companyId: string, periodId: string): Steps<Decimal> {
+/** What of a year's books is taxed though they take it off, and the other way round. */
+function* taxedOtherwise(
+  db: Db,
+  companyId: string,
+  periodId: string,
+): Steps<Pick<Result, 'notDeductibleMinor' | 'dividendsMinor'>> {
   const read = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, { periodId });
-  return Decimal.max(ZERO, ...notDeductibleIn(read?.satirlar ?? []).map(({ total }) => total));
+  const lines = read?.satirlar ?? [];
+  const dividends = lines.filter(
+    ({ kod, ad }) =>
+      DIVIDEND_ACCOUNTS.value.some((account) => kod.startsWith(account)) && !isCompanyAbroad(ad),
+  );
+  return {
+    // Memo accounts repeat what those of costs hold.
+    notDeductibleMinor: decimalToMinor(
+      Decimal.max(ZERO, ...notDeductibleIn(lines).map(({ total }) => total)),
+    ),
+    dividendsMinor: decimalToMinor(Decimal.max(ZERO, topla(dividends.map(({ net }) => net.negated())))),
+  };
 }
 
 type Result = Omit<BookedYear, 'year' | 'part'>;
@@ -236,7 +254,7 @@ function* yearResult(db: Db, companyId: string, period: Pick<FiscalPeriodRow, 'i
     return profit
       ? {
           profitMinor: decimalToMinor(profit),
-          notDeductibleMinor: decimalToMinor(yield* notDeductible(db, companyId, period.id)),
+          ...(yield* taxedOtherwise(db, companyId, period.id)),
         }
       : null;
   }
@@ -245,7 +263,7 @@ function* yearResult(db: Db, companyId: string, period: Pick<FiscalPeriodRow, 'i
   const { summary } = yield* bookViewInSteps(db, companyId, period.id, 'yil');
   // Goods that nobody has counted yet aren't lost.
   const profit = summary?.profit.status === 'kismi' ? null : readDecimal(summary?.profit.value);
-  return profit ? { profitMinor: decimalToMinor(profit), notDeductibleMinor: 0 } : null;
+  return profit ? { profitMinor: decimalToMinor(profit), notDeductibleMinor: 0, dividendsMinor: 0 } : null;
 }
 
 /** A list of saved calculations asks for the same years again and again. */

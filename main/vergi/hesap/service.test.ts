@@ -430,6 +430,14 @@ test('a corporation’s loss is what its returns leave of it, and the books of a
   expect(await offered(2026)).toEqual(['70000', 'kismi', untold]);
   await file('2025', tl(120_000));
   expect(await offered(2026)).toEqual(['70000', 'kismi', expect.stringContaining('kabul edilmeyen')]);
+  // Dividends aren't taxed, and so use up no loss.
+  await run(2025, [
+    ['102', '120000'],
+    ['689', '10000'],
+    ['600', '', '80000'],
+    ['640', '', '50000'],
+  ]);
+  expect(await offered(2026)).toEqual(['120000', 'kismi', expect.stringContaining('kabul edilmeyen')]);
 });
 
 test.each([

@@ -18,6 +18,8 @@ export interface BookedYear {
   profitMinor: number;
   /** On the accounts that are meant for it. */
   notDeductibleMinor: number;
+  /** Dividends of which a corporation pays no tax: they use up no loss, and a loss is greater by them. */
+  dividendsMinor: number;
 }
 
 export interface YearResult {
