@@ -131,6 +131,7 @@ function Calculator({
   const { istek, saved, periodId = null } = outcome ?? {};
   const claim = outcome && arac === 'kdvIade' ? readForm(arac, outcome.values).istek : undefined;
   const unsaved = saved ? null : 'Önce hesabı kaydedin.';
+  const outOfDate = stale ? 'Girdiler değişti; önce yeniden hesaplayın.' : null;
   const periodLabel = istek && sonuc ? periodLabelOf(istek, sonuc.asOf) : saved?.periodLabel;
   // The suggestions stand above the form, which must not jump when they come.
   if (suggestions.isLoading) return <Skeleton className="h-64" />;
@@ -178,9 +179,7 @@ function Calculator({
             <div className="flex flex-wrap gap-2">
               <ActionButton
                 permission="create"
-                disabledReason={
-                  stale ? 'Girdiler değişti; önce yeniden hesaplayın.' : saved && 'Bu sonuç kayıtlı.'
-                }
+                disabledReason={outOfDate ?? (saved && 'Bu sonuç kayıtlı.')}
                 onClick={() => setSaving(true)}
               >
                 <SaveIcon />
@@ -204,7 +203,7 @@ function Calculator({
               >
                 Excel, Word
               </ActionButton>
-              {saved && <DeclarationButton saved={saved} />}
+              {saved && <DeclarationButton saved={saved} outOfDate={outOfDate} />}
             </div>
           </div>
           {stale && (
@@ -214,6 +213,7 @@ function Calculator({
           )}
           <ResultView
             sonuc={sonuc}
+            outOfDate={outOfDate}
             scope={{ arac, companyId, exportScope: `${companyLabel} · ${periodLabel}` }}
           />
         </section>

@@ -6,8 +6,10 @@ import { useApiMutation } from '../../../app/api/hooks.ts';
 /** Turns a company's saved VAT month or provisional period into a draft of its return. */
 export function DeclarationButton({
   saved: { id, kind, companyId, input, status },
+  outOfDate,
 }: {
   saved: TaxCalculation;
+  outOfDate: string | null;
 }) {
   const derive = useApiMutation('beyanname.hesaptanTuret', {
     onSuccess: () => notifySuccess('Taslak beyanname kaydı oluşturuldu.'),
@@ -20,6 +22,7 @@ export function DeclarationButton({
       variant="outline"
       permission="create"
       disabled={derive.isPending}
+      disabledReason={outOfDate}
       onClick={() => derive.mutate({ taxCalculationId: id, status: 'taslak' })}
     >
       Taslak beyanname oluştur

@@ -57,7 +57,15 @@ const entriesOf = ({ belgeler, donem }: Ek): Entry[] =>
     );
 
 /** Writes the realised uses of the reduced corporate tax into the contribution ledger. */
-export function LedgerEntries({ ek, companyId }: { ek: Ek; companyId: string }) {
+export function LedgerEntries({
+  ek,
+  companyId,
+  outOfDate,
+}: {
+  ek: Ek;
+  companyId: string;
+  outOfDate: string | null;
+}) {
   /** Of this result; another one starts anew. */
   const [written, setWritten] = useState<{ ek: Ek; keys: readonly string[] }>({ ek, keys: [] });
   const keys = written.ek === ek ? written.keys : [];
@@ -109,7 +117,7 @@ export function LedgerEntries({ ek, companyId }: { ek: Ek; companyId: string }) 
                   size="sm"
                   permission="create"
                   module="tesvik"
-                  disabledReason={isWritten ? 'Deftere yazıldı.' : null}
+                  disabledReason={isWritten ? 'Deftere yazıldı.' : outOfDate}
                   disabled={add.isPending}
                   onClick={() => write(entry)}
                 >

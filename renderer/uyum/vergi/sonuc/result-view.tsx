@@ -14,7 +14,16 @@ import { LedgerEntries } from './ledger-entries.tsx';
 import { type ResultScope, ResultTable } from './result-table.tsx';
 
 /** The headline figures first, then what to watch, the detail, the entries, and how it all came about. */
-export function ResultView({ sonuc, scope }: { sonuc: VergiSonucDto; scope: ResultScope }) {
+export function ResultView({
+  sonuc,
+  scope,
+  outOfDate,
+}: {
+  sonuc: VergiSonucDto;
+  scope: ResultScope;
+  /** Why nothing may be written from this result any more. */
+  outOfDate: string | null;
+}) {
   const { kalemler, tablolar, adimlar, binekOto, indirimliKv } = sonuc;
   const warnings = [...sonuc.uyarilar, ...(sonuc.dogrulanmali ? [DOGRULANMALI_NOTU] : [])];
   return (
@@ -43,7 +52,9 @@ export function ResultView({ sonuc, scope }: { sonuc: VergiSonucDto; scope: Resu
         <ResultTable key={table.key} table={table} scope={scope} />
       ))}
       {binekOto && <CarResults ek={binekOto} scope={scope} />}
-      {indirimliKv && scope.companyId && <LedgerEntries ek={indirimliKv} companyId={scope.companyId} />}
+      {indirimliKv && scope.companyId && (
+        <LedgerEntries ek={indirimliKv} companyId={scope.companyId} outOfDate={outOfDate} />
+      )}
       <Card title="Hesap adımları">
         <ol className="grid list-decimal gap-1 pl-6 text-sm marker:text-muted">
           {adimlar.map((adim, index) => (
