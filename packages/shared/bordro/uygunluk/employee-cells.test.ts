@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { disabledOf } from './employee-cells.ts';
+import { disabledOf, leftOnUnknownDay } from './employee-cells.ts';
 
 test.each([
   [true, ['Evet', '2', 'II', '1. derece', '%45', '60 %']],
@@ -7,4 +7,14 @@ test.each([
   [null, ['', 'raporlu']],
 ])('disabled: %s', (disabled, cells) => {
   expect(cells.map(disabledOf)).toEqual(cells.map(() => disabled));
+});
+
+test.each([
+  ['Ayrıldı', null, true],
+  ['Terminated', null, true],
+  ['Ayrıldı', '2025-06-05', false],
+  ['Aktif', null, false],
+  [undefined, null, false],
+])('who is "%s" since %s is refused without a day: %s', (status, exitDate, isRefused) => {
+  expect(leftOnUnknownDay(status, exitDate) !== undefined).toBe(isRefused);
 });

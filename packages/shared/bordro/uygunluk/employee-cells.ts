@@ -1,4 +1,5 @@
 // What payroll programs and their lists write of an employee.
+import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 
 /** Where no date was entered, many programs write a day of 1899 or 1900, and for an end that is open one of 9999. */
@@ -17,3 +18,13 @@ export function disabledOf(cell: unknown): boolean | null {
     return true;
   return ['0', 'h', 'hayir', 'false', 'yok'].includes(word) ? false : null;
 }
+
+/** Of folded text: what lists write beside somebody who works there no more. */
+export const HAS_LEFT =
+  /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|cikis|fesih|terminated|resigned|inactive|passive)$/;
+
+/** Without the day an employee would count as one who is still there, in each month's incentives and averages. */
+export const leftOnUnknownDay = (status: string | undefined, exitDate: string | null): string | undefined =>
+  !exitDate && HAS_LEFT.test(normalizeImportText(status))
+    ? `Listede “${status}” yazıyor, ama işten çıkış tarihi yok.`
+    : undefined;

@@ -12,7 +12,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
-import { disabledOf, enteredDate } from '#shared/bordro/uygunluk/employee-cells.ts';
+import { disabledOf, enteredDate, leftOnUnknownDay } from '#shared/bordro/uygunluk/employee-cells.ts';
 import { returnedNote } from '#shared/bordro/uygunluk/employment.ts';
 import {
   employeeInputSchema,
@@ -54,15 +54,29 @@ const importedEmployee = ({ kod = '', ad, dogum, giris, cikis, engelli }: Parsed
 
 const EMPLOYEE_IMPORT: ImportSpec = {
   kind: 'sgk-calisan',
-  refusal: (typed) => employeeInputSchema.safeParse(importedEmployee(typed)).error?.issues[0]?.message,
+  refusal(typed) {
+    const employee = importedEmployee(typed);
+    return (
+      leftOnUnknownDay(typed.durum, employee.exitDate) ??
+      employeeInputSchema.safeParse(employee).error?.issues[0]?.message
+    );
+  },
   columns: [
     imported('kod', 'Çalışan kodu', 'text', 'Kod', 'Sicil no', 'Sicil', 'Personel no', 'Personel kodu'),
     imported('ad', 'Ad soyad', 'text', 'Ad', 'Adı soyadı', 'Personel', 'Adı', 'İsim', 'Çalışanın adı'),
     imported('ad.2', 'Soyad', 'text', 'Soyadı', 'Soy adı', 'Soyisim', 'Soyismi'),
     imported('dogum', 'Doğum tarihi', 'date', 'Doğum'),
     imported('giris', 'İşe giriş tarihi', 'date', 'İşe giriş', 'Giriş', 'İşe başlama tarihi'),
-    imported('cikis', 'İşten çıkış tarihi', 'date', 'İşten ayrılış tarihi', 'İşten ayrılma tarihi'),
+    imported(
+      'cikis',
+      'İşten çıkış tarihi',
+      'date',
+      'İşten ayrılış tarihi',
+      'İşten ayrılma tarihi',
+      'Fesih tarihi',
+    ),
     imported('engelli', 'Engelli', 'text', 'Engel durumu', 'Engel', 'Sakatlık'),
+    imported('durum', 'Çalışma durumu', 'text', 'Durum', 'Durumu', 'Personel durumu', 'Status'),
   ],
 };
 

@@ -7,7 +7,7 @@ import { currencyCalled } from '../../../sheets/money-cell.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import type { ExemptWork } from '../../kinds.ts';
-import { enteredDate } from '../../uygunluk/employee-cells.ts';
+import { enteredDate, HAS_LEFT } from '../../uygunluk/employee-cells.ts';
 import { DAY, LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
 
@@ -53,10 +53,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
     'away',
     /^((ucretsiz|dogum|analik) (izin(de|li)?|izni(nde)?|rapor\w*)|asker(de|lik(te)?|e gitti)|tutuklu|(sozlesmesi )?aski(da|ya alindi)|(ise|henuz|daha) (ise )?baslamadi)$/,
   ],
-  [
-    'left',
-    /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|cikis|fesih|terminated|resigned|inactive|passive)$/,
-  ],
+  ['left', HAS_LEFT],
 ];
 
 export const traitOfWord = (text: string): Trait | undefined =>
