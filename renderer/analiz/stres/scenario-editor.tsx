@@ -1,6 +1,7 @@
 import { XIcon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { CellInput, TextField } from '#kit/fields/controlled-fields.tsx';
+import { Notice } from '#kit/fields/notice.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -15,11 +16,13 @@ const ADDED = 'OZEL_';
 
 interface Props {
   runId: string;
+  /** What the results below were asked with. */
+  calculated: StressSubmission;
   onSubmit(submission: StressSubmission): void;
 }
 
 /** A position in foreign currency is that of one balance sheet, so each run has entries of its own. */
-export function ScenarioEditor({ runId, onSubmit }: Props) {
+export function ScenarioEditor({ runId, calculated, onSubmit }: Props) {
   const [rows, setRows] = useKeptEntries(`analiz.stres-senaryolari.${runId}`, PRESET_ROWS);
   const [fxAmount, setFxAmount] = useKeptEntries(`analiz.stres-doviz.${runId}`, '');
   const [fxSource, setFxSource] = useKeptEntries(`analiz.stres-doviz-kaynagi.${runId}`, '');
@@ -30,8 +33,8 @@ export function ScenarioEditor({ runId, onSubmit }: Props) {
     const no = Math.max(rows.length, ...taken) + 1;
     setRows([...rows, { code: `${ADDED}${no}`, name: `Senaryo ${no}`, cells: {} }]);
   };
+  const submission = submissionOf({ rows, fxAmount, fxSource });
   const calculate = () => {
-    const submission = submissionOf({ rows, fxAmount, fxSource });
     if (typeof submission === 'string') notifyError(new ZvError('DOGRULAMA', submission));
     else onSubmit(submission);
   };
@@ -114,6 +117,11 @@ export function ScenarioEditor({ runId, onSubmit }: Props) {
         <TextField label="Pozisyonun kaynağı" maxLength={200} value={fxSource} onChange={setFxSource} />
         <Button onClick={calculate}>Hesapla</Button>
       </div>
+      {JSON.stringify(submission) !== JSON.stringify(calculated) && (
+        <Notice tone="warning">
+          Girdiler değişti; aşağıdaki sonuçlar önceki girdilere aittir. Yeniden hesaplayın.
+        </Notice>
+      )}
     </Card>
   );
 }

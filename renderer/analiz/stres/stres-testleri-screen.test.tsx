@@ -20,9 +20,12 @@ test('another analysis begins with the presets, and whoever comes back finds his
   const user = userEvent.setup();
   await user.clear(await sales());
   await user.type(await sales(), '-20');
+  const stale = /aşağıdaki sonuçlar önceki girdilere aittir/;
+  screen.getByText(stale);
   await user.click(screen.getByRole('button', { name: 'Hesapla' }));
   const result = /^Net satışlar 300\.000,00 ₺ azalır/;
   await screen.findByText(result);
+  expect(screen.queryByText(stale)).toBeNull();
 
   await openRun(firstRunId);
   await screen.findByText(/^Net satışlar 100\.000,00 ₺ azalır/);

@@ -43,7 +43,7 @@ export function StresTestleriPage() {
     >
       {(run) => (
         <Fragment key={run.id}>
-          <ScenarioEditor runId={run.id} onSubmit={setSubmission} />
+          <ScenarioEditor runId={run.id} calculated={submission} onSubmit={setSubmission} />
           <StressResult runId={run.id} submission={submission} />
         </Fragment>
       )}
