@@ -19,6 +19,7 @@ test.each([
   ['Katma değer vergisi tevkifatı', 'kdv2'],
   ['MUH-SGK Kasım', 'muhtasar'],
   ['Taşıt vergisi', 'mtv'],
+  ['Araç vergisi', 'mtv'],
   ['Çevre temizlik vergisi', 'cevretemizlikvergisi'],
   ['KDV ve muhtasar gecikme zammı', undefined],
   ['Vergi ziyaı cezası', undefined],
