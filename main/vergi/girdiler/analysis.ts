@@ -1,7 +1,7 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
 
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
-import { accountAncestors, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
@@ -131,8 +131,6 @@ const MAIN_CODE = 3;
 export interface MizanSatiri {
   kod: string;
   ad: string;
-  /** Of the accounts above it: what "Trafik cezaları" stands under. */
-  anaAd?: string | undefined;
   /** Debit less credit. */
   net: Decimal;
   source: SourceRef;
@@ -192,12 +190,6 @@ export function* mizanSatirlariInSteps(
   yield;
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
   yield;
-  const names = new Map(lines.flatMap(({ kod, ad }) => (parents.has(kod) ? [[kod, ad] as const] : [])));
-  for (const line of lines)
-    line.anaAd =
-      accountAncestors(line.kod)
-        .flatMap((code) => names.get(code) ?? [])
-        .join(' ') || undefined;
   return {
     run: {
       id: run.id,
@@ -270,7 +262,7 @@ export function notDeductibleIn(
 ): { accounts: string[]; lines: MizanSatiri[]; total: Decimal }[] {
   const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const named = (is: typeof isMemoKkeg) =>
-    lines.filter(({ kod, ad, anaAd }) => is(kod, ad, anaAd) && !kod.startsWith(kkeg));
+    lines.filter(({ kod, ad }) => is(kod, ad) && !kod.startsWith(kkeg));
   const costs = named(isNamedKkeg).filter(({ net }) => !net.isZero());
   const once = reflectedOnce(costs, ({ kod }) => kod);
   const memos = Map.groupBy(named(isMemoKkeg), ({ kod }) => kod.slice(0, MAIN_CODE));

@@ -40,13 +40,13 @@ export function* quarterBooks(
   const { ledger, held, detail } = choice.muavin;
   if (!held || missingDays(held, { from: startDate, to: endDate })) return null;
   const nets = yield* muavinHesapNetleriInSteps(db, ledger, ['15', '6', '7', '9'], endDate);
-  const knownAs = new Map(named.map(({ kod, ad, anaAd }) => [kod, { ad, anaAd }]));
+  const knownAs = new Map(named.map(({ kod, ad }) => [kod, ad]));
   const label = `Programdaki fişler · ${formatDateTR(endDate)} gününe kadar`;
   const sourceOf = (amount: Decimal) =>
     src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
   const satirlar = nets.map(({ kod, netMinor }) => {
     const net = fromMinor(netMinor);
-    return { kod, ad: kod, ...knownAs.get(kod), net, source: sourceOf(net) };
+    return { kod, ad: knownAs.get(kod) ?? kod, net, source: sourceOf(net) };
   });
   const statement = yield* incomeStatementInSteps(
     satirlar.map(({ kod, net }, index) => ({

@@ -333,7 +333,7 @@ test('what may not be deducted is found on whichever memo account is named for i
   await run(2024, loss, 12, companyId);
   core.database.db
     .update(trialBalanceLines)
-    .set({ accountCode: '900.01', accountName: 'Trafik cezaları' })
+    .set({ accountCode: '900.01', accountName: 'Kanunen Kabul Edilmeyen Giderler · Trafik cezaları' })
     .where(eq(trialBalanceLines.accountCode, '902'))
     .run();
   core.database.db

@@ -1,3 +1,4 @@
+import { namesKkeg } from '../analiz/accounts/kkeg-name.ts';
 import { lowersNoProfit } from '../analiz/defter/fines.ts';
 import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, sumOf } from '../analiz/tablolar/lines/sums.ts';
@@ -6,7 +7,6 @@ import { foldChars } from '../text/folding.ts';
 
 /** Most offices keep it there. */
 const USUAL = '950';
-const NAMED = /kanunen kabul edilmeyen|\bk\W?k\W?e\W?g\b/;
 /** What else offices keep among the memo accounts, which the chart leaves free. */
 const OF_OTHERS =
   /teminat|mektup|ipotek|kefalet|konsinye|emanet|akreditif|taahhut|yatirima katki|\b(cek|senet)(ler)?i?\b/;
@@ -17,18 +17,14 @@ const COSTS = /^(?:7|6[23568])/;
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
  * profit: fines and late interest that are paid to the state (KVK md. 11/1-d), and the tax on communication.
  */
-export const isNamedKkeg = (accountCode: string, accountName: string, nameAbove = ''): boolean =>
-  (/^[67]/.test(accountCode) && NAMED.test(foldChars(`${nameAbove} ${accountName}`))) ||
+export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
+  (/^[67]/.test(accountCode) && namesKkeg(accountName)) ||
   (COSTS.test(accountCode) && lowersNoProfit(accountName));
 
-/** Whether a memo account holds what may not be deducted, by its name and, where it is known, that of the one above it. */
-export function isMemoKkeg(accountCode: string, accountName: string, nameAbove = ''): boolean {
-  const name = foldChars(`${nameAbove} ${accountName}`);
-  return (
-    accountCode.startsWith('9') &&
-    (NAMED.test(name) || (accountCode.startsWith(USUAL) && !OF_OTHERS.test(name)))
-  );
-}
+/** Whether a memo account holds what may not be deducted. */
+export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>
+  accountCode.startsWith('9') &&
+  (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && !OF_OTHERS.test(foldChars(accountName))));
 
 /** Class 63 repeats what class 7 has reflected. */
 export const reflectedOnce = <Line>(
@@ -48,7 +44,7 @@ export function namedKkeg(leaves: readonly ParsedMizanLine[]): Decimal {
     codeOf,
   );
   const memos = Map.groupBy(
-    balances.filter((line) => codeOf(line).startsWith('9') && NAMED.test(foldChars(line.accountName))),
+    balances.filter((line) => codeOf(line).startsWith('9') && namesKkeg(line.accountName)),
     (line) => codeOf(line).slice(0, 3),
   );
   return Decimal.max(ZERO, ...[costs, ...memos.values()].map((lines) => sumOf(lines, debitNetOf)));

@@ -8,8 +8,8 @@ import { sourceChecks } from './kontroller/source.ts';
 import { applyStatementSourceRules } from './kontroller/statement-source.ts';
 import { runTrialBalanceChecks } from './kontroller/trial-balance.ts';
 import { applyLeafSelection, type LeafSelection } from './mizan/leaf-selection.ts';
+import { withNamesAbove } from './mizan/names-above.ts';
 import type { MizanReading } from './mizan/reading.ts';
-import { withTaxNames } from './mizan/tax-names.ts';
 import { emptyOutcome, type ParseOutcome, type SourceInfo } from './outcome.ts';
 
 type OutcomeExtras = Partial<
@@ -79,7 +79,7 @@ export function finalize(
 ): ParseOutcome {
   const reading: ReadingParts = 'counting' in raw ? partsOf(raw) : { whole: raw, questions: [] };
   const { mizan: counted, selection } = applyLeafSelection(reading.whole, reading.counting);
-  const lines = withTaxNames(counted.lines, reading.whole.lines);
+  const lines = withNamesAbove(counted.lines, reading.whole.lines);
   const mizan = { ...counted, lines };
   const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
   const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;

@@ -7,7 +7,7 @@ import {
   RESULT_ACCOUNTS,
   VAT_ACCOUNTS,
 } from '../../analiz/accounts/carried.ts';
-import { withTaxNames } from '../../belge/taninma/mizan/tax-names.ts';
+import { withNamesAbove } from '../../belge/taninma/mizan/names-above.ts';
 import type { HeldBooks } from '../../belge/taninma/outcome.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
@@ -258,7 +258,7 @@ const amountCell = (minor: number) =>
 /** The leaves as the sheet that an accounting program would print. */
 export const matrixOf = ({ lines }: Pick<DerivedTrialBalance, 'lines'>): string[][] => [
   ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Borç Bakiye', 'Alacak Bakiye'],
-  ...withTaxNames(
+  ...withNamesAbove(
     lines.filter(({ isLeaf }) => isLeaf),
     lines,
   ).map((line) => [
