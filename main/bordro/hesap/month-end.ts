@@ -200,6 +200,16 @@ function namesOf(db: Db, id: string): ReadonlySet<string> {
 const replaces = (later: ReadonlySet<string>, earlier: ReadonlySet<string>): boolean =>
   2 * [...later].filter((key) => earlier.has(key)).length > later.size;
 
+/** "Ayşe Işık" may be "Ayşe Su" since her wedding, or "Işık Ayşe" in another list. */
+function mayBeOne(name: string, other: string): boolean {
+  const [words, others] = [name.split(' '), other.split(' ')];
+  return (
+    words[0] === others[0] ||
+    words.every((word) => others.includes(word)) ||
+    others.every((word) => words.includes(word))
+  );
+}
+
 /** What is read of each record only once. */
 function once<Value>(read: (id: string) => Value): (saved: { id: string }) => Value {
   const known = new Map<string, Value>();
@@ -299,6 +309,8 @@ function staffMonths(db: Db) {
         return left === undefined || another !== undefined ? null : { left, month: addMonths(month, -1) };
       }
       if (!saved.some((one) => replaces(colleagues, namesIn(one)))) return null;
+      const names = saved.flatMap((one) => [...namesIn(one)]);
+      if (names.some((name) => !colleagues.has(name) && mayBeOne(name, key))) return null;
     }
     return { left: 0, month: null };
   }

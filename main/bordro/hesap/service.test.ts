@@ -239,9 +239,13 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
     rows: { name: string; grossMinor?: number; cumulativeBaseMinor?: number }[],
   ) => save({ kind: 'toplu', input: { period, rows } });
   const names = ['Ada', 'Bora', 'Cem', 'Ece'];
+  const lines = (...others: string[]) => [
+    'Ad Soyad;Brüt Ücret',
+    ...[...names, ...others].map((name) => `${name};150000`),
+  ];
   await month(
     '2026-01',
-    names.map((name) => ({ name, ...wage })),
+    [...names, 'Ayşe Işık'].map((name) => ({ name, ...wage })),
   );
   const base = 12_750_000;
   // Bora is on unpaid leave; Cem isn't even on the list.
@@ -249,8 +253,9 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
     { name: 'Ada', ...wage, cumulativeBaseMinor: base },
     { name: 'Bora', cumulativeBaseMinor: base },
     { name: 'Ece', ...wage },
+    { name: 'Ayşe Işık', ...wage },
   ]);
-  pickLines(core, ['Ad Soyad;Brüt Ücret', ...[...names, 'Yeni'].map((name) => `${name};150000`)]);
+  pickLines(core, lines('Yeni'));
   // Everybody begins anew in January.
   expect(await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId })).toMatchObject({
     warnings: [],
@@ -269,6 +274,10 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
     expect.stringMatching(/^Cem: kümülatif matrah, kayıtlı Ocak 2026/),
     expect.stringMatching(/^Yeni: yılın kayıtlı bordrolarında yok/),
   ]);
+  // She may be Ayşe Işık, who has married.
+  pickLines(core, lines('Ayşe Su'));
+  const married = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
+  expect(married.status === 'ok' && married.rows.at(-1)?.cumulativeBaseMinor).toBeNull();
 });
 
 test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {
