@@ -605,6 +605,8 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['10.05.2025', 2000],
     ['12.05.2025', 15],
     ['12.05.2025', 25],
+    ['12.06.2025', 100],
+    ['12.06.2025', 200],
   ].map(
     ([day, base], index) =>
       `${day};E${index};${index}111111111;Müşteri ${index};${base};${Number(base) * (index > 5 ? 1.2 : 1)}`,
@@ -618,6 +620,8 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['2025-05-12', '108.01 POS', 48, 0],
     ['2025-05-12', '600.01', 0, 40],
     ['2025-05-12', '391.01', 0, 8],
+    // Somebody else's.
+    ['2025-06-12', '391.01', 0, 60],
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {
     companyId,

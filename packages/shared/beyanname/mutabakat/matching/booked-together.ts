@@ -10,6 +10,14 @@ interface Group {
 
 /** The sum of some firms' round invoices may as well be another firm's one. */
 const ROUND_MINOR = 100_00;
+export const isRound = (minor: number): boolean => minor % ROUND_MINOR === 0;
+
+interface Rules {
+  mostDays: number;
+  isOwn(invoice: Invoice, movement: Movement): boolean;
+  /** Of an invoice that is held by a part of it. */
+  isRoundOne?(invoice: Invoice): boolean;
+}
 
 const DAY_MS = 86_400_000;
 const dayOf = ({ tarih }: Invoice | Movement) => Date.parse(tarih) / DAY_MS;
@@ -44,7 +52,7 @@ function* groupsBySum(invoices: readonly Invoice[], spanOf: (invoice: Invoice) =
 export function* bookedTogether(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
-  { mostDays, isOwn }: { mostDays: number; isOwn: (invoice: Invoice, movement: Movement) => boolean },
+  { mostDays, isOwn, isRoundOne = ({ minor }) => isRound(minor) }: Rules,
 ): Steps<{ movement: Movement; invoices: readonly Invoice[] }[]> {
   const found: { movement: Movement; invoices: readonly Invoice[] }[] = [];
   const told = new Set<Invoice | Movement>();
@@ -57,10 +65,7 @@ export function* bookedTogether(
       const group = groups.get(movement.minor)?.find(({ lastDay, invoices: own }) => {
         const delay = dayOf(movement) - lastDay;
         if (delay < 0 || delay > mostDays || own.some((invoice) => told.has(invoice))) return false;
-        return (
-          own.some(({ minor }) => minor % ROUND_MINOR !== 0) ||
-          own.every((invoice) => isOwn(invoice, movement))
-        );
+        return !own.every(isRoundOne) || own.every((invoice) => isOwn(invoice, movement));
       });
       if (!group) return;
       for (const one of [movement, ...group.invoices]) told.add(one);

@@ -4,7 +4,7 @@ import { defined } from '../../../money/defined.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { isUnique } from '../../efatura/merge.ts';
 import { bookedOf, type FaturaSatiri } from '../invoice-list.ts';
-import { bookedTogether } from './booked-together.ts';
+import { bookedTogether, isRound } from './booked-together.ts';
 import type { Invoice, Movement, Unlisted } from './documents.ts';
 import { exportBookings, isOneExport } from './exports.ts';
 
@@ -317,7 +317,14 @@ export function* eslestirMutabakat(
   const soldAtOnce = yield* bookedTogether(
     [...listedOf.keys()],
     vatOfSales.filter(({ isNextTo }) => !isNextTo),
-    { mostDays: BOOKING_DELAY_DAYS.value, isOwn: () => false },
+    {
+      mostDays: BOOKING_DELAY_DAYS.value,
+      isOwn: () => false,
+      isRoundOne(copy) {
+        const { minor } = listedOf.get(copy) ?? copy;
+        return isRound(minor) || isRound(minor - copy.minor);
+      },
+    },
   );
   for (const { movement, invoices: own } of soldAtOnce)
     for (const copy of own) {
