@@ -113,6 +113,28 @@ test('a company that was founded amid a month files that month’s VAT return', 
   expect(estimates.map(({ periodLabel }) => periodLabel)).toEqual(['2025-11']);
 });
 
+test('a loss that last year’s return declares lowers the provisional tax that is estimated from the books', async () => {
+  const core = await testCore({ turetme: true, seeded: true, now: '2026-05-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 3 });
+  const rows = [
+    { accountCode: '102', debit: '1000' },
+    { accountCode: '600', credit: '1000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const estimated = async () => {
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return estimate?.totals.hesaplananMinor;
+  };
+  expect(await estimated()).toBe(250_00);
+  const totals = { ticariKarMinor: -600_00 };
+  const filed = { kind: 'kurumlar', periodLabel: '2025', status: 'verildi', totals } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed });
+  expect(await estimated()).toBe(100_00);
+});
+
 test('a loaded draft is analysed by itself, and the same input isn’t derived twice', async () => {
   const { owner, scope, queue } = await office();
   const rows = [

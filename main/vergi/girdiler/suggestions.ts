@@ -26,7 +26,6 @@ import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
 import { KAZANC_INDIRIMLERI } from '#shared/vergi/gelir/input.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -79,6 +78,7 @@ import { declaredTaxes } from './declared.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { GRANT_ACCOUNTS, researchGrantsInProfit } from './research-grants.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
+import { exemptBefore } from './year-reliefs.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
   today: string;
@@ -572,24 +572,6 @@ function* withEarlierQuarters({ db }: Reader, asked: Asked, found: Found): Steps
       ...alanlarOf(earlier.length ? [beyanEdilenGecici(db, companyId, yil, periodId, earlier)] : []),
     ],
   };
-}
-
-/**
- * What technoparks and patents have exempted in the years whose losses and profits may still tell on one: less than
- * nothing where the exempt activity lost.
- */
-function* exemptBefore(db: Db, companyId: string, yil: number): Steps<ReadonlyMap<number, number>> {
-  const { teknokentIstisnasi, teknokentZarari, patentIstisnasi } = incentiveTools.get();
-  const asked = { companyId, periodId: null };
-  const exempt = new Map<number, number>();
-  for (let of = yil - 2 * YEARS_OF_LOSS; of < yil; of++) {
-    const { endDate: until } = namedFiscalYear(db, companyId, of);
-    const minorOf = (one: Figure | null) => (one?.value ? decimalToMinor(one.value) : 0);
-    const zone = minorOf(yield* teknokentIstisnasi(db, asked, of, { until }));
-    const lost = minorOf(yield* teknokentZarari(db, asked, of, until));
-    exempt.set(of, zone - lost + minorOf(patentIstisnasi(db, asked, of)));
-  }
-  return exempt;
 }
 
 /** By the corporate returns, and the books of years without one; of somebody who pays income tax by his books. */

@@ -415,12 +415,16 @@ const owesMinimum = (books: PeriodBooks): boolean =>
   mukellefOf(books) !== 'kisi' && !isInFirstYears(books.db, books.company.id, books.period.endDate);
 
 function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): string {
-  const { lostInZone = ZERO, ofMinimumToo = ZERO, ofOrdinaryTax = ZERO } = reliefsOf(books) ?? {};
+  const reliefs = reliefsOf(books);
+  if (!reliefs) return '';
+  const { lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses } = reliefs;
   const minimum = owesMinimum(books) ? resolveParameter(set, KV_KODLARI.asgariOran, lawDay) : null;
   return [
     ...(lostInZone.isZero() ? [] : [`|+${lostInZone}`]),
     ...(ofMinimumToo.isZero() ? [] : [`|-${ofMinimumToo}`]),
-    ...(ofOrdinaryTax.isZero() ? [] : [`|-${ofOrdinaryTax}>${parameterTrace(minimum)}`]),
+    ...(ofOrdinaryTax.plus(pastLosses).isZero()
+      ? []
+      : [`|-${ofOrdinaryTax}-${pastLosses}>${parameterTrace(minimum)}`]),
   ].join('');
 }
 

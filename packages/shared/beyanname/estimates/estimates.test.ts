@@ -303,15 +303,22 @@ test('a person’s provisional tax has a rate of its own, and so has a bank’s'
 });
 
 test.each([
-  [0, 400, true, '600 tahmini, 150 tahmini'],
-  [0, 900, true, '100 tahmini, 100 tahmini'],
-  [300, 700, true, '0 tahmini, 70 tahmini'],
-  [300, 700, false, '0 tahmini, 0 tahmini'],
+  [0, 400, 0, true, '600 tahmini, 150 tahmini'],
+  [0, 900, 0, true, '100 tahmini, 100 tahmini'],
+  [300, 700, 0, true, '0 tahmini, 70 tahmini'],
+  [300, 700, 0, false, '0 tahmini, 0 tahmini'],
+  [100, 0, 800, true, '100 tahmini, 25 tahmini'],
+  [0, 500, 500, true, '0 tahmini, 50 tahmini'],
 ])(
-  'of 1000 that bear %i less of both taxes and %i less of the ordinary one the estimate is for the higher',
-  (ofMinimumToo, ofOrdinaryTax, owesMinimum, expected) => {
+  'of 1000 that bear %i less of both taxes, %i less of the ordinary one and past losses of %i the estimate is for the higher',
+  (ofMinimumToo, ofOrdinaryTax, pastLosses, owesMinimum, expected) => {
     const rates = [...RATE, parameter('AKV_ORANI', '0.10')];
-    const reliefs = { lostInZone: ZERO, ofMinimumToo: D(ofMinimumToo), ofOrdinaryTax: D(ofOrdinaryTax) };
+    const reliefs = {
+      lostInZone: ZERO,
+      ofMinimumToo: D(ofMinimumToo),
+      ofOrdinaryTax: D(ofOrdinaryTax),
+      pastLosses: D(pastLosses),
+    };
     const estimate = turetGecici(
       [line('600', 0, 1000)],
       Q1,

@@ -80,6 +80,8 @@ const NO_ADJUSTMENTS = `Kanunen kabul edilmeyen giderler (KKEG), istisnalar, Ar-
 
 const OTHERS_UNKNOWN = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisnalar, Ar-Ge indirimi gibi indirimler ve geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
 
+const OTHERS_THAN_LOSSES = `Kanunen kabul edilmeyen giderler (KKEG) ile öteki istisna ve indirimler mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
+
 const OTHERS_THAN_RECORDED = `Kanunen kabul edilmeyen giderler (KKEG), öteki istisna ve indirimler ile geçmiş yıl zararları mizandan bilinmez. ${KNOWN_ELSEWHERE}`;
 
 /** What the program's own records add to a quarter's earnings and take off them. */
@@ -90,10 +92,18 @@ export interface QuarterReliefs {
   ofMinimumToo: Decimal;
   /** Patents, exported services and capital for startups. */
   ofOrdinaryTax: Decimal;
+  /** What the returns of earlier years leave of their losses. */
+  pastLosses: Decimal;
 }
-const NO_RELIEFS: QuarterReliefs = { lostInZone: ZERO, ofMinimumToo: ZERO, ofOrdinaryTax: ZERO };
+const NO_RELIEFS: QuarterReliefs = {
+  lostInZone: ZERO,
+  ofMinimumToo: ZERO,
+  ofOrdinaryTax: ZERO,
+  pastLosses: ZERO,
+};
 
-const withoutReliefs = ({ lostInZone, ofMinimumToo, ofOrdinaryTax }: QuarterReliefs) => [
+const withoutReliefs = ({ lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses }: QuarterReliefs) => [
+  ...(pastLosses.gt(0) ? [`Beyan edilen geçmiş yıl zararları (${formatTRY(pastLosses)}) düşüldü.`] : []),
   ...(lostInZone.gt(0)
     ? [`Teknokent faaliyetinin zararı (${formatTRY(lostInZone)}) eklendi (KVK md. 5/3).`]
     : []),
@@ -115,6 +125,9 @@ const withoutDividends = (dividends: Decimal) =>
 
 const withDividendsFromAbroad = (dividends: Decimal) =>
   `Yurt dışındaki şirketlerin kâr payı (${formatTRY(dividends)}) düşülmedi: istisnası şartlara bağlıdır (KVK md. 5/1-b).`;
+
+const disputedLosses = ({ value }: Figure) =>
+  `Geçmiş yıl zararları asgari vergi matrahından da düşüldü; düşülmezse vergi ${formatTRY(value)} olur. Bunu engelleyen tebliğ hükmünü Danıştay iptal etti; karar kesinleşmemiş olabilir.`;
 
 /** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
 const GENERAL_RATE_ONLY =
@@ -263,8 +276,12 @@ export function turetGecici(
     ...(finished.isZero() ? [] : [withoutFinishedWork(finished)]),
     ...withoutReliefs(reliefs),
   ];
-  const { lostInZone, ofMinimumToo, ofOrdinaryTax } = reliefs;
-  const unknown = ofMinimumToo.plus(ofOrdinaryTax).gt(0) ? OTHERS_THAN_RECORDED : OTHERS_UNKNOWN;
+  const { lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses } = reliefs;
+  const unknown = pastLosses.gt(0)
+    ? OTHERS_THAN_LOSSES
+    : ofMinimumToo.plus(ofOrdinaryTax).gt(0)
+      ? OTHERS_THAN_RECORDED
+      : OTHERS_UNKNOWN;
   const others = notDeductible.gt(0) ? unknown.replace(/^Kanunen/, 'Öteki kanunen') : unknown;
   const adjustments = known.length ? [...known, others].join(' ') : NO_ADJUSTMENTS;
   const taxed = result
@@ -272,12 +289,15 @@ export function turetGecici(
     .plus(lostInZone)
     .minus(Decimal.max(dividends, ZERO))
     .minus(finished);
-  const earnings = Decimal.max(taxed.minus(ofMinimumToo), ZERO);
+  const beforeLosses = Decimal.max(taxed.minus(ofMinimumToo), ZERO);
+  const earnings = Decimal.max(beforeLosses.minus(pastLosses), ZERO);
   const base = Decimal.max(earnings.minus(ofOrdinaryTax), ZERO);
   const lawDay = lawDayWithin(years.fiscalYearOf(period), period.endDate);
   const ordinary = taxOn(base, parameters, lawDay, mukellef, sources);
   const tax =
     owesMinimum && ofOrdinaryTax.gt(0) ? atLeastMinimum(ordinary, earnings, parameters, lawDay) : ordinary;
+  const withoutLosses =
+    owesMinimum && pastLosses.gt(0) ? atLeastMinimum(tax, beforeLosses, parameters, lawDay) : tax;
   const tellsPayable = declared.isFirst || earlier !== null;
   const unsure = tellsPayable && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
   const withheld = withheldByVouchers ?? withheldOf(leaves);
@@ -305,6 +325,7 @@ export function turetGecici(
     notlar: [
       adjustments,
       ...(mukellef === 'kurum' && !base.isZero() ? [GENERAL_RATE_ONLY] : []),
+      ...(withoutLosses === tax ? [] : [disputedLosses(withoutLosses)]),
       ...unsure,
       ...(profitEstimateNote ? [profitEstimateNote] : []),
       ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
