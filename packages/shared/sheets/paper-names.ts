@@ -6,10 +6,10 @@ const OF_TRADE =
   'alinan|verilen|satis|alis|alim|satin ?alma|toptan|perakende|musteri|tedarikci|fiyat|e|sevk|tasima|iade|konsinye';
 /** An "irsaliyeli fatura" is an invoice. */
 const BEFORE_INVOICE = new RegExp(
-  `^(?:e )?pro ?forma(?: fatura\\w*)?$|^(?:(?:${OF_TRADE}) )*(?:siparis(?:i|ler)?|teklif(?:i|ler)?|irsaliye(?:si|leri)?)(?: (?:fisi|formu|mektubu))?$`,
+  `^(?:e )?pro ?forma(?: fatura\\w*)?$|^(?:(?:${OF_TRADE}) )*(?:siparis(?:i|ler)?|teklif(?:i|ler)?|irsaliye(?:si|leri)?)(?: (?:fisi|formu|mektubu))?$|^pro ?forma invoices?$|^(?:(?:sales?|purchase) )?(?:orders?|quot(?:e|ation)s?)$|^(?:delivery note|waybill)s?$`,
 );
 /** Spares the cells of a long list from being folded. */
-const MAYBE_BEFORE_INVOICE = /forma|tekl[iİ]f|s[iİ]par[iİ][şs]|[iİ]rsal[iİ]ye/i;
+const MAYBE_BEFORE_INVOICE = /forma|tekl[iİ]f|s[iİ]par[iİ][şs]|[iİ]rsal[iİ]ye|order|quot|delivery|waybill/i;
 
 /** Papers that come before an invoice, or go with the goods: "Toptan Satış İrsaliyesi", "Fiyat Teklifi". */
 export const isBeforeInvoice = (cell: Cell): boolean =>
@@ -19,7 +19,7 @@ export const isBeforeInvoice = (cell: Cell): boolean =>
 
 /** Of folded text; what was received has a group of its own. */
 export const PAYMENT_PAPER =
-  /^(?:(?:cari|kasa|banka|nakit|kredi karti|pos) )?(?:(tahsil\w*)|odeme\w*|tediye\w*)(?: (?:fisi|makbuzu|dekontu|islemi))?$/;
+  /^(?:(?:cari|kasa|banka|nakit|kredi karti|pos) )?(?:(tahsil\w*|collections?)|odeme\w*|tediye\w*|payments?)(?: (?:fisi|makbuzu|dekontu|islemi))?$/;
 const OTHER_PAYMENT =
   /^(?:(?:gelen|giden|cari|banka) )?(?:havale\w*|eft|virman\w*)(?: (?:eft|havale|fisi|dekontu))*$|^(?:(?:alinan|verilen|musteri|firma|kendi) )?(?:cek|senet)\w*(?: (?:girisi|cikisi|tahsili|odemesi|bordrosu))?$|^(?:cari )?(?:mahsup|acilis|devir|banka islem|kredi karti) fisi$/;
 
@@ -34,7 +34,7 @@ export const CREDIT_NOTE = /^credit (?:note|memo)s?$/;
 
 /** Of folded text: "Satınalma İade Faturası", "IADE", "Satıştan iadeler", "E-Arşiv İade", "Müşteri İadesi", "Return". */
 export const RETURN_TYPE =
-  /^credit (?:note|memo)s?$|^(?:(?:sales?|purchase) )?(?:returns?|refunds?)(?: invoices?)?$|^(?:(?:e ?arsiv|e ?fatura|fatura|musteri(?:den)?|hizmet|[sa]|toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim|alinan|edilen))?(?: fatura\w*)?)?$/;
+  /^credit (?:note|memo)s?$|^(?:(?:sales?|purchase) )?(?:returns?|refunds?)(?: invoices?)?$|^(?:(?:e ?arsiv|e ?fatura|fatura|kismi|tam|musteri(?:den)?|hizmet|[sa]|toptan|perakende|satis(?:tan|lardan)?|satin ?alma(?:dan)?|alis(?:tan|lardan)?|alim(?:dan|lardan)?|tevkifat(?:li)?|ytb|mal|urun) ?)*iad(?:e\w*(?: (?:satis|alis|alim|alinan|edilen))?(?: fatura\w*)?)?$/;
 
 /** Spares the cells of a long list from being folded. */
 const MAYBE_RETURN = /[iİ]ad|return|refund|credit/i;

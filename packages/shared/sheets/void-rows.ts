@@ -3,7 +3,7 @@ import { type Cell, cellText } from './sheet.ts';
 
 /** What lists write beside a document that no longer counts, also in a column whose heading says nothing of it. */
 export const VOID =
-  /^(((toptan |perakende )?(satis|alis|alim|satin ?alma) )?fatura(si)? )?(iptal|redd?|ret)( ?edil(di|mis(tir)?)|dir| ol(du|mus(tur)?))?$|^iptal fatura(si)?$|^(gecersiz|hukumsuz)(dir)?$|^(cancell?ed|rejected|deleted|voided|void|draft)$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$|^(alici|satici|musteri|gib|gonderici)(nin)? ((tarafindan|den|dan) )?(reddedil(di|mis)|reddetti|iptal edil(di|mis))$/;
+  /^((((toptan |perakende )?(satis|alis|alim|satin ?alma)|e) )?(fatura(si)?|arsiv) )?(iptal|redd?|ret)( ?edil(di|mis(tir)?)|dir| ol(du|mus(tur)?))?$|^iptal fatura(si)?$|^(gecersiz|hukumsuz)(dir)?$|^(cancell?ed|rejected|deleted|voided|void|draft)$|^iptal (talebi )?(onaylandi|kabul edildi)$|^(silindi|silinmis|taslak|onaylanmadi|imzalanmadi)$|^(alici|satici|musteri|gib|gonderici)(nin)? ((tarafindan|den|dan) )?(reddedil(di|mis)|reddetti|iptal edil(di|mis))$/;
 /** In a column that asks whether it was cancelled. */
 export const saysCancelled = (answer: Cell): boolean =>
   isTicked(answer) || /^(evet|e|x|1|true|var|yes|y|iptal edilen|iptalli)$/.test(normalizeImportText(answer));

@@ -2,7 +2,7 @@
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { otherDocuments } from '../../sheets/other-documents.ts';
-import { isBeforeInvoice } from '../../sheets/paper-names.ts';
+import { isBeforeInvoice, isReturnPaper } from '../../sheets/paper-names.ts';
 import { cellText, type Row } from '../../sheets/sheet.ts';
 import { statedUnit } from '../../sheets/stated-unit.ts';
 import { VAT_RATES } from '../../sheets/vat-rates.ts';
@@ -27,7 +27,7 @@ const INVOICED = /\b(fatura|satis|alis)/;
 const RETURNED = /\biade/;
 const SALES = /^(\p{L}+ )?(fatura|satis)lar/u;
 const PAYMENTS = /^(\p{L}+ )?(tahsilat|odeme|cek)ler|^(\p{L}+ )?(tahsilat|odeme|havale)lar/u;
-const PAID = new RegExp(String.raw`${PAYMENT_WORDS}|\b(?:dekont|makbuz|virman)`);
+const PAID = new RegExp(String.raw`${PAYMENT_WORDS}|\b(?:dekont|makbuz|virman|payments?$|collections?$)`);
 
 /** Whether one column calls some of a list's rows invoices and others payments or returns. */
 function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): boolean {
@@ -35,7 +35,7 @@ function namesPayments(rows: readonly Row[], lines: readonly LedgerLine[]): bool
   for (const { rowNo } of lines)
     for (const [column, cell] of (rows[rowNo - 1] ?? []).entries()) {
       const text = typeof cell === 'string' && /\p{L}/u.test(cell) ? foldText(cell) : '';
-      const isReturn = RETURNED.test(text);
+      const isReturn = RETURNED.test(text) || isReturnPaper(cell);
       const [isInvoice, isPayment] = [INVOICED.test(text) || isReturn, PAID.test(text)];
       if (isInvoice === isPayment) continue;
       const own = kinds.get(column) ?? new Set();

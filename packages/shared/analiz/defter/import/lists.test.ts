@@ -89,9 +89,14 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'invoices of plain types, with what a customer paid, returned and was credited',
-    'Tarih;Fatura Tipi;Açıklama;Matrah;KDV\n03.03.2025;E-Fatura;Ada;1.000;200\n04.03.2025;Tahsilat;Ada;500;0\n05.03.2025;Sales Return;Ada;100;20\n06.03.2025;Credit Note;Ada;50;10',
+    'Tarih;Fatura Tipi;Açıklama;Matrah;KDV\n03.03.2025;E-Fatura;Ada;1.000;200\n04.03.2025;Tahsilat;Ada;500;0\n05.03.2025;Sales Return;Ada;100;20\n06.03.2025;Credit Note;Ada;50;10\n07.03.2025;Kısmi İade;Ada;30;6\n08.03.2025;Sales Order;Ada;700;140\n09.03.2025;e-Arşiv İptal;Ada;90;18',
     'emtia_satis',
-    ['03-03 emtia_satis 1000 %20=200', '03-05 emtia_satis -100 %20=-20', '03-06 emtia_satis -50 %20=-10'],
+    [
+      '03-03 emtia_satis 1000 %20=200',
+      '03-05 emtia_satis -100 %20=-20',
+      '03-06 emtia_satis -50 %20=-10',
+      '03-07 emtia_alis -30 %20=-6',
+    ],
   ],
   [
     'sales of which a tenth came back',
