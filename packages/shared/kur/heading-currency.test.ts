@@ -26,6 +26,8 @@ test.each([
 test.each([
   [['Para Birimi: PLN'], 'PLN'],
   [['PARA BİRİMİ:', 'PLN'], 'PLN'],
+  [['Tutarlar EUR'], 'EUR'],
+  [['Tutarlar: USD'], 'USD'],
   [['Para Birimi: TRL'], null],
   [['Para Birimi: Tümü'], null],
 ])('the title %j says that all amounts below it are in %s', (row, currency) =>

@@ -19,7 +19,7 @@ const TITLED_CURRENCY = [
   `^[^(]*\\((?:[^)]{0,20} )?${CURRENCY}\\)`,
   `\\b(?:para birimi|dovizi?(?: cinsi| turu| kodu)?|currency)\\b\\W*${NAMED}\\b`,
   `\\b${CURRENCY} (?:olarak|cinsinden|uzerinden|bazinda|bazli)(?:dir)?\\b`,
-  `\\b(?:tutar|ucret|bakiye)\\w* ${CURRENCY}\\W?d[iu]r\\b`,
+  `\\b(?:tutar|ucret|bakiye)\\w*\\W+${CURRENCY}(?:\\W?d[iu]r\\b|\\W*$)`,
   ` [-–] ${CURRENCY}\\W*$`,
   `\\b(?:pb|kur|birim): ?${CURRENCY}\\W*$`,
 ].map((pattern) => new RegExp(pattern));
