@@ -12,6 +12,7 @@ test.each([
 test.each([
   ['Ayrıldı', null, true],
   ['Terminated', null, true],
+  ['Çalışmıyor', null, true],
   ['Ayrıldı', '2025-06-05', false],
   ['Aktif', null, false],
   [undefined, null, false],

@@ -21,7 +21,7 @@ export function disabledOf(cell: unknown): boolean | null {
 
 /** Of folded text: what lists write beside somebody who works there no more. */
 export const HAS_LEFT =
-  /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|cikis|fesih|terminated|resigned|inactive|passive)$/;
+  /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|(isten )?cikis|fesih|calismiyor|terminated|resigned|dismissed|left|deceased|inactive|passive)$/;
 
 /** Without the day an employee would count as one who is still there, in each month's incentives and averages. */
 export const leftOnUnknownDay = (status: string | undefined, exitDate: string | null): string | undefined =>
