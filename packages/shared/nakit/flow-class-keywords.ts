@@ -64,7 +64,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'masraf, komisyon, tem mek kom, eft ucret, havale ucret, swift ucret, hesap isletim, bsmv, kkdf, kart aidat, uye isyeri ucret, uye isyeri aylik, uye isyeri sabit, pos ucret, pos aylik, pos sabit, pos cihaz, sms ucret, sms aylik, hesap ucret, hesap aylik, tahsis ucret, kredi ucret, kullandirim ucret, limit ucret, ekspertiz ucret, ipotek tesis ucret, virman, hesaplar arasi, hesaplararasi, hesaplarim arasi, hesaplarimiz arasi, kendi hesab',
     ),
-    // Buyers name the tax that they kept back, and the state buys, too: "Hakediş 3 (KDV tevkifatlı)", "SGK Medula fatura ödemesi".
+    // The state buys, too, and names what it kept back: "SGK Medula fatura ödemesi", "Hakediş 3 (damga kesintili)".
     row(
       'MUSTERI_TAHSILAT',
       'giris',
@@ -85,13 +85,19 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'TEDARIKCI_ODEME',
       'cikis',
-      'kredi karti, kart odeme, kasko, sigorta, police, okul taksi, telefon taksi, kolej',
+      'kredi karti, kart odeme, kasko, sigorta, police, okul taksi, telefon taksi, kolej, tasit tanima',
+    ),
+    // What customers are given back was theirs.
+    row(
+      'MUSTERI_TAHSILAT',
+      'cikis',
+      'pos iade, pos iptal, pos satis iade, pos satis iptal, uye isyeri iade, uye isyeri iptal',
     ),
     // What customers paid by card is no loan.
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'taksitli satis, kredili satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
+      'kredili satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     // What comes back of a deposit is no loan, though banks call it principal.
@@ -143,11 +149,13 @@ export interface FlowClassEvidence {
 
 /**
  * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
- * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price
- * ("Kira + KDV"), and what a bank takes or pays together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
+ * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), an import whose draft the
+ * bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price ("Kira + KDV") or the tax that was kept back
+ * of it ("stopaj düşülmüş"), what serves a machine or car, and what a bank takes or pays together with the principal of a
+ * loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| makin[ae](?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya))| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))| (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;

@@ -1,5 +1,5 @@
 // Whether a bank's movement is a loan's or deposit's interest, or pays the principal back with it.
-import { foldText } from '../../text/folding.ts';
+import { foldChars, foldText } from '../../text/folding.ts';
 
 /** "Kredi kapama (faiz dahil)", but not "Kapama faizi" */
 const BACK =
@@ -15,10 +15,11 @@ export function isInterestAlone(text: string): boolean {
 }
 
 /** "Taksit + faiz", "3. taksit (faiz 500)" and "Kapama (faiz dahil)", but not "Kredi taksit faiz tahsilatı". */
-const WITH_INTEREST = /\banapara|\bfaiz(li|iyle|\w* (dahil|ile|birlikte|ve)\b| \d)|\b(ile|ve) faiz/;
+const WITH_INTEREST = /\banapara|\bfaiz(li|iyle|\w* (dahil|ile|birlikte|ve)\b)|\b(ile|ve) faiz/;
+const BESIDE = /[+&/]|\((?!\W*(?:faiz|kar pay)\w*\W*\))/g;
 
 /** Whether interest is only a part of what moved: many banks take an instalment's by itself. */
 export const isWithPrincipal = (text: string): boolean =>
   /\bfaiz(?!siz)/.test(foldInterest(text)) &&
   !isInterestAlone(text) &&
-  WITH_INTEREST.test(foldInterest(text.replace(/[+&/]/g, ' ile ')));
+  WITH_INTEREST.test(foldInterest(foldChars(text).replace(BESIDE, ' ile ')));

@@ -1,7 +1,7 @@
 import type { MoneyState } from './statuses.ts';
 
-/** Of a folded text about a cheque or note; "takas" is their clearing, while cash is drawn ("çekilen", "çekim"). */
-export const NAMES_PAPER = /\b(?:cek(?!il|im|is|en|ti|me)|sene[td]|bono|takas|iskonto|ciro)/;
+/** Of a folded text about a cheque or note; "takas" is their clearing, while cash is drawn ("çekim") and "ciro primi" a rebate. */
+export const NAMES_PAPER = /\b(?:cek(?!il|im|is|en|ti|me|ir|ic)|sene[td]|bono|takas|iskonto|ciro(?! prim))/;
 
 export const CHEQUE_DIRECTIONS = ['alinan', 'yazilan'] as const;
 export type ChequeDirection = (typeof CHEQUE_DIRECTIONS)[number];
