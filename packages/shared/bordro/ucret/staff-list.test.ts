@@ -205,21 +205,27 @@ test.each([
   expect(readSheets(sheets, '2026-02')?.rows).toMatchObject([{ grossMinor: 40_001_00 }]);
 });
 
-test('a pensioner is known by his net wage though the list also has what a levy left of it', () => {
-  const rows = [
-    ['Ad Soyad', 'Brüt Ücret', 'Net Ücret', 'Ödenecek Net'],
-    ['Ada Er', 60_000, 47_356.63, 47_356.63],
-    ['Can Ak', 60_000, 51_181.63, 38_386.22],
-  ];
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-01',
-      staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
-    ).rows.map(({ result }) => result),
-  );
-  expect(list?.rows.map(({ sgdp }) => sgdp)).toEqual([false, true]);
-});
+test.each([
+  ['Net Ücret', 47_356.63, 51_181.63],
+  ['Gelir Vergisi', 3438.67, 4113.67],
+])(
+  'a pensioner is known by “%s” though more is held back from what he is paid',
+  (heading, own, pensioners) => {
+    const rows = [
+      ['Ad Soyad', 'Brüt Ücret', heading, 'Ödenecek Net'],
+      ['Ada Er', 60_000, own, 45_556.63],
+      ['Can Ak', 60_000, pensioners, 38_386.22],
+    ];
+    const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
+      calculateBulkPayroll(
+        DEFAULT_LEGAL_PARAMETERS,
+        '2026-01',
+        staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
+      ).rows.map(({ result }) => result),
+    );
+    expect(list?.rows.map(({ sgdp }) => sgdp)).toEqual([false, true]);
+  },
+);
 
 test('the doorman of flats and a household’s servant bear no tax, but whoever the list itself taxes does', () => {
   const rows = [

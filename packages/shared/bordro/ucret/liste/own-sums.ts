@@ -71,6 +71,8 @@ export interface OwnSums {
   /** How many of its cells have another amount, and whose. */
   doubts: number;
   doubted: ReadonlySet<Read>;
+  /** Of them, those where less is paid out than was calculated: a levy or an advance may be held back without a column. */
+  short: number;
   /** How many have less than was calculated, which only an unknown tax base could explain. */
   unexplained: number;
   /** Those whose wages must have been read wrongly. */
@@ -156,7 +158,7 @@ export function heldAgainstList(
       const listed = rows.reduce((sum, row) => sum + minorIn(row[at]), 0);
       return Math.abs(listed - due) <= TOLERATED_MINOR;
     });
-  let [doubts, unexplained] = [0, 0];
+  let [doubts, short, unexplained] = [0, 0, 0];
   const doubted = new Set<Read>();
   const named = new Set<Read>();
   const notes = headings.flatMap((_, column) => {
@@ -190,6 +192,7 @@ export function heldAgainstList(
       .sort((one, other) => one.length - other.length);
     unexplained += ways.flat().filter(({ isOpen }) => isOpen).length;
     doubts += fewest.length;
+    short += kind === 'net' ? fewest.filter(({ own, due }) => own < due).length : 0;
     for (const { person } of fewest) doubted.add(person);
     const isIndemnified = ({ rows }: Read) =>
       rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0));
@@ -209,5 +212,5 @@ export function heldAgainstList(
       `${names}: okunanlarla hesap, listenin “${cellText(titles[column])}” sütununu tutmuyor (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). Ücretini, gününü ve matrahını denetleyin.`,
     ];
   });
-  return { doubts, doubted, unexplained, notes };
+  return { doubts, short, doubted, unexplained, notes };
 }

@@ -67,17 +67,18 @@ export function unsaidOf(
     (heading, column) =>
       namesPremium(heading) && !namesUnemployment(heading) && rows.some((row) => minorIn(row[column]) > 0),
   );
-  const carried = carriedOf(list.headings, person, rows, payrollsOf([person])[0]);
+  const heldAgainst = (payroll: PayrollResult | null | undefined) =>
+    payroll?.ok
+      ? heldAgainstList(list.titles, list.headings, list.bonuses, [{ name: person.name, rows, payroll }])
+      : null;
+  const [payroll] = payrollsOf([person]);
+  const carried = carriedOf(list.headings, person, rows, payroll);
   // A list that taxes a company's doorman says that he isn't one of flats.
   const taxed = person.exemptWork === 'yok' ? [] : [{ exemptWork: 'yok' } as const];
   for (const some of [taxed, carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const ways = withBase(some);
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
-    const sums = payrolls.map((payroll) =>
-      payroll?.ok
-        ? heldAgainstList(list.titles, list.headings, list.bonuses, [{ name: person.name, rows, payroll }])
-        : null,
-    );
+    const sums = payrolls.map(heldAgainst);
     const fitting = ways.filter((_, at) => sums[at]?.doubts === 0 && !sums[at].unexplained);
     // Premiums don't rest on the tax base: those of a pensioner, or with an earlier bonus, tell without it.
     const byPremiums = ways.filter(
@@ -86,7 +87,16 @@ export function unsaidOf(
     const [only, another] = fitting.length ? fitting : byPremiums;
     if (only) return another || only.extraPaymentsMinor ? null : only;
   }
-  return null;
+  // Beside the net pay, of which more may be held back than the list tells, all the rest has to fit.
+  const asRead = heldAgainst(payroll);
+  if (person.disabilityDegree || !asRead || asRead.doubts === asRead.short) return null;
+  const ways = withBase(UNSAID.flat());
+  const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
+  const [only, another] = ways.filter((_, at) => {
+    const held = heldAgainst(payrolls[at]);
+    return held && held.doubts === held.short && !held.unexplained;
+  });
+  return only && !another ? only : null;
 }
 
 const MOST_UNEXPLAINED = 20;
