@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { disabledOf, leftOnUnknownDay } from './employee-cells.ts';
 
 test.each([
-  [true, ['Evet', '2', 'II', '1. derece', '%45', '60 %']],
+  [true, ['Evet', '✓', 'Yes', '2', 'II', '1. derece', '%45', '60 %']],
   [false, ['Hayır', '0', '%0', '%30']],
   [null, ['', 'raporlu']],
 ])('disabled: %s', (disabled, cells) => {

@@ -1,5 +1,6 @@
 // What payroll programs and their lists write of an employee.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { answerIn } from '../../sheets/row-state.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 
 /** Where no date was entered, many programs write a day of 1899 or 1900, and for an end that is open one of 9999. */
@@ -14,9 +15,8 @@ export function disabledOf(cell: unknown): boolean | null {
   const word = normalizeForSearch(String(cell ?? '')).trim();
   const [, number] = /^% ?(\d{1,3})$|^(\d{1,3}) ?%?$/.exec(word)?.filter(Boolean) ?? [];
   if (number) return Number(number) >= DISABLED_FROM || /^[1-3]$/.test(word);
-  if (['e', 'evet', 'true', 'var', 'x', 'engelli'].includes(word) || /^i{1,3}$|\bderece\b/.test(word))
-    return true;
-  return ['0', 'h', 'hayir', 'false', 'yok'].includes(word) ? false : null;
+  if (['var', 'engelli'].includes(word) || /^i{1,3}$|\bderece\b/.test(word)) return true;
+  return word === 'yok' ? false : answerIn(String(cell ?? ''));
 }
 
 /** Of folded text: what lists write beside somebody who works there no more. */
