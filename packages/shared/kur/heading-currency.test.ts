@@ -29,6 +29,7 @@ test.each([
   [['Tutarlar EUR'], 'EUR'],
   [['Tutarlar: USD'], 'USD'],
   [['Para Birimi: TRL'], null],
+  [['DÖVİZ: YOK'], null],
   [['Para Birimi: Tümü'], null],
 ])('the title %j says that all amounts below it are in %s', (row, currency) =>
   expect(currencyOfTitle([row])).toBe(currency),

@@ -1,4 +1,4 @@
-import { CURRENCY_NAMED, currencyCalled, MAY_BE_NAME } from '../sheets/money-cell.ts';
+import { CURRENCY_NAMED, currencyCalled, isOtherCurrency, MAY_BE_NAME } from '../sheets/money-cell.ts';
 import { cellText, type Row } from '../sheets/sheet.ts';
 import { foldChars, foldText } from '../text/folding.ts';
 
@@ -36,7 +36,7 @@ export function currencyOfTitle(title: readonly Row[]): string | null {
     const currency = currencyOfSection(row) ?? currencyCalled(name);
     if (currency && currency !== 'TRY') return currency;
     const [, code = ''] = OTHER_CODE.exec(row.flatMap((cell) => cellText(cell) || []).join(': ')) ?? [];
-    if (code && !currencyCalled(code) && code === code.toUpperCase()) return code;
+    if (code === code.toUpperCase() && !currencyCalled(code) && isOtherCurrency(code)) return code;
   }
   return null;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readNumber } from './list-cells.ts';
-import { foreignCurrencyIn } from './money-cell.ts';
+import { foreignCurrencyIn, statedCurrency } from './money-cell.ts';
 
 test.each([
   ['€1.250,00', 'EUR'],
@@ -18,4 +18,15 @@ test.each([
 
 test.each(['500 USD 300', '500 EUR TL', '5 adet'])('%s is no single amount', (cell) =>
   expect(readNumber(cell).error).toBeDefined(),
+);
+
+test.each([
+  ['Turkish Lira (TRY)', 'TRY'],
+  ['Türk Parası', 'TRY'],
+  ['--', null],
+  ['Yok', null],
+  ['PLN', 'PLN'],
+  ['Hong Kong Doları', 'Hong Kong Doları'],
+])('in a column of currencies “%s” says that the row is in %s', (cell, currency) =>
+  expect(statedCurrency(cell)).toBe(currency),
 );

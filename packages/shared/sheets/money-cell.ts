@@ -14,6 +14,10 @@ export const CURRENCY_WORDS: ReadonlyMap<string, string> = new Map([
   ['ytl', 'TRY'],
   ['trl', 'TRY'],
   ['lira', 'TRY'],
+  ['turk lira', 'TRY'],
+  ['turk parasi', 'TRY'],
+  ['turkish lira', 'TRY'],
+  ['yeni turk lirasi', 'TRY'],
   ['dolar', 'USD'],
   ['amerikan dolari', 'USD'],
   ['avro', 'EUR'],
@@ -52,13 +56,18 @@ export function currencyCalled(cell: Cell): string | null {
   return another ? null : code;
 }
 
-/**
- * What a column of currencies says of a row's amounts: nothing, a code, or whatever else stands there. That may be a
- * currency which the central bank doesn't quote, but no lira.
- */
+const ALL_CODES: ReadonlySet<string> = new Set(Intl.supportedValuesOf('currency'));
+const OTHER_NAMES =
+  /\b(?:dol+ars?|kron[au]?|fran[ck]s?|frangi|peso|riyali?|ruble|rupi|rupee|dirhemi?|dinari?|manati?|lev|leva|ley|zlot[iy]|forinti?|pounds?)(?:s?i)?\b/;
+
+/** A currency that the central bank doesn't quote: "PLN", "Polonya Zlotisi". "Yok" and "Nakit" are none. */
+export const isOtherCurrency = (text: string): boolean =>
+  ALL_CODES.has(text.toUpperCase()) || OTHER_NAMES.test(foldText(text));
+
+/** What a column of currencies says of a row's amounts: nothing, a code, or the name of one that isn't quoted. */
 export function statedCurrency(cell: Cell): string | null {
   const text = cellText(cell);
-  return currencyCalled(cell) ?? (/^\D{2,}$/.test(text) ? text : null);
+  return currencyCalled(cell) ?? (isOtherCurrency(text) ? text : null);
 }
 
 /** The column that names nothing but currencies, whatever its heading is, and holds none of the `known` fields. */
