@@ -5,7 +5,7 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
-import { namedKkeg } from '#shared/vergi/kkeg.ts';
+import { notDeductibleOf } from '#shared/vergi/kkeg.ts';
 import { isWithheldOfWorks } from '#shared/vergi/withheld-tax.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -21,7 +21,7 @@ function taxableProfit({ lines, reliefs = ZERO }: ChecklistInput): Decimal | nul
     !periodicInventory &&
     profitBeforeTax.gt(0) &&
     profitBeforeTax
-      .plus(namedKkeg(lines))
+      .plus(notDeductibleOf(lines))
       .minus(exemptDividends(lines))
       .minus(reliefs)
       .gt(debitSum(lines, accounts.pastLosses).value);

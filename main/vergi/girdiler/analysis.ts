@@ -19,7 +19,7 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { isMemoKkeg, isNamedKkeg, reflectedOnce } from '#shared/vergi/kkeg.ts';
+import { KKEG_ACCOUNT, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -40,7 +40,7 @@ import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
 export const VERGI_ONERI_HESAPLARI = defined(
   {
-    geciciVergi: { donemKari: ['690'], kkeg: '689', vergiKarsiligi: '691' },
+    geciciVergi: { donemKari: ['690'], kkeg: KKEG_ACCOUNT, vergiKarsiligi: '691' },
     reeskont: { alacak: ['121', '221'], borc: ['321', '421'] },
     transferFiyat: [...new Set(Object.values(CURRENT_ACCOUNTS).flat())],
   },
@@ -253,28 +253,16 @@ export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): Mizan
 /** The accounts that tell the result and what of it may not be deducted. */
 export const RESULT_AND_MEMO = ['6', '7', '9'];
 
-/**
- * What may not be deducted: that of all accounts of costs together, and what each memo account repeats of it. The other memo
- * account of each pair only evens it out.
- */
-export function notDeductibleIn(
+/** What may not be deducted, as `notDeductibleGroups` tells it, by its main accounts. */
+export const notDeductibleIn = (
   lines: readonly MizanSatiri[],
-): { accounts: string[]; lines: MizanSatiri[]; total: Decimal }[] {
-  const { kkeg } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const named = (is: typeof isMemoKkeg) =>
-    lines.filter(({ kod, ad }) => is(kod, ad) && !kod.startsWith(kkeg));
-  const costs = named(isNamedKkeg).filter(({ net }) => !net.isZero());
-  const once = reflectedOnce(costs, ({ kod }) => kod);
-  const memos = Map.groupBy(named(isMemoKkeg), ({ kod }) => kod.slice(0, MAIN_CODE));
-  return [[...linesUnder(lines, kkeg), ...once], ...memos.values()]
+): { accounts: string[]; lines: MizanSatiri[]; total: Decimal }[] =>
+  notDeductibleGroups(lines, ({ kod, ad, net }) => ({ code: kod, name: ad, net }))
     .map((of) => ({
-      accounts: [...new Set(of.map(({ kod }) => kod.slice(0, MAIN_CODE)))].sort(),
-      lines: of,
-      total: topla(of.map(({ net }) => net)),
+      ...of,
+      accounts: [...new Set(of.lines.map(({ kod }) => kod.slice(0, MAIN_CODE)))].sort(),
     }))
-    .filter(({ total }) => total.gt(0))
     .sort((a, b) => (a.accounts[0] ?? '').localeCompare(b.accounts[0] ?? ''));
-}
 
 /** Notes in another currency aren't discounted at the central bank's rate (VUK md. 280). */
 export const liraNotes = (lines: readonly MizanSatiri[]): MizanSatiri[] =>

@@ -1,7 +1,7 @@
 import { namesKkeg } from '../analiz/accounts/kkeg-name.ts';
 import { lowersNoProfit } from '../analiz/defter/fines.ts';
 import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, sumOf } from '../analiz/tablolar/lines/sums.ts';
+import { debitNetOf } from '../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../money/decimal.ts';
 import { foldChars } from '../text/folding.ts';
 
@@ -27,25 +27,54 @@ export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>
   (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && !OF_OTHERS.test(foldChars(accountName))));
 
 /** Class 63 repeats what class 7 has reflected. */
-export const reflectedOnce = <Line>(
-  costs: readonly Line[],
-  codeOf: (line: Line) => string,
-): readonly Line[] =>
+const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => string): readonly Line[] =>
   costs.some((line) => codeOf(line).startsWith('7'))
     ? costs.filter((line) => !codeOf(line).startsWith('63'))
     : costs;
 
-/** What a trial balance itself names as not deductible; memo accounts repeat what those of costs hold. */
-export function namedKkeg(leaves: readonly ParsedMizanLine[]): Decimal {
-  const codeOf = ({ accountCode }: ParsedMizanLine) => accountCode.trim();
-  const balances = leaves.filter((line) => !debitNetOf(line).isZero());
+/** "689 Diğer Olağandışı Gider ve Zararlar": most companies book there what may not be deducted. */
+export const KKEG_ACCOUNT = '689';
+const MAIN_CODE = 3;
+
+interface KkegLine {
+  code: string;
+  name: string;
+  /** Debit less credit. */
+  net: Decimal;
+}
+
+/**
+ * What may not be deducted: that of all accounts of costs together, and what each memo account repeats of it. The other memo
+ * account of each pair only evens it out.
+ */
+export function notDeductibleGroups<Line>(
+  lines: readonly Line[],
+  read: (line: Line) => KkegLine,
+): { lines: Line[]; total: Decimal }[] {
+  const codeOf = (line: Line) => read(line).code;
+  const isOwn = (line: Line) => codeOf(line).startsWith(KKEG_ACCOUNT);
+  const named = (is: typeof isMemoKkeg) =>
+    lines.filter((line) => {
+      const { code, name } = read(line);
+      return !isOwn(line) && is(code, name);
+    });
   const costs = reflectedOnce(
-    balances.filter((line) => isNamedKkeg(codeOf(line), line.accountName)),
+    named(isNamedKkeg).filter((line) => !read(line).net.isZero()),
     codeOf,
   );
-  const memos = Map.groupBy(
-    balances.filter((line) => codeOf(line).startsWith('9') && namesKkeg(line.accountName)),
-    (line) => codeOf(line).slice(0, 3),
-  );
-  return Decimal.max(ZERO, ...[costs, ...memos.values()].map((lines) => sumOf(lines, debitNetOf)));
+  const memos = Map.groupBy(named(isMemoKkeg), (line) => codeOf(line).slice(0, MAIN_CODE));
+  return [[...lines.filter(isOwn), ...costs], ...memos.values()]
+    .map((of) => ({ lines: of, total: of.reduce((sum, line) => sum.plus(read(line).net), ZERO) }))
+    .filter(({ total }) => total.gt(0));
 }
+
+/** What a trial balance itself tells as not deductible. */
+export const notDeductibleOf = (leaves: readonly ParsedMizanLine[]): Decimal =>
+  Decimal.max(
+    ZERO,
+    ...notDeductibleGroups(leaves, (line) => ({
+      code: line.accountCode.trim(),
+      name: line.accountName,
+      net: debitNetOf(line),
+    })).map(({ total }) => total),
+  );

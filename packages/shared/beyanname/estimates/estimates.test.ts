@@ -421,6 +421,13 @@ test.each(['K.K.E.G.', 'Trafik Cezaları', 'Vergi cezaları ve gecikme zamları'
   },
 );
 
+test('what stands on 689 is taxed, as the calculator offers it', () => {
+  const lines = [line('600', 0, 400), line('689', 100, 0, 'Diğer Olağandışı Gider ve Zararlar')];
+  expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'ticariKar', 'matrah')).toBe(
+    '300 tahmini, 400 tahmini',
+  );
+});
+
 test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
   const estimate = (...lines: ParsedMizanLine[]) => turetGecici(lines, Q1, fiscalYears([]), RATE);
   expect(told(estimate(line('770', 300, 0)), 'ticariKar', 'odenecek')).toBe('-300 tahmini, 0 tahmini');

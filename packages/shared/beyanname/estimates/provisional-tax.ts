@@ -22,7 +22,7 @@ import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
-import { namedKkeg } from '../../vergi/kkeg.ts';
+import { notDeductibleOf } from '../../vergi/kkeg.ts';
 import { KV_KODLARI } from '../../vergi/parameter-codes.ts';
 import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
@@ -118,7 +118,7 @@ const withoutReliefs = ({ lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses }:
 ];
 
 const withNotDeductible = (amount: Decimal) =>
-  `Hesap adına göre kanunen kabul edilmeyen ${formatTRY(amount)} gider eklendi.`;
+  `Kanunen kabul edilmeyen ${formatTRY(amount)} gider eklendi (689 ile adı bunu söyleyen hesaplar).`;
 
 const withoutDividends = (dividends: Decimal) =>
   `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
@@ -268,7 +268,7 @@ export function turetGecici(
   const fromAbroad =
     mukellef === 'kisi' ? ZERO : accountSum(leaves, DIVIDEND_ACCOUNTS.value, 'alacak').minus(dividends);
   const finished = finishedByVouchers ?? finishedWorkProfit(leaves);
-  const notDeductible = namedKkeg(leaves);
+  const notDeductible = notDeductibleOf(leaves);
   const known = [
     ...(notDeductible.gt(0) ? [withNotDeductible(notDeductible)] : []),
     ...(dividends.gt(0) ? [withoutDividends(dividends)] : []),
