@@ -2621,6 +2621,16 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 35000, Can Ok 18000, Ece Su 13212',
   ],
   [
+    'nobody who left on the second day is paid a whole agreed wage for it',
+    'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;190000;30|Bora Er;180600;25|Can Ok;183300;2',
+    'Ayşe Ak 190000, Bora Er 150500, Can Ok 12220',
+  ],
+  [
+    'of a round wage and a rounder one the rounder was agreed',
+    'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;65000;30|Bora Er;58000;24',
+    'Ayşe Ak 65000, Bora Er 46400',
+  ],
+  [
     'a wage may stand there in words, or only before the raises that others had',
     'Ad Soyad;Eski Maaş;Yeni Maaş|Ayşe Ak;50000;60 bin|Bora Er;45000;|Can Ok;;Asgari ücret',
     'Ayşe Ak 60000, Bora Er 45000, Can Ok 33030',

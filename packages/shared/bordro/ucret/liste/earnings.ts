@@ -589,19 +589,28 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     const isRound = own % ROUND_WAGE === 0;
     // Of 31 days with three missing 28 are counted, and 27 of 30 are paid: 48.600 of 54.000.
     const paidPart = part - (table.monthLength - FULL_MONTH) / FULL_MONTH;
+    // "60.000" for ten days among wages of 45.000: nobody there earns 180.000.
+    const isTooMuch = fullWages.length > 0 && full > MUCH_MORE * Math.max(...fullWages, own);
     const isFullerShare =
       table.staff[place]?.isCounted === true &&
+      !isTooMuch &&
       own % ROUNDEST_WAGE !== 0 &&
       isNearMultiple(own / paidPart, ROUNDEST_WAGE, HALF_LIRA / paidPart);
-    if (isFullerShare) return 'days';
+    // An agreed wage comes to such a share by chance, too.
+    if (isFullerShare) return isRound ? 'perhaps days' : 'days';
     const isShare = isNearMultiple(full, ROUND_WAGE, HALF_LIRA / part);
     // A list that counts nobody's days of pay holds agreed wages.
     if (isRound && !table.staff[place]?.isCounted) return 'month';
     if (isRound !== isShare) return isRound ? 'month' : 'days';
     // Wages that were raised by a rate are agreed in kuruş.
     if (!isRound && areRaised && !table.staff[place]?.isCounted) return 'month';
-    // "60.000" for ten days among wages of 45.000: nobody there earns 180.000.
-    return isRound && fullWages.length && full > MUCH_MORE * Math.max(...fullWages, own) ? 'month' : [];
+    if (!isRound) return [];
+    if (isTooMuch) return 'month';
+    // Of 58.000 and 72.500 the first was agreed.
+    const [isRoundest, isShareOfRoundest] = [own, full].map((one) =>
+      isNearMultiple(one, ROUNDEST_WAGE, HALF_LIRA / part),
+    );
+    return isRoundest && !isShareOfRoundest ? 'month' : [];
   });
   // By chance an agreed wage is what a colleague's comes to for those days.
   const countsNobody = !table.staff.some(({ isCounted }) => isCounted);
