@@ -12,6 +12,8 @@ const OF_OTHERS =
   /teminat|mektup|ipotek|kefalet|konsinye|emanet|akreditif|taahhut|yatirima katki|\b(cek|senet)(ler)?i?\b/;
 
 const COSTS = /^(?:7|6[23568])/;
+/** "Vergi, Resim, Harç ve Cezalar" mostly holds taxes that may be deducted. */
+const WITH_TAXES = /\b(?:vergi(?:ler)?|resim|harc(?:lar)?) ?(?:ve |[,/&+-]).*\bceza(?:lar)?(?: gider\w*)?$/;
 
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
@@ -19,7 +21,7 @@ const COSTS = /^(?:7|6[23568])/;
  */
 export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
   (/^[67]/.test(accountCode) && namesKkeg(accountName)) ||
-  (COSTS.test(accountCode) && lowersNoProfit(accountName));
+  (COSTS.test(accountCode) && lowersNoProfit(accountName) && !WITH_TAXES.test(foldChars(accountName.trim())));
 
 /** Whether a memo account holds what may not be deducted. */
 export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>
@@ -34,6 +36,8 @@ const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => str
 
 /** "689 Diğer Olağandışı Gider ve Zararlar": most companies book there what may not be deducted. */
 export const KKEG_ACCOUNT = '689';
+/** There, too, stands what a machine or a car was sold for less than its books, which may be deducted. */
+const SOLD_AT_LOSS = /\b(?:satis|elden cikar|hurda)\w*.*\bzarar/;
 const MAIN_CODE = 3;
 
 interface KkegLine {
@@ -63,7 +67,8 @@ export function notDeductibleGroups<Line>(
     codeOf,
   );
   const memos = Map.groupBy(named(isMemoKkeg), (line) => codeOf(line).slice(0, MAIN_CODE));
-  return [[...lines.filter(isOwn), ...costs], ...memos.values()]
+  const own = lines.filter((line) => isOwn(line) && !SOLD_AT_LOSS.test(foldChars(read(line).name)));
+  return [[...own, ...costs], ...memos.values()]
     .map((of) => ({ lines: of, total: of.reduce((sum, line) => sum.plus(read(line).net), ZERO) }))
     .filter(({ total }) => total.gt(0));
 }

@@ -421,10 +421,15 @@ test.each(['K.K.E.G.', 'Trafik Cezaları', 'Vergi cezaları ve gecikme zamları'
   },
 );
 
-test('what stands on 689 is taxed, as the calculator offers it', () => {
-  const lines = [line('600', 0, 400), line('689', 100, 0, 'Diğer Olağandışı Gider ve Zararlar')];
+test.each([
+  ['689', 'Diğer Olağandışı Gider ve Zararlar', 400],
+  // Fines alone would be taxed.
+  ['770.05', 'Vergi, Resim, Harç ve Cezalar', 300],
+  ['689.02', 'Sabit Kıymet Satış Zararları', 300],
+])('with 100 on %s %s the provisional tax is that of %s', (code, name, base) => {
+  const lines = [line('600', 0, 400), line(code, 100, 0, name)];
   expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'ticariKar', 'matrah')).toBe(
-    '300 tahmini, 400 tahmini',
+    `300 tahmini, ${base} tahmini`,
   );
 });
 
