@@ -126,6 +126,8 @@ test.each([
   [1, 'SGK MEDULA FATURA ÖDEMESİ', 'MUSTERI_TAHSILAT'],
   [-1, 'Giden EFT Tarım Kredi Koop. gübre', 'TEDARIKCI_ODEME'],
   [-1, 'Makine bakım faturası', 'TEDARIKCI_ODEME'],
+  [-1, 'GİDEN EFT DEMİR MAKİNE', 'TEDARIKCI_ODEME'],
+  [-1, 'GİDEN EFT MAKİNE', 'YATIRIM'],
   [-1, 'Taşıt tanıma sistemi', 'TEDARIKCI_ODEME'],
   [-1, 'Ocak kirası (stopaj düşülmüştür)', 'KIRA'],
   [-1, 'Nakliye bedeli KDV tevkifatlı', 'TEDARIKCI_ODEME'],

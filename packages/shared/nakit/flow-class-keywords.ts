@@ -149,13 +149,13 @@ export interface FlowClassEvidence {
 
 /**
  * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
- * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), an import whose draft the
- * bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price ("Kira + KDV") or the tax that was kept back
- * of it ("stopaj düşülmüş"), what serves a machine or car, and what a bank takes or pays together with the principal of a
- * loan or deposit ("Taksit: anapara + faiz + BSMV").
+ * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd.", which banks cut to "EFT Demir
+ * Makine"), an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price ("Kira +
+ * KDV") or the tax that was kept back of it ("stopaj düşülmüş"), what serves a machine or car, and what a bank takes or pays
+ * together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))| (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))|(?<= (?:eft|havale|hvl|fast)\b.* \w+) makin[ae](?= ?$)| (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;

@@ -10,9 +10,9 @@ const FORMAL_WORDS =
 const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
 /** What they call currency that the company sells or buys. */
 const EXCHANGE =
-  /\b(?:doviz|dvz|efektif|kambiyo|usd|eur|gbp|chf|dolar|avro|sterlin|dth)\w*(?: (?:tl|try))? (?:alis|alim|satis|satim|boz)\w*|\barbitraj\w*/;
+  /\b(?:doviz|dvz|efektif|kambiyo|usd|eur|gbp|chf|dolar|avro|sterlin|dth)\w*(?: (?:tl|try))? (?:alis(?!veris)|alim|satis|satim|boz)\w*|\barbitraj\w*/;
 const EXCHANGE_WORDS = [
-  ...'doviz dvz efektif kambiyo alisi alimi satisi satimi bozumu bozdurma arbitraji kurundan karsiligi'.split(
+  ...'doviz dvz dth efektif kambiyo alisi alimi satisi satimi bozumu bozdurma arbitraji kurundan karsiligi'.split(
     ' ',
   ),
   ...'dolari euro avro sterlini hesaba internet mobil subesiz gise'.split(' '),
