@@ -1,9 +1,9 @@
 // Amounts that are too large a part of the period's expenses or sales.
 
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
-import { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
-import { isMemoKkeg, isNamedKkeg } from '#shared/vergi/kkeg.ts';
+import { isMemoKkeg, isNamedKkeg, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
 import type { ScanLine } from '../context.ts';
 import {
   applied,
@@ -27,7 +27,6 @@ import {
   ratioOf,
   stands,
   step,
-  sumDebit,
   sumNet,
   THP_BASIS,
   TOLERANCE,
@@ -69,17 +68,15 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   scope: (line) => (line.mainCode === '689' || isNamedCost(line) || isMemo(line)) && line.net.gt(0),
   evaluate({ totals: { expenseTotal } }, lines) {
     if (!expenseTotal) return notComputable(MISSING_EXPENSE);
-    const booked = sumDebit([
-      ...lines.filter(({ mainCode }) => mainCode === '689'),
-      ...countedOnce(lines.filter(isNamedCost)),
-    ]);
-    const memo = sumDebit(lines.filter(isMemo));
-    const amount = Decimal.max(booked, memo);
+    const [largest] = notDeductibleGroups(lines, (line) => line).toSorted((a, b) =>
+      b.total.comparedTo(a.total),
+    );
+    const amount = largest?.total ?? ZERO;
     const ratio = ratioOf(amount, expenseTotal);
     if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
-    const source = booked.gte(memo)
-      ? '689 ve adında KKEG ya da ceza geçen gider hesapları'
-      : 'kanunen kabul edilmeyen gider nazım hesabı';
+    const source = largest?.lines.some(isMemo)
+      ? 'kanunen kabul edilmeyen gider nazım hesabı'
+      : '689 ve adında KKEG ya da ceza geçen gider hesapları';
     const shown = {
       kkeg: formatTRY(amount),
       gider: formatTRY(expenseTotal),
