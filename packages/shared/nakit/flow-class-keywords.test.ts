@@ -131,6 +131,7 @@ test.each([
   [-1, 'Taşıt tanıma sistemi', 'TEDARIKCI_ODEME'],
   [-1, 'Ocak kirası (stopaj düşülmüştür)', 'KIRA'],
   [-1, 'Nakliye bedeli KDV tevkifatlı', 'TEDARIKCI_ODEME'],
+  [-1, 'Mevduat stopajı kesildi', 'VERGI_SGK'],
   [-1, 'ORTAK ATM KOMİSYONU', 'DIGER'],
   [-1, 'POS SATIŞ İADESİ', 'MUSTERI_TAHSILAT'],
   [1, 'USD satış bedeli', undefined],
