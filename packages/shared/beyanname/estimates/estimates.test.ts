@@ -252,6 +252,16 @@ test('VAT on 192 that a buyer withholds is none of the seller’s, nor deferred'
   expect(told(estimate, 'hesaplanan', 'odenecek')).toBe('20 tahmini, 15 tahmini');
 });
 
+// Of 200, buyers withheld 80; 30 are deducted, and 40 were carried into the month.
+test.each([
+  ['on both sides of 391', [line('391.01', 200, 200), line('391.02', 80, 80, 'Tevkif edilen KDV')]],
+  ['on a receivable', [line('391', 200, 200), line('136.02', 80, 80, 'Tevkif edilen KDV')]],
+])('VAT that buyers withheld is none of the seller’s once the month is netted: booked %s', (_, booked) => {
+  const lines = [line('191', 30, 30), line('190', 0, 40), line('360.02', 0, 50, 'Ödenecek KDV'), ...booked];
+  for (const opening of [oncekiDevredenKdv([line('190', 40, 0)], 'önceki ay'), null])
+    expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe('120 tahmini');
+});
+
 // Of an excess of 80, 50 was asked back; 100 was carried into the month.
 test.each([
   ['is what 190 holds at the end', [line('190', 180, 50), line('500', 0, 900)]],

@@ -10,7 +10,7 @@ import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
-import { compareText } from '../../text/folding.ts';
+import { compareText, foldChars } from '../../text/folding.ts';
 import { isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import {
   creditLessDebit,
@@ -151,7 +151,7 @@ export function ayinDevraldigiKdv(
   const opened = held.minus(came.tutar).plus(went.tutar);
   if (opened.gt(0)) return told(opened);
   if (!isNetted(leaves)) return told(held);
-  const { calculated, deductible } = vatTurnovers(leaves);
+  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, went.tutar).lines);
   const own = calculated.tutar.minus(deductible.tutar);
   if (held.gt(0)) {
     const carried = held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar);
@@ -260,6 +260,46 @@ export function aylikKapsam(
     : { neden: 'aylık mizanlar dönemin son ayına kadar ulaşmadığı için' };
 }
 
+const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
+
+/**
+ * The lines without the VAT that buyers withheld, where a seller reckons an invoice's whole VAT and books theirs on a
+ * receivable or on both sides of 391. Once they are netted, his books tell how much it was: what they made payable and carry on
+ * falls short of what 391, 191 and the VAT that was carried into them leave. Where that isn't known, it is no more than 190 gave.
+ */
+export function withoutWithheld(leaves: readonly ParsedMizanLine[], carried: Decimal | null) {
+  const nothing = { lines: leaves, withheld: ZERO };
+  const named = linesUnder(leaves, OF_BUYERS).filter(({ accountName }) =>
+    /tevkif/.test(foldChars(accountName)),
+  );
+  const { calculated, deductible, okundu } = vatTurnovers(leaves);
+  const [vat] = linesUnder(leaves, [hesaplananKdv]);
+  const others = leaves.filter((line) => !isWithheldVat(line));
+  const isDeferring = [debitMovement, creditMovement].some(
+    (side) => !topla(others, [digerIndirilecekKdv, digerHesaplananKdv], side).tutar.isZero(),
+  );
+  if (!vat || !okundu || isDeferring || !isNetted(leaves)) return nothing;
+  const owed = topla(
+    leaves.filter(({ accountName }) => taxesNamedIn(accountName).has('kdv')),
+    [odenecekVergi],
+    creditMovement,
+  ).tutar;
+  const held = Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO);
+  const before = carried ?? topla(leaves, [devredenKdv], creditMovement).tutar;
+  const withheld = calculated.tutar.minus(deductible.tutar).minus(before).minus(owed).plus(held);
+  const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
+  if ((owed.isZero() && held.isZero()) || withheld.lte(YUVARLAMA.value) || withheld.gt(explained))
+    return nothing;
+  const taken = {
+    ...vat,
+    debitTotal: ZERO,
+    debitBalance: ZERO,
+    creditBalance: ZERO,
+    creditTotal: withheld.neg(),
+  };
+  return { lines: [...leaves, taken], withheld };
+}
+
 interface MonthlyNetting extends Netted {
   kaynaklar: SourceRef[];
   hesaplananToplam: Decimal;
@@ -278,7 +318,8 @@ export function aylikNetlestir(
     aySayisi: months.length,
   };
   for (const { donem, lines, refunded = ZERO, refused = ZERO } of months) {
-    const { calculated, deductible, okundu } = vatTurnovers(turetYaprakSatirlari(lines));
+    const own = withoutWithheld(turetYaprakSatirlari(lines), result.devreden);
+    const { calculated, deductible, okundu } = vatTurnovers(own.lines);
     if (!okundu)
       return { neden: `${turetEtiketi(donem).label} mizanında 391 ya da 191 hareketi okunamadığı için` };
     const { odenecek, devreden } = netVat(

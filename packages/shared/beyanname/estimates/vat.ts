@@ -26,6 +26,7 @@ import {
   netVat,
   refusedWithin,
   vatTurnovers,
+  withoutWithheld,
   YUVARLAMA,
 } from './vat-netting.ts';
 
@@ -171,13 +172,12 @@ export function turetKdv(
    */
   returnedByVouchers: Decimal | null = null,
 ): Estimate {
-  const {
-    lines: leaves,
-    isUnknown,
-    returned,
-  } = returnedByVouchers
+  const { isUnknown, returned, ...told } = returnedByVouchers
     ? { lines: turetYaprakSatirlari(lines), isUnknown: false, returned: returnedByVouchers }
     : withoutTakenBack(turetYaprakSatirlari(lines), period);
+  const { lines: leaves, withheld } = returnedByVouchers
+    ? { lines: told.lines, withheld: ZERO }
+    : withoutWithheld(told.lines, opening?.enAz ? null : (opening?.tutar ?? null));
   const { calculated, deductible, ...turnovers } = vatTurnovers(leaves);
   if (!turnovers.var) return lacksSource('mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.');
   if (!turnovers.okundu)
@@ -220,7 +220,7 @@ export function turetKdv(
       hesaplananMinor: estimated(
         calculated.tutar,
         calculated.kaynaklar,
-        `391 hesabının alacak hareketidir.${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
+        `391 hesabının alacak hareketidir.${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
         'para',
       ),
       indirilecekMinor: estimated(
@@ -242,7 +242,7 @@ export function turetKdv(
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
-      ...(isUnknown ? [TAKEN_BACK_UNKNOWN] : []),
+      ...(isUnknown && withheld.isZero() ? [TAKEN_BACK_UNKNOWN] : []),
     ],
   };
 }
