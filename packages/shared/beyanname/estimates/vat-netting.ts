@@ -328,7 +328,11 @@ export function aylikNetlestir(
       result.devreden.minus(refunded).plus(refused),
     );
     result.odenecek = result.odenecek.plus(odenecek);
-    result.devreden = devreden;
+    // What an exporter asked back is no longer there for the next month.
+    const held = linesUnder(own.lines, [devredenKdv]).length
+      ? kapanistakiDevreden(own.lines, result.devreden)
+      : null;
+    result.devreden = held && devreden.minus(held).gt(YUVARLAMA.value) ? held : devreden;
     result.hesaplananToplam = result.hesaplananToplam.plus(calculated.tutar);
     result.kaynaklar.push(...calculated.kaynaklar, ...deductible.kaynaklar);
   }
