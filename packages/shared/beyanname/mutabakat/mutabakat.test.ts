@@ -1021,6 +1021,7 @@ test.each([
   ],
   [{ 'Para birimi': 'TRY', Kur: 34 }, { toplamMinor: 120_00 }, 0],
   [{ Durum: 'İptal talebi reddedildi' }, { toplamMinor: 120_00 }, 1],
+  [{ Tip: 'Mükerrer' }, { toplamMinor: 120_00 }, 1],
 ])('%j is read as %j', async (cells, invoice, warningCount) => {
   const { satirlar, warnings } = await parseOne(cells);
   expect(satirlar).toMatchObject([invoice]);

@@ -182,6 +182,7 @@ export function readInvoice(
   if (isAnswerOpen(cell('iptal')))
     remarks.push(`Faturanın iptal bilgisi "${text('iptal')}"; geçerli sayıldı.`);
   if (isDisputed(cell('durum'))) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
+  else if (isDisputed(cell('tip'))) remarks.push(`Faturanın tipi "${text('tip')}"; geçerli sayıldı.`);
 
   let rate: Decimal | null = null;
   // "$600,00"

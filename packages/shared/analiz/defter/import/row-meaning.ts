@@ -63,10 +63,11 @@ const OTHER_STATE = /odeme|tahsil|posta|mail|sms|kargo|teslim/;
 /** What a row's own state leaves open of whether its document counts; none where nothing does. */
 export function disputeReader(
   headings: Row,
-  { cancelled = -1 }: BookImportMapping,
+  { cancelled = -1, documentType }: BookImportMapping,
 ): (row: Row) => string | null {
   const states = Array.from(headings, normalizeImportText).flatMap((heading, column) =>
-    STATE_HEADING.test(heading) && !OTHER_STATE.test(heading) ? [column] : [],
+    // "Storno" and "Mükerrer" may stand as the paper's type.
+    column === documentType || (STATE_HEADING.test(heading) && !OTHER_STATE.test(heading)) ? [column] : [],
   );
   return (row) => {
     const open =
