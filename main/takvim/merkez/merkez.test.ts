@@ -276,3 +276,23 @@ test('who has left no longer makes the company an employer, nor a finished proje
   await owner.call('destek.projeKaydet', { ...project, ...cancelled });
   expect(await researchAndSupport()).toEqual(['belirsiz', 'belirsiz']);
 });
+
+test('a certificate that was cancelled or sold no longer makes the company an investor', async () => {
+  const { owner, companyId } = await centre();
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 1_000_00,
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    issueDate: '2025-08-01',
+  });
+  const invests = async () =>
+    (await owner.call('merkez.durum', { companyId })).profil.find(
+      ({ soruKodu }) => soruKodu === 'yatirim_belgesi',
+    )?.deger;
+  expect(await invests()).toBe('evet');
+  const event = { kind: 'iptal_karari', eventDate: '2025-12-01' } as const;
+  await owner.call('tesvikYasam.eventAdd', { companyId, certificateId, ...event });
+  expect(await invests()).toBe('belirsiz');
+});

@@ -64,6 +64,7 @@ const KAYNAKLAR: Readonly<
 const LASTING: Readonly<Partial<Record<MerkezKaynagi, (today: string) => SQL | undefined>>> = {
   sgk_calisan: (today) => stillOn(tables.sgkEmployees.exitDate, today),
   arge_personel: (today) => stillOn(tables.argePersonnel.exitDate, today),
+  tesvik_belge: GOES_ON.belge,
   arge_merkez: GOES_ON.merkez,
   teknokent: GOES_ON.teknokent,
   destek_proje: GOES_ON.proje,
