@@ -61,7 +61,7 @@ test('what was typed stays beside what a colleague has saved meanwhile', async (
   await expect.poll(() => screen.queryByText('Mart 2025 · Matrah: 100,00'), WAIT).toBeNull();
 });
 
-test('a letter is checked before it is saved', async () => {
+test('a letter is checked before it is saved, and closed from its row', async () => {
   const { user, click, payloads } = await opened('?sekme=yazi');
   await click('Yazı kaydet');
   await user.type(await screen.findByRole('textbox', { name: /^Konu/ }), 'Alışlar');
@@ -75,6 +75,10 @@ test('a letter is checked before it is saved', async () => {
   await click('Kaydet');
   await screen.findByText('20.01.2026', {}, WAIT);
   expect(await payloads()).toMatchObject([{ subject: 'Alışlar', number: null, status: 'acik' }]);
+
+  await click('Satır eylemleri');
+  await user.click(await screen.findByRole('menuitem', { name: 'Yazıyı kapat' }));
+  await expect.poll(payloads, WAIT).toMatchObject([{ subject: 'Alışlar', status: 'kapandi' }]);
 });
 
 test('freezing the live result saves it first', async () => {

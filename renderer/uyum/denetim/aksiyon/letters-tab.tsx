@@ -12,6 +12,7 @@ import { LETTER_LABELS, LETTER_STATUS_TEXT, readPayload } from '#shared/denetim/
 import { AUDIT_LETTER_REPORT_CODE, AUDIT_REPLY_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import type { AuditScope } from '../frame/scope.ts';
+import { useSaveAnswer } from '../girdiler/use-save-answer.ts';
 import { LetterWizard, type SavedLetter } from './letter-wizard.tsx';
 
 const { text, date, status } = columnsOf<SavedLetter>();
@@ -41,6 +42,16 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
   const explanationDays = useApiQuery('denetim.girdiler', scope.target).data?.explanationDays ?? null;
   const [opened, setOpened] = useState<{ saved?: SavedLetter } | null>(null);
   const { ac, pencere } = useRaporPenceresi();
+  const { submit } = useSaveAnswer('Yazı kapatıldı.');
+  const close = (saved: SavedLetter) =>
+    submit(() => ({
+      companyId,
+      periodLabel: saved.periodLabel,
+      id: saved.id,
+      version: saved.version,
+      kind: 'yazi',
+      payload: { ...saved, status: 'kapandi' },
+    }));
   const { reasonFor } = usePermission();
   const disabledReason = reasonFor('edit', 'uyum');
   const letters = list.data?.flatMap(({ id, version, periodLabel, payload }) => {
@@ -80,7 +91,7 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
             label: 'Yazıyı kapat',
             disabledReason,
             disabled: saved.status === 'kapandi',
-            onSelect: () => setOpened({ saved: { ...saved, status: 'kapandi' } }),
+            onSelect: () => close(saved),
           },
         ]}
         emptyState={
