@@ -127,7 +127,7 @@ export function buildProjelerView(db: Db, scope: Scope): TeknokentProjelerView {
   return {
     asOf: today,
     year,
-    headline: headlineOf(active),
+    headline: headlineOf(active, today),
     attention: attentionOf(active, today),
     next: nextOf(active, unregistered.length, counts, year),
     projects,
@@ -169,19 +169,27 @@ export function buildProjelerView(db: Db, scope: Scope): TeknokentProjelerView {
   };
 }
 
-function headlineOf(projects: readonly ProjectView[]): string {
+/** Its term is over, and nobody has recorded an extension or its end. */
+const isOverdue = ({ registration, window }: ProjectView, today: string): boolean =>
+  registration.stage === 'kabul_edildi' && window.to !== null && window.to < today;
+
+function headlineOf(projects: readonly ProjectView[], today: string): string {
   if (!projects.length) return 'Bölgeye kayıtlı proje yok.';
-  const running = projects.filter(({ registration }) => registration.stage === 'kabul_edildi').length;
+  const running = projects.filter(
+    (project) => project.registration.stage === 'kabul_edildi' && !isOverdue(project, today),
+  ).length;
   return `${projects.length} projenin bölge kaydı var; ${running} tanesi kabul edilmiş ve sürüyor.`;
 }
 
 function attentionOf(projects: readonly ProjectView[], today: string): string[] {
-  return projects.flatMap(({ code, registration, window, ipRights }) => {
+  return projects.flatMap((project) => {
+    const { code, registration, window, ipRights } = project;
     const { stage } = registration;
     if (TGB_TERMINAL_STAGES.includes(stage)) return [];
-    const overdue = stage === 'kabul_edildi' && window.to && window.to < today;
     return [
-      ...(overdue ? [`${code}: süresi doldu; süre uzatma ya da kapanış olayını kaydedin.`] : []),
+      ...(isOverdue(project, today)
+        ? [`${code}: süresi doldu; süre uzatma ya da kapanış olayını kaydedin.`]
+        : []),
       ...(stage === 'kabul_edildi' && !window.to
         ? [`${code}: bitiş tarihi yok; gelirlerinin dönemi belirlenemez.`]
         : []),

@@ -81,6 +81,9 @@ test('a project moves through its stages by events only, each read from the late
   });
   const accepted = await happens(applied.registration, 'kabul', '2024-12-20');
   expect(accepted.warnings).toEqual([expect.stringContaining('Hakem')]);
+  // Its term ended with 2025.
+  const { headline } = await owner.call('teknokent.projeler', { companyId });
+  expect(headline).toContain('0 tanesi kabul edilmiş ve sürüyor');
   const closed = await happens(accepted.registration, 'kapanis', '2025-09-30');
   const left = await happens(closed.registration, 'cikis', '2025-10-15');
   expect(left.registration).toMatchObject({
