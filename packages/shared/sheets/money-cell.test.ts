@@ -27,6 +27,11 @@ test.each([
   ['Yok', null],
   ['PLN', 'PLN'],
   ['Hong Kong Doları', 'Hong Kong Doları'],
+  ['Gürcistan Larisi', 'Gürcistan Larisi'],
+  ['Chinese Yuan', 'Chinese Yuan'],
+  ['Döviz', 'Döviz'],
+  ['EUR/TL', 'EUR/TL'],
+  ['Yeni TL', null],
 ])('in a column of currencies “%s” says that the row is in %s', (cell, currency) =>
   expect(statedCurrency(cell)).toBe(currency),
 );

@@ -58,16 +58,25 @@ export function currencyCalled(cell: Cell): string | null {
 
 const ALL_CODES: ReadonlySet<string> = new Set(Intl.supportedValuesOf('currency'));
 const OTHER_NAMES =
-  /\b(?:dol+ars?|kron[au]?|fran[ck]s?|frangi|peso|riyali?|ruble|rupi|rupee|dirhemi?|dinari?|manati?|lev|leva|ley|zlot[iy]|forinti?|pounds?)(?:s?i)?\b/;
+  /\b(?:yens?|(?:dol+ar|kron[ae]?|koruna|fran[ckg]|peso|riyal|rial|ruble|rupi|rupee|dirh[ae]m|dinar|denar|manat|leva?|le[kuy]|zlot[iy]|forint|pound|yuan|renminbi|rmb|won|tenge|lari|dram|som|grivna|hryvnia|shekel|sekel|real|rand|baht|ringgit|rupiah|kuna|silin|shilling|altin|gold)(?:s?[iu]|s)?|(?:misir|suriye|lubnan|sudan) lirasi)\b/;
+/** "Döviz", "YP", "Diğer": not which one. */
+const SOME_CURRENCY = /^(?:(?:yabanci|foreign) .*|doviz(?:li)?|dvz|yp|fx|efektif|foreign|diger|other)$/;
 
 /** A currency that the central bank doesn't quote: "PLN", "Polonya Zlotisi". "Yok" and "Nakit" are none. */
 export const isOtherCurrency = (text: string): boolean =>
   ALL_CODES.has(text.toUpperCase()) || OTHER_NAMES.test(foldText(text));
 
-/** What a column of currencies says of a row's amounts: nothing, a code, or the name of one that isn't quoted. */
+/**
+ * What a column of currencies says of a row's amounts: nothing, a code, or as it stands there what else is no lira: one
+ * that isn't quoted, "Döviz", "EUR/TL".
+ */
 export function statedCurrency(cell: Cell): string | null {
   const text = cellText(cell);
-  return currencyCalled(cell) ?? (isOtherCurrency(text) ? text : null);
+  const isForeign = () =>
+    isOtherCurrency(text) ||
+    SOME_CURRENCY.test(foldText(text)) ||
+    [...currenciesIn(text)].some((code) => code !== 'TRY');
+  return currencyCalled(cell) ?? (isForeign() ? text : null);
 }
 
 /** The column that names nothing but currencies, whatever its heading is, and holds none of the `known` fields. */
