@@ -37,6 +37,7 @@ test.each([
   [1, 'VADELİ HESAP KAPANIŞ (FAİZ DAHİL)', 'DIGER'],
   [-1, 'KREDİ TAKSİT FAİZ TAHSİLATI', 'FAIZ'],
   [-1, 'KREDİ TAKSİT FAİZ 12345/5', 'FAIZ'],
+  [-1, '3. TAKSİT FAİZİ (12345)', 'FAIZ'],
   [-1, 'TAKSİT + FAİZ TAHSİLATI', 'KREDI_ANAPARA'],
   [1, 'VADELİ HESAP KAPAMA FAİZ ÖDEMESİ', 'FAIZ'],
   [-1, 'Kredi anapara gecikme faizi', 'FAIZ'],
@@ -121,25 +122,34 @@ test.each([
   [1, 'Gelen EFT Teşvikiye Eczanesi', 'MUSTERI_TAHSILAT'],
   [1, 'Gelen havale Ada Promosyon', 'MUSTERI_TAHSILAT'],
   [1, 'Gelen EFT Ayşe Er 2. taksit', 'MUSTERI_TAHSILAT'],
-  [1, 'POS TAKSİTLİ SATIŞ', 'MUSTERI_TAHSILAT'],
+  [1, 'TAKSİTLİ SATIŞ 12.05.2025', 'MUSTERI_TAHSILAT'],
   [1, 'Hakediş 3 (KDV tevkifatlı)', 'MUSTERI_TAHSILAT'],
   [1, 'SGK MEDULA FATURA ÖDEMESİ', 'MUSTERI_TAHSILAT'],
   [-1, 'Giden EFT Tarım Kredi Koop. gübre', 'TEDARIKCI_ODEME'],
   [-1, 'Makine bakım faturası', 'TEDARIKCI_ODEME'],
   [-1, 'GİDEN EFT DEMİR MAKİNE', 'TEDARIKCI_ODEME'],
   [-1, 'GİDEN EFT MAKİNE', 'YATIRIM'],
+  [1, 'GELEN EFT DEMİR MAKİNE FATURA 123', 'MUSTERI_TAHSILAT'],
+  [-1, 'GİDEN EFT ADA LTD MAKİNE ALIMI', 'YATIRIM'],
   [-1, 'Taşıt tanıma sistemi', 'TEDARIKCI_ODEME'],
   [-1, 'Ocak kirası (stopaj düşülmüştür)', 'KIRA'],
   [-1, 'Nakliye bedeli KDV tevkifatlı', 'TEDARIKCI_ODEME'],
   [-1, 'Mevduat stopajı kesildi', 'VERGI_SGK'],
+  [1, 'Vadeli hesap faizi (stopaj 150,00)', 'FAIZ'],
+  [1, 'Stopaj iadesi', 'VERGI_SGK'],
   [-1, 'ORTAK ATM KOMİSYONU', 'DIGER'],
   [-1, 'POS SATIŞ İADESİ', 'MUSTERI_TAHSILAT'],
+  [-1, 'KREDİ KARTI SATIŞ İADESİ', 'MUSTERI_TAHSILAT'],
   [1, 'USD satış bedeli', undefined],
   [1, '34 ABC 12 oto satış bedeli', 'YATIRIM'],
   [-1, 'Makina alımı', 'YATIRIM'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);
+});
+
+test('who is called after machines is paid for no machine', () => {
+  expect(keywordRule(-1, 'Fatura ödemesi', 'Demir Makine')?.flowClass).toBe('TEDARIKCI_ODEME');
 });
 
 test('by its account a fund that is held as a security is an investment, and a dividend of a subsidiary income', () => {

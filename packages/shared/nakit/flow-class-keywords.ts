@@ -81,23 +81,23 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'her',
       'maas, personel, bordro, ikramiye, kidem, ihbar tazminat, izin ucret, ucret avans, fazla mesai, huzur hakki, harcirah, net ucret, toplu ucret, aylik ucret, yevmiye odeme, isci ucret, calisan ucret, ayi ucret, ocak ucret, subat ucret, mart ucret, nisan ucret, mayis ucret, haziran ucret, temmuz ucret, agustos ucret, eylul ucret, ekim ucret, kasim ucret, aralik ucret',
     ),
+    // What customers are given back was theirs.
+    row(
+      'MUSTERI_TAHSILAT',
+      'cikis',
+      'pos iade, pos iptal, pos islem iade, pos satis iade, pos satis iptal, karti satis iade, karti satis iptal, kart satis iade, kart satis iptal, uye isyeri iade, uye isyeri iptal, musteri iade',
+    ),
     // Insurances and schools are paid by instalments, too.
     row(
       'TEDARIKCI_ODEME',
       'cikis',
       'kredi karti, kart odeme, kasko, sigorta, police, okul taksi, telefon taksi, kolej, tasit tanima',
     ),
-    // What customers are given back was theirs.
-    row(
-      'MUSTERI_TAHSILAT',
-      'cikis',
-      'pos iade, pos iptal, pos satis iade, pos satis iptal, uye isyeri iade, uye isyeri iptal',
-    ),
     // What customers paid by card is no loan.
     row(
       'MUSTERI_TAHSILAT',
       'giris',
-      'kredili satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
+      'taksitli satis, kredili satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
     row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
     // What comes back of a deposit is no loan, though banks call it principal.
@@ -149,13 +149,17 @@ export interface FlowClassEvidence {
 
 /**
  * Names that begin like a keyword, working and venture capital, which no partner pays, the name of a bank or fund that holds
- * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd.", which banks cut to "EFT Demir
- * Makine"), an import whose draft the bank accepts ("kabul kredili"), which is paid to its seller, the VAT in a price ("Kira +
- * KDV") or the tax that was kept back of it ("stopaj düşülmüş"), what serves a machine or car, and what a bank takes or pays
- * together with the principal of a loan or deposit ("Taksit: anapara + faiz + BSMV").
+ * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), an import whose draft the bank
+ * accepts ("kabul kredili"), which is paid to its seller, the VAT in a price ("Kira + KDV") or the tax that was kept back of it
+ * ("stopaj düşülmüş"), what serves a machine or car, and what a bank takes or pays together with the principal of a loan or
+ * deposit ("Taksit: anapara + faiz + BSMV").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))|(?<= (?:eft|havale|hvl|fast)\b.* \w+) makin[ae](?= ?$)|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik|ucret|avukat|makbuz).*) (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik|ucret|avukat|makbuz).*) (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+
+/** "Gelen EFT Demir Makine fatura 123", but not "Giden EFT Ada Ltd makine alımı" */
+const MACHINE_FIRM =
+  /(?<= (?:eft|havale|hvl|fast|gonderen|alici)\b.* \w+) makin[ae]\b(?! (?:alim|alis|satis|satim|bedel|odemesi|avans|pesinat|kapora|taksi|yatirim|icin))/g;
 
 /** Banks restructure and put off their own loans, too. */
 const OF_BANK = / (?:kredi|anapara|rotatif|kmh|bch|kart|banka|leasing|lizing|avans|cek|senet|fatura)/;
@@ -164,8 +168,8 @@ const TRANSFER = / (?:eft|havale|hvl|fast|swift)\b(?!.* iade)/;
 /** The company's own transfer came back. */
 const RETURNED = / (?:gelen )?(?:eft|havale|hvl|fast) iade\w*| iade (?:gelen )?(?:eft|havale|hvl|fast)\b/g;
 
-/** No loan's instalment comes in: a buyer pays by instalments. */
-const OF_BUYER = / taksi[dt]\w*(?!.* (?:iptal|iade))/g;
+/** No loan's instalment comes in: a buyer pays by instalments. Nor does a tax that was kept back: "Vadeli faiz (stopaj 150)". */
+const OF_BUYER = / (?:taksi[dt]\w*\b(?! satis)|(?:kdv )?(?:stopaj|tevkifat)\w*)(?!.* (?:iptal|iade))/g;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
@@ -175,7 +179,8 @@ export function keywordRule(
   description: string,
   counterparty: string | null,
 ): FlowClassEvidence | null {
-  const folded = ` ${foldText(`${description} ${counterparty ?? ''}`)}`;
+  const party = foldText(counterparty ?? '').replace(/\bmakin[ae]\b/, '');
+  const folded = ` ${foldText(`${description} ${party}`)}`;
   const direction = directionOf(amountMinor);
   const isIn = direction === 'giris';
   // "Ekim 2025 ücreti" is October's wage, and no customer pays the price of sold currency.
@@ -184,6 +189,7 @@ export function keywordRule(
     .replace(isRepaid ? / (?:faiz|kar pay)\w*/g : '', '')
     .replace(RETURNED, ' iade')
     .replace(NAMES, '')
+    .replace(MACHINE_FIRM, '')
     .replace(YEAR, '')
     .replace(isIn ? OF_BUYER : '', '');
   // "Ortak alan gideri" is a neighbour's.

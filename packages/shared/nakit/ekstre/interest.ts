@@ -14,9 +14,9 @@ export function isInterestAlone(text: string): boolean {
   return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
 }
 
-/** "Taksit + faiz", "3. taksit (faiz 500)" and "Kapama (faiz dahil)", but not "Kredi taksit faiz tahsilatı". */
+/** "Taksit + faiz", "3. taksit (faiz 500)" and "Kapama (faiz dahil)", but neither "Kredi taksit faiz tahsilatı" nor "3. taksit faizi (123)". */
 const WITH_INTEREST = /\banapara|\bfaiz(li|iyle|\w* (dahil|ile|birlikte|ve)\b)|\b(ile|ve) faiz/;
-const BESIDE = /[+&/]|\((?!\W*(?:faiz|kar pay)\w*\W*\))/g;
+const BESIDE = /[+&/]|\((?=\W*(?:faiz|kar pay)\w*\W+\w)/g;
 
 /** Whether interest is only a part of what moved: many banks take an instalment's by itself. */
 export const isWithPrincipal = (text: string): boolean =>
