@@ -85,6 +85,8 @@ interface Muavin {
   iadesiBelirsizAylar?: readonly string[];
   /** What buyers withheld beside an invoice's whole VAT: the seller doesn't declare it. */
   tevkifEdilenKdv?: readonly (Hareket & { ay: string })[];
+  /** The sub-accounts of 391 on which others keep it: debited with each invoice, and credited once the month is netted. */
+  ikiYanliTevkifat?: readonly (Hareket & { ay: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
   hesaplar: readonly string[];
   /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
@@ -172,11 +174,13 @@ function ledgerSide(
           'borc',
         )
       : 0;
+  const ofMonth = anaKod === '391' ? muavin.ikiYanliTevkifat?.find((row) => row.ay === ay) : undefined;
+  const [kept, netted] = [tutarOf(ofMonth, 'borc'), tutarOf(ofMonth, 'alacak')];
   const fitting = [
     booked,
     booked + deferred,
     booked - reversed,
-    ...[0, withheld].flatMap((ofBuyers) =>
+    ...[0, withheld, kept, kept + netted].flatMap((ofBuyers) =>
       [0, undeclared, notSold, undeclared + notSold].flatMap((back) =>
         [0, returned].map((added) => booked - ofBuyers - back + added),
       ),

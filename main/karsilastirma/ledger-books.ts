@@ -30,6 +30,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import { listeyiEslestir, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import { vatNettedWith } from '../beyanname/records/netted-with.ts';
@@ -198,6 +199,9 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   }));
   const iadesiBelirsizAylar = journalId && nettedWith ? monthsHidingTakenBack(db, journalId, nettedWith) : [];
   const tevkifEdilenKdv = yield* muavinAylikHesapToplamlariInSteps(db, ledger, nettedWith?.withheld ?? []);
+  const ofSales = yield* muavinHesapKodlariInSteps(db, ledger, TURET_HESAPLAR.value.hesaplananKdv);
+  const onBothSides = ofSales.filter(({ ad }) => /tevkif/.test(foldChars(ad ?? ''))).map(({ kod }) => kod);
+  const ikiYanliTevkifat = yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides);
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {
@@ -211,6 +215,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       geriAlinanKdv,
       iadesiBelirsizAylar,
       tevkifEdilenKdv,
+      ikiYanliTevkifat,
       hesaplar,
       kesilenVergiAyri,
       damgaIcinde,
