@@ -27,6 +27,7 @@ test.each([
   ['KDV gec. zammı', undefined],
   ['Gecikme zammı (KDV 12/2025)', undefined],
   ['Gümrük KDV', undefined],
+  ['Araç ÖTV', undefined],
   ['Karar ve ilam harcı', undefined],
 ])('a payment called "%s" pays "%s"', (title, taxes) => {
   const paid = taxesPaidBy(title);

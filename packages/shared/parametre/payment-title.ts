@@ -2,8 +2,8 @@ import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { abbreviated, taxesNamedIn } from './tax-deadline.ts';
 
-/** What is paid at customs is in no return that asks for money. */
-const AT_CUSTOMS = /\bgumruk|\bithal/;
+/** What is paid at customs, or with a car that is bought, is in no return that asks for money. */
+const AT_PURCHASE = /\bgumruk|\bithal|\b(?:arac|tasit|oto|otomobil)\p{L}*(?: al[iı]\p{L}*)? (?:kdv|otv)\b/u;
 
 /** What is paid beside a tax, unless the title says that it pays both. */
 const BESIDE_TAX =
@@ -17,7 +17,7 @@ const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
  */
 export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   const folded = normalizeForSearch(title);
-  if (AT_CUSTOMS.test(folded)) return null;
+  if (AT_PURCHASE.test(folded)) return null;
   // "Gecikme zammı (KDV)" names the tax for which it is due.
   const parts = folded.replace(/(?<=\b(?:zam|faiz|ceza)\p{L}*) ?\(/gu, ' ').split(/[+,;&()]|\bve\b/);
   const isTax = (part: string) => TAX_OFFICE.test(part) || taxesNamedIn(part).size > 0;

@@ -13,6 +13,7 @@ test.each([
   ['Ayrıldı', null, true],
   ['Terminated', null, true],
   ['Çalışmıyor', null, true],
+  ['İşten ayrılmıştır (31.05.2025)', null, true],
   ['Ayrıldı', '2025-06-05', false],
   ['Aktif', null, false],
   [undefined, null, false],

@@ -21,10 +21,13 @@ export function disabledOf(cell: unknown): boolean | null {
 
 /** Of folded text: what lists write beside somebody who works there no more. */
 export const HAS_LEFT =
-  /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b(ayrildi|ayrilmis|cikti|cikmis|cikarildi|cikisi? (yapti|yapildi|verildi)|istifa( etti)?|vefat( etti)?|feshedildi)$|^(ayrilan|pasif|(isten )?cikis|fesih|calismiyor|terminated|resigned|dismissed|left|deceased|inactive|passive)$/;
+  /^(?!.*\b(yerine|onceki|esinden|izi?n\w*|rapor\w*|hastane\w*|gorev\w*|tatil\w*)\b)(?!.*\d).*\b((ayril|cikaril|feshedil)(di|mis)|cikti|cikmis|cikisi? (yapti|yapildi|verildi)|(istifa|vefat)( et(ti|mis))?)(tir)?$|^(ayrilan|pasif|(isten )?(cikis|ayrilis)|fesih|calismiyor|terminated|resigned|dismissed|left|deceased|inactive|passive)$/;
 
-/** Without the day an employee would count as one who is still there, in each month's incentives and averages. */
+/**
+ * Without the day an employee would count as one who is still there, in each month's incentives and averages, also where the
+ * status names it: "Ayrıldı (31.05.2025)".
+ */
 export const leftOnUnknownDay = (status: string | undefined, exitDate: string | null): string | undefined =>
-  !exitDate && HAS_LEFT.test(normalizeImportText(status))
+  !exitDate && HAS_LEFT.test(normalizeImportText(status?.replace(/\d+/g, '')))
     ? `Listede “${status}” yazıyor, ama işten çıkış tarihi yok.`
     : undefined;
