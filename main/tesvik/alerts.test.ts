@@ -119,6 +119,25 @@ test('the home screen counts a completed investment, whose contribution is still
     status: 'arsiv',
     reason: REASON,
   });
+  await owner.call('istisna.gumrukDosyaKaydet', {
+    companyId,
+    code: 'G1',
+    title: 'Ölçüm cihazları',
+    pathway: '5746_3_8',
+    fileStatus: 'iptal',
+  });
+  const sold = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: 10_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+  });
+  await owner.call('indirimliKv.belgeEkiKaydet', {
+    companyId,
+    certificateId: sold.id,
+    transferDate: '2026-06-01',
+  });
   const { tesvik } = await owner.call('genelbakis.ozet', { companyId });
   expect(tesvik.counts).toMatchObject([{ label: 'Teşvik belgesi', count: 1 }]);
 });

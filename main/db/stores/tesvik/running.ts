@@ -1,5 +1,6 @@
 import { and, count, gte, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { GUMRUK_ENDED_STATUSES } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import type { IncentiveRecord } from '#shared/tesvik/kayit-turleri.ts';
 import { KOS_ENDED_STAGES, KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
@@ -33,6 +34,7 @@ const {
   argeIndCenterEvents: steps,
   incentiveCertificates: certificates,
   incentiveEvents,
+  kvCertificateTerms: terms,
 } = tables;
 /** As `cancellationDay` tells it of a whole file. */
 const cancelledOn = sql`coalesce(${centers.cancelledOn}, (select max(${steps.eventDate}) from ${steps}
@@ -41,9 +43,13 @@ const cancelledOn = sql`coalesce(${centers.cancelledOn}, (select max(${steps.eve
 /** What has ended stays on record, and no longer says what the company is or does. */
 export const GOES_ON = {
   belge: (today) =>
-    sql`not exists (select 1 from ${incentiveEvents} where ${incentiveEvents.certificateId} = ${certificates.id}
-      and ${incentiveEvents.status} = 'aktif' and ${incentiveEvents.eventDate} <= ${today}
-      and ${inList(incentiveEvents.kind, ['iptal_karari', 'devir'])})`,
+    and(
+      sql`not exists (select 1 from ${incentiveEvents} where ${incentiveEvents.certificateId} = ${certificates.id}
+        and ${incentiveEvents.status} = 'aktif' and ${incentiveEvents.eventDate} <= ${today}
+        and ${inList(incentiveEvents.kind, ['iptal_karari', 'devir'])})`,
+      sql`not exists (select 1 from ${terms} where ${terms.certificateId} = ${certificates.id}
+        and ${terms.status} = 'aktif' and ${terms.transferDate} <= ${today})`,
+    ),
   merkez: (today) =>
     and(
       ne(centers.filePhase, 'iptal'),
@@ -62,6 +68,7 @@ export const GOES_ON = {
       notOfArchivedProject(tables.tkdFiles.projectId),
     ),
   kosgeb: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES, ...KOS_ENDED_STAGES]),
+  gumruk: () => notInArray(tables.istisnaGumrukFiles.fileStatus, [...GUMRUK_ENDED_STATUSES]),
 } satisfies Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>>;
 
 /** How many records of the kind these companies have that go on and are neither closed nor archived. */

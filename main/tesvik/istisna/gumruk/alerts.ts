@@ -1,5 +1,6 @@
 // Exemption documents under which nothing more can be imported soon.
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { GUMRUK_ENDED_STATUSES } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import {
   CERTIFICATE_NEAR_END_DAYS,
   classifyDeadline,
@@ -18,8 +19,7 @@ function endingDocuments(db: Db, asOf: string): DesiredAlert<'gumruk-muafiyeti'>
   const last = addDays(asOf, CERTIFICATE_NEAR_END_DAYS.value);
   return listIstisnaGumrukFiles(db, { statuses: ['aktif'] }).flatMap(
     ({ id, companyId, code, fileStatus, docValidUntil }) => {
-      const open = fileStatus !== 'kapandi' && fileStatus !== 'iptal';
-      if (!open || !docValidUntil || docValidUntil > last) return [];
+      if (GUMRUK_ENDED_STATUSES.includes(fileStatus) || !docValidUntil || docValidUntil > last) return [];
       const days = daysBetween(asOf, docValidUntil) ?? 0;
       return {
         kind: 'tesvik_sure',

@@ -1,7 +1,7 @@
 import { formatTRY } from '../../../text/display.ts';
 import { type ExemptionNotes, emptyNotes } from '../notes.ts';
 import type { GumrukEvaluation } from './evaluation.ts';
-import type { GumrukFileStatus } from './vocabulary.ts';
+import { GUMRUK_ENDED_STATUSES, type GumrukFileStatus } from './vocabulary.ts';
 
 const MOST_FX_NOTES = 2;
 const MOST_ACTIONS = 3;
@@ -18,7 +18,7 @@ export function gumrukNotes(
   { blockers, document, offPurpose, taxes, fxNotes, nextActions }: GumrukEvaluation,
   notes: ExemptionNotes = emptyNotes(),
 ): ExemptionNotes {
-  if (status !== 'aktif' || fileStatus === 'kapandi' || fileStatus === 'iptal') return notes;
+  if (status !== 'aktif' || GUMRUK_ENDED_STATUSES.includes(fileStatus)) return notes;
   const say = (list: keyof ExemptionNotes, ...sentences: readonly string[]) =>
     notes[list].push(...sentences.map((sentence) => `${code}: ${sentence}`));
   say('critical', ...blockers);

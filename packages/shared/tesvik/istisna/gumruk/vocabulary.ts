@@ -183,6 +183,7 @@ export const GUMRUK_FILE_STATUS_LABELS = {
   iptal: 'İptal edildi',
 } as const;
 export type GumrukFileStatus = keyof typeof GUMRUK_FILE_STATUS_LABELS;
+export const GUMRUK_ENDED_STATUSES: readonly GumrukFileStatus[] = ['kapandi', 'iptal'];
 
 export const GUMRUK_APPROVAL_LABELS = {
   basvurulmadi: 'Başvurulmadı',
