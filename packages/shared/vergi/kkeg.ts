@@ -7,13 +7,14 @@ import { foldChars } from '../text/folding.ts';
 
 /** Most offices keep it there. */
 const USUAL = '950';
-/** What else offices keep among the memo accounts, which the chart leaves free. */
-const OF_OTHERS =
-  /teminat|mektup|ipotek|kefalet|konsinye|emanet|akreditif|taahhut|yatirima katki|\b(cek|senet)(ler)?i?\b/;
+/**
+ * What it is called there where no name says it outright. The chart leaves the memo accounts free: research, exemptions,
+ * guarantees or leasing may stand there, too.
+ */
+const MAY_BE_KKEG =
+  /^[\d\W]*$|^(?!.*(?:\bar\W?ge\b|tasarim|indirim|indirilecek|istisna|tesvik|yatirim)).*(?:gider|ceza|gecikme|bagis|binek|\boto|\barac|\btasit|kisit|iletisim|\boiv|\bmtv|belgesiz)/;
 
 const COSTS = /^(?:7|6[23568])/;
-/** "Vergi, Resim, Harç ve Cezalar" mostly holds taxes that may be deducted. */
-const WITH_TAXES = /\b(?:vergi(?:ler)?|resim|harc(?:lar)?) ?(?:ve |[,/&+-]).*\bceza(?:lar)?(?: gider\w*)?$/;
 
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
@@ -21,12 +22,12 @@ const WITH_TAXES = /\b(?:vergi(?:ler)?|resim|harc(?:lar)?) ?(?:ve |[,/&+-]).*\bc
  */
 export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
   (/^[67]/.test(accountCode) && namesKkeg(accountName)) ||
-  (COSTS.test(accountCode) && lowersNoProfit(accountName) && !WITH_TAXES.test(foldChars(accountName.trim())));
+  (COSTS.test(accountCode) && lowersNoProfit(accountName));
 
 /** Whether a memo account holds what may not be deducted. */
 export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>
   accountCode.startsWith('9') &&
-  (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && !OF_OTHERS.test(foldChars(accountName))));
+  (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && MAY_BE_KKEG.test(foldChars(accountName))));
 
 /** Class 63 repeats what class 7 has reflected. */
 const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => string): readonly Line[] =>
@@ -37,7 +38,7 @@ const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => str
 /** "689 Diğer Olağandışı Gider ve Zararlar": most companies book there what may not be deducted. */
 export const KKEG_ACCOUNT = '689';
 /** There, too, stands what a machine or a car was sold for less than its books, which may be deducted. */
-const SOLD_AT_LOSS = /\b(?:satis|elden cikar|hurda)\w*.*\bzarar/;
+const SOLD_AT_LOSS = /\b(?:satis|cikis|elden cikar|hurda)\w*.*\bzarar|\bzararina satis/;
 const MAIN_CODE = 3;
 
 interface KkegLine {
@@ -67,7 +68,10 @@ export function notDeductibleGroups<Line>(
     codeOf,
   );
   const memos = Map.groupBy(named(isMemoKkeg), (line) => codeOf(line).slice(0, MAIN_CODE));
-  const own = lines.filter((line) => isOwn(line) && !SOLD_AT_LOSS.test(foldChars(read(line).name)));
+  const own = lines.filter((line) => {
+    const { name } = read(line);
+    return isOwn(line) && (namesKkeg(name) || !SOLD_AT_LOSS.test(foldChars(name)));
+  });
   return [[...own, ...costs], ...memos.values()]
     .map((of) => ({ lines: of, total: of.reduce((sum, line) => sum.plus(read(line).net), ZERO) }))
     .filter(({ total }) => total.gt(0));

@@ -1,4 +1,6 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { type Cell, cellText } from '../../sheets/sheet.ts';
+import { foldChars } from '../../text/folding.ts';
 import { FILLER } from './uncounted.ts';
 
 const FINE =
@@ -14,11 +16,22 @@ const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 const COMMUNICATION_TAX =
   /^(?:odenen )?(?:(?:telefon|gsm|cep|internet|haberlesme) )*(?:ozel iletisim vergi(?:si|leri)|oiv)(?: (?:gider\w*|tutari))?$/;
 
+const TAX = /\b(?:vergi(?:ler|leri|si)?|resim|harc(?:lar|lari|i)?)(?: gider\w*)?$/;
+const FINES = /^ceza(?:lar)?(?: gider\w*)?$/;
+
+/** "Vergi, Resim, Harç ve Cezalar" mostly holds taxes that may be deducted. */
+function namesTaxesToo(text: Cell): boolean {
+  const parts = foldChars(cellText(text))
+    .split(/ ve |[,/&+-]/)
+    .map((part) => part.trim());
+  return parts.some((part) => FINES.test(part)) && parts.some((part) => TAX.test(part));
+}
+
 /**
  * What is paid to the state for being late or for an offence lowers no profit (GVK md. 90), whatever a list or its user
  * calls it, nor does the tax on communication.
  */
-export function lowersNoProfit(text: unknown): boolean {
+export function lowersNoProfit(text: Cell): boolean {
   const read = normalizeImportText(text);
   if (COMMUNICATION_TAX.test(read)) return true;
   const folded = read.replace(PLATE, ' ').replace(/\bgec (?=beyan|bildir)/, ' ');
@@ -29,6 +42,7 @@ export function lowersNoProfit(text: unknown): boolean {
   return (
     words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
     // A contract's fine names its contract, a plain "Ceza" is the state's.
-    (fines.some((fine) => !/^gec(?:ikme)? (?:faiz|ceza)/.test(fine)) || words.some(isPublic))
+    (fines.some((fine) => !/^gec(?:ikme)? (?:faiz|ceza)/.test(fine)) || words.some(isPublic)) &&
+    !namesTaxesToo(text)
   );
 }

@@ -451,11 +451,13 @@ test.each([
   // Fines alone would be taxed.
   ['770.05', 'Vergi, Resim, Harç ve Cezalar', 300],
   ['689.02', 'Sabit Kıymet Satış Zararları', 300],
+  ['689.03', 'KKEG · Binek oto satış zararı', 400],
+  // Memo accounts cost nothing.
+  ['950.01', 'Trafik cezaları', 500],
+  ['950', 'Leasing borçları', 400],
 ])('with 100 on %s %s the provisional tax is that of %s', (code, name, base) => {
   const lines = [line('600', 0, 400), line(code, 100, 0, name)];
-  expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'ticariKar', 'matrah')).toBe(
-    `300 tahmini, ${base} tahmini`,
-  );
+  expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'matrah')).toBe(`${base} tahmini`);
 });
 
 test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
