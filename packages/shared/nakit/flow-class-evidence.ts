@@ -1,6 +1,6 @@
 // What the ledger and a matched record say of a bank movement's cash-flow class.
 
-import { isDividendOwed, type Lender, lenderOf } from '../analiz/accounts/current-accounts.ts';
+import { DIVIDEND, isDividendOwed, type Lender, lenderOf } from '../analiz/accounts/current-accounts.ts';
 import { ACCRUED_INTEREST, COMPANY_CARD } from '../analiz/accounts/loan-names.ts';
 import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
@@ -56,6 +56,8 @@ function meantAccount(accountCode: string, accountName: string, isOfGroup: boole
     if (ACCRUED_INTEREST.test(name)) return '660';
   }
   if (isDividendOwed(accountCode, accountName)) return '641';
+  // As in the indirect method, the part of a dividend that the tax office gets is the partners'.
+  if (accountCode.startsWith('360') && DIVIDEND.test(foldChars(accountName))) return LENDERS.partners;
   const lender = lenderOf(accountCode, accountName, isOfGroup);
   return lender ? LENDERS[lender] : accountDigits(accountCode);
 }

@@ -52,6 +52,10 @@ test.each([
   [-1, '7440 SK 5. TAKSİT', 'VERGI_SGK'],
   [-1, 'Kira sertifikası alışı', 'YATIRIM'],
   [-1, 'KÂR PAYI DAĞITIMI', 'ORTAK'],
+  [-1, 'KÂR PAYI ÖDEMESİ', 'ORTAK'],
+  [-1, 'Giden EFT Ali Er 2025 kâr payı', 'ORTAK'],
+  [-1, 'Finansman kâr payı ödemesi', 'FAIZ'],
+  [1, 'KÂR PAYI ÖDEMESİ', 'FAIZ'],
   [1, 'TEMETTÜ 2025 EGE A.Ş.', 'DIGER'],
   [1, 'SERMAYE ARTIRIMI AYŞE ER', 'ORTAK'],
   [-1, 'SERMAYE TAAHHÜDÜ EGE A.Ş.', 'YATIRIM'],
@@ -157,6 +161,7 @@ test('by its account a fund that is held as a security is an investment, and a d
   expect(accountRuleOf('641.01')?.flowClass).toBe('DIGER');
   expect(accountRuleOf('336.01', 'Grup şirketi Bora')?.flowClass).toBe('KREDI_ANAPARA');
   expect(accountRuleOf('133.01', 'Bora temettü alacağı')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('360.07', 'Kâr payı stopajı')?.flowClass).toBe('ORTAK');
   for (const card of ['Şirket kredi kartı', 'Bonus Business Kart', 'K.Kartı'])
     expect(accountRuleOf('300.05', card)?.flowClass).toBe('TEDARIKCI_ODEME');
   expect(accountRuleOf('300.07', 'Kredi faiz tahakkukları')?.flowClass).toBe('FAIZ');

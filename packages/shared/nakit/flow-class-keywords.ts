@@ -31,7 +31,7 @@ export const DEPOSIT_WORDS =
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
     // A company's own partners get dividends and bring capital; the other way round it is a partner itself.
-    row('DIGER', 'giris', 'kar payi dagitim, kar payi avans, temettu'),
+    row('DIGER', 'giris', 'kar payi dagitim, kar dagitim, kar payi avans, temettu'),
     // A company that is wound up gives its partners what is left.
     row('ORTAK', 'cikis', 'tasfiye pay, kar payi avans'),
     row(
@@ -45,7 +45,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'sermaye taahhut, sermaye taahhud, sermaye artir, sermaye odeme, sermaye katilim',
     ),
     row('KREDI_ANAPARA', 'her', 'bagli ortakliga borc, bagli ortakliktan borc'),
-    row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, ortag, hissedar'),
+    row('ORTAK', 'her', 'kar payi dagitim, kar dagitim, temettu, sermaye, ortak, ortag, hissedar'),
     // Money lent is an investment, as on its account; which of the two a bare “borç” is, nobody can tell.
     row(
       'YATIRIM',
@@ -99,7 +99,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'giris',
       'taksitli satis, kredili satis, karti satis, kart satis, karti tahsil, pos satis, pos tahsil, pos kredi karti, uye isyeri alacak, uye isyeri odeme, uye isyeri bloke',
     ),
-    row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
+    row('FAIZ', 'her', 'faiz, kar payi, kar paylari, temerrut, repo getiri'),
     // What comes back of a deposit is no loan, though banks call it principal.
     row('DIGER', 'her', DEPOSIT_WORDS),
     row(
@@ -171,6 +171,14 @@ const RETURNED = / (?:gelen )?(?:eft|havale|hvl|fast) iade\w*| iade (?:gelen )?(
 /** No loan's instalment comes in: a buyer pays by instalments. Nor does a tax that was kept back: "Vadeli faiz (stopaj 150)". */
 const OF_BUYER = / (?:taksi[dt]\w*\b(?! satis)|(?:kdv )?(?:stopaj|tevkifat)\w*)(?!.* (?:iptal|iade))/g;
 
+/** A participation bank takes and pays its share of the profit by itself: one that is sent to somebody is a partner's. */
+const SENT_PROFIT = {
+  giris: /^(?=.* (?:eft|havale|hvl|fast|swift)\b).* kar pay(?:i|lari)\b/,
+  cikis: /^(?=.* (?:eft|havale|hvl|fast|swift|odeme\w*)\b).* kar pay(?:i|lari)\b/,
+};
+const OF_FINANCING =
+  / (?:finans|taksi[dt]|murabaha|teverruk|kredi|anapara|katil|hesa[pb]|vade|gecikme|tahakkuk|leasing|lizing|sukuk|kira)/;
+
 const YEAR = / 20\d\d(?= ucret)/g;
 
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
@@ -217,6 +225,12 @@ export function keywordRule(
       flowClass: isIn ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME',
       source: 'anahtar',
       basis: `Açıklama bir başkasıyla havaleyi anlatıyor; para ${isIn ? 'gelmiş' : 'çıkmış'}.`,
+    };
+  if (rule?.flowClass === 'FAIZ' && SENT_PROFIT[direction].test(words) && !OF_FINANCING.test(words))
+    return {
+      flowClass: isIn ? 'DIGER' : 'ORTAK',
+      source: 'anahtar',
+      basis: 'Açıklama bir ortağa ödenen kâr payını anlatıyor.',
     };
   // "Bloke çözüm", "KK borç"
   const byCard = direction === 'giris' ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME';
