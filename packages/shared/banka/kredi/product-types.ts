@@ -30,7 +30,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
       name: 'Rotatif kredi',
       cashNoncash: 'nakit',
       revolving: true,
-      alsoCalled: /\b(rotatif|bch|borclu cari( hesap)?)\b/,
+      alsoCalled: /\b(rotatif|b\.?c\.?h|borclu cari( hesap)?)\b/,
     },
     { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit', alsoCalled: /\btaksitli (\w+ )?kredi/ },
     {
@@ -45,7 +45,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
       name: 'Çek kredisi',
       cashNoncash: 'gayrinakdi',
       separatePayment: true,
-      alsoCalled: /\bcek (karnesi|taahhu[dt])/,
+      alsoCalled: /\bcek (karne|taahhu[dt]|yapra|defter|sorumlulu)/,
     },
     {
       name: DBS_PRODUCT_TYPE.value,
@@ -57,7 +57,7 @@ export const PRODUCT_TYPES = defined<readonly ProductType[]>(
       cashNoncash: 'gayrinakdi',
       separatePayment: true,
       alsoCalled:
-        /\b(teminat mektu(bu|plari)|tem\.? ?mek\w*|(?:gecici|kesin|avans) tem(?:inati?|\.)|kontr?garanti|harici garanti)\b(?!.*\b(kredi|karsilig))|^tm$/,
+        /\b((?:teminat|garanti|t\.?) ?mektu[bp]\w*|tem\.? ?mek\w*|(?:gecici|kesin|avans) tem(?:inati?|\.)|kontr?garanti|harici garanti)(?!\w)(?!.*\b(kredi(?!si$)|karsilig))|^(tm|mektup(lar)?)$/,
     },
     {
       name: LC_PRODUCT_TYPE.value,
