@@ -200,15 +200,14 @@ function namesOf(db: Db, id: string): ReadonlySet<string> {
 const replaces = (later: ReadonlySet<string>, earlier: ReadonlySet<string>): boolean =>
   2 * [...later].filter((key) => earlier.has(key)).length > later.size;
 
-/** "Ayşe Işık" may be "Ayşe Su" since her wedding, or "Işık Ayşe" in another list. */
-function mayBeOne(name: string, other: string): boolean {
+/** "Işık Ayşe" or "Ayşe Nur Işık" in another list. */
+function isOtherSpelling(name: string, other: string): boolean {
   const [words, others] = [name.split(' '), other.split(' ')];
-  return (
-    words[0] === others[0] ||
-    words.every((word) => others.includes(word)) ||
-    others.every((word) => words.includes(word))
-  );
+  return words.every((word) => others.includes(word)) || others.every((word) => words.includes(word));
 }
+
+/** "Ayşe Işık" may be "Ayşe Su" since her wedding. */
+const mayHaveMarried = (name: string, other: string): boolean => name.split(' ')[0] === other.split(' ')[0];
 
 /** What is read of each record only once. */
 function once<Value>(read: (id: string) => Value): (saved: { id: string }) => Value {
@@ -309,8 +308,11 @@ function staffMonths(db: Db) {
         return left === undefined || another !== undefined ? null : { left, month: addMonths(month, -1) };
       }
       if (!saved.some((one) => replaces(colleagues, namesIn(one)))) return null;
-      const names = saved.flatMap((one) => [...namesIn(one)]);
-      if (names.some((name) => !colleagues.has(name) && mayBeOne(name, key))) return null;
+      // Whoever left months ago is another Ayşe.
+      const isOne = (name: string) =>
+        isOtherSpelling(name, key) || (month === period && mayHaveMarried(name, key));
+      if (saved.some((one) => [...namesIn(one)].some((name) => !colleagues.has(name) && isOne(name))))
+        return null;
     }
     return { left: 0, month: null };
   }

@@ -245,17 +245,17 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   ];
   await month(
     '2026-01',
-    [...names, 'Ayşe Işık'].map((name) => ({ name, ...wage })),
+    [...names, 'Ayşe Işık', 'Ayla Koç'].map((name) => ({ name, ...wage })),
   );
   const base = 12_750_000;
-  // Bora is on unpaid leave; Cem isn't even on the list.
+  // Bora is on unpaid leave; Cem isn't even on the list. Ayla Koç has left.
   await month('2026-02', [
     { name: 'Ada', ...wage, cumulativeBaseMinor: base },
     { name: 'Bora', cumulativeBaseMinor: base },
     { name: 'Ece', ...wage },
     { name: 'Ayşe Işık', ...wage },
   ]);
-  pickLines(core, lines('Yeni'));
+  pickLines(core, lines('Ayla Tan'));
   // Everybody begins anew in January.
   expect(await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId })).toMatchObject({
     warnings: [],
@@ -272,7 +272,7 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   expect(list.status === 'ok' && list.warnings).toEqual([
     expect.stringMatching(/^Ada, Bora: kümülatif matrah, kayıtlı Şubat 2026/),
     expect.stringMatching(/^Cem: kümülatif matrah, kayıtlı Ocak 2026/),
-    expect.stringMatching(/^Yeni: yılın kayıtlı bordrolarında yok/),
+    expect.stringMatching(/^Ayla Tan: yılın kayıtlı bordrolarında yok/),
   ]);
   // She may be Ayşe Işık, who has married.
   pickLines(core, lines('Ayşe Su'));
