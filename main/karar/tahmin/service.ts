@@ -92,7 +92,7 @@ function forecastOptions(
     varsayilanRunId: null,
     varsayilanNedeni: null,
     ...(!reason && preselection()),
-    kv: resolveKv(db, company, localDateIso(nowDate)),
+    kv: resolveKv(db, company, localDateIso(nowDate), null),
   };
 }
 
@@ -107,7 +107,7 @@ function computeForecast(ctx: HandlerContext, companyId: string, input: Forecast
       ? { values: manual, notes: [], warnings: [] }
       : resolveAnalysisBase(db, companyId, runId ?? '', startYear);
   const baseCheck = checkBase(start.values);
-  const kv = resolveKv(db, company, localDateIso(nowDate));
+  const kv = resolveKv(db, company, localDateIso(nowDate), startYear);
   const head = { companyId, base, startYear, yearCount, engineVersion: ENGINE_VERSION, kv, baseCheck };
   if (start.values.netSales <= 0)
     return {
@@ -155,7 +155,7 @@ function outdatedTax(
   what: string,
   result: ForecastResult,
 ): string | null {
-  const today = resolveKv(db, requireCompany(db, companyId), localDateIso(nowDate));
+  const today = resolveKv(db, requireCompany(db, companyId), localDateIso(nowDate), result.startYear);
   return outdatedBy(
     what,
     rateBasis(result.kv),

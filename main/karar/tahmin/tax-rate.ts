@@ -1,5 +1,6 @@
 import type { KvInformation } from '#shared/karar/tahmin/result.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
@@ -24,12 +25,15 @@ const withoutRate = (code: string, note: string): KvInformation => ({
   note,
 });
 
-/** The corporate tax rate that a company pays on a day: the ledger's, else the built-in one. */
+/** The corporate tax rate of the year after `baseYear`, or today's if that has begun: the ledger's, else the built-in one. */
 export function resolveKv(
   db: Db,
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
-  date: string,
+  today: string,
+  baseYear: number | null,
 ): KvInformation {
+  const firstYear = baseYear ? lawDayOf(baseYear + 1) : today;
+  const date = firstYear > today ? firstYear : today;
   const code = ownRateCode(naceCode) ?? KV_KODLARI.genelOran;
   const exempt = corporateTaxExemption(companyType);
   if (exempt) return withoutRate(code, `${exempt} Tahminde vergi hesaplanmadı; net kâr vergi öncesidir.`);

@@ -147,6 +147,27 @@ test('suggestions come from the run, and say when a flow covers less than a year
   });
 });
 
+test('a plan and a forecast that begin next year take its tax rates', async () => {
+  const { core, owner, companyId } = await testAnalyses({ seeded: true });
+  const productionRate = async () =>
+    (await owner.call('yatirim.oneri', { companyId })).suggestions.find(
+      ({ field }) => field === 'reducedTaxRate',
+    )?.figure;
+  expect(await productionRate()).toMatchObject({ value: '0.24', note: expect.stringContaining('%12,50') });
+  core.setNow('2026-12-20T09:00:00.000Z');
+  expect(await productionRate()).toMatchObject({ value: '0.125' });
+
+  const change = { code: 'KV_ORANI', value: '0,3', validFrom: '2027-01-01', reason: 'Oran artıyor' };
+  await owner.call('uyum.parametreDuzenle', change);
+  const rates = { salesGrowth: '0', grossMargin: '0.3', opexPct: '0', amortRate: '0', interestRate: '0' };
+  const assumptions = { ...rates, payoutRatio: '0', dso: 0, dio: 0, dpo: 0, capexMinor: 0 };
+  const manual = { ...recordOf(BASE_FIELDS, () => 0), netSales: 1000_00 };
+  const forecast = { companyId, base: 'elle', manual, yearCount: 1, assumptions } as const;
+  const rateAfter = async (startYear: number) =>
+    Number((await owner.call('karar.forecastRun', { ...forecast, startYear })).kv.rate);
+  expect([await rateAfter(2025), await rateAfter(2026)]).toEqual([0.25, 0.3]);
+});
+
 test('what was saved with the corporate tax rate hears of a new one', async () => {
   const { owner, companyId } = await testAnalyses({ seeded: true });
   const { suggestions } = await owner.call('yatirim.oneri', { companyId });

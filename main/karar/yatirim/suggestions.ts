@@ -5,6 +5,7 @@ import { lacksCostOfSales, tradeNeedKeys } from '#shared/analiz/snapshot/ratio-s
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { NOT_ANNUALIZED } from '#shared/karar/yatirim/analysis/inputs.ts';
 import { combineRatio } from '#shared/money/combine.ts';
 import { toRatio, ZERO } from '#shared/money/decimal.ts';
@@ -17,6 +18,8 @@ import {
   resolveParameter,
 } from '#shared/parametre/versions.ts';
 import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatPercent } from '#shared/text/display.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -118,10 +121,14 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
     : suggestions;
 }
 
-export function fromLedger(db: Db, asOf: string, naceCode: string | null): Suggestion[] {
+/** The first year of a plan is the one that begins today, and most of it may lie in the next calendar year. */
+const MONTHS_TO_ITS_MIDDLE = 6;
+
+export function fromLedger(db: Db, today: string, naceCode: string | null): Suggestion[] {
   const { set } = legalParameterSet(db);
+  const day = addMonthsClamped(today, MONTHS_TO_ITS_MIDDLE);
   const rateOf = (code: string): Figure | null => {
-    const version = resolveParameter(set, code, asOf);
+    const version = resolveParameter(set, code, day);
     const value = parameterDecimal(version);
     if (!version || !value) return null;
     const source = parameterSource(version, `${version.name ?? code} (${approvalWord(version)})`);
@@ -133,12 +140,16 @@ export function fromLedger(db: Db, asOf: string, naceCode: string | null): Sugge
   const general = rateOf(KV_KODLARI.genelOran);
   const cut = rateOf(KV_KODLARI.uretimIndirimi);
   // The law has given manufacturing income first a cut of the general rate, then a rate of its own.
+  const later = set.find(({ code, validFrom }) => code === KV_KODLARI.uretimOrani && validFrom > day);
   const reduced =
     rateOf(KV_KODLARI.uretimOrani) ??
     (general?.value && cut?.value
       ? figure(general.value.minus(cut.value), [...cut.sources, ...general.sources], {
           unit: 'yuzde',
           status: 'tahmini',
+          note:
+            later &&
+            `${formatDateTR(later.validFrom)} gününden itibaren üretim kazancının oranı ${formatPercent(parameterDecimal(later), 2)}.`,
         })
       : null);
   const own = rateOf(ownRateCode(naceCode) ?? KV_KODLARI.genelOran);
