@@ -1,10 +1,16 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
+import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
-import { mayBeAsset, UNCOUNTED_REASONS, uncountedEntry } from '#shared/analiz/defter/uncounted.ts';
+import {
+  mayBeAsset,
+  possibleAssets,
+  UNCOUNTED_REASONS,
+  uncountedEntry,
+} from '#shared/analiz/defter/uncounted.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
@@ -270,11 +276,13 @@ function soldAssetNote(entries: readonly BookEngineEntry[], { startDate, endDate
       ];
 }
 
+const DEDUCTED_KINDS: readonly BookEntryKind[] = ['gider', 'emtia_alis'];
+
 /** What its user has typed as an expense stays one until he changes it. */
 function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
   const fines = entries.filter(
     ({ kind, date, description }) =>
-      kind === 'gider' && date >= startDate && date <= endDate && lowersNoProfit(description),
+      DEDUCTED_KINDS.includes(kind) && date >= startDate && date <= endDate && lowersNoProfit(description),
   );
   return fines.length
     ? [
@@ -290,18 +298,17 @@ function expensedAssetNote(
   { startDate, endDate }: Days,
 ): string[] {
   const limit = directExpenseLimit(db, { startDate });
-  const dear = entries.filter(
-    ({ kind, date, amount, description, counterparty }) =>
-      kind === 'gider' &&
-      date >= startDate &&
-      date <= endDate &&
-      limit?.lt(amount) &&
+  const dear = possibleAssets(
+    entries.filter(({ date }) => date >= startDate && date <= endDate),
+    ({ kind }) => [kind],
+    ({ amount, description, counterparty }) =>
+      limit?.lt(amount) === true &&
       description !== counterparty &&
       mayBeAsset(normalizeImportText(description), true),
   );
   return dear.length
     ? [
-        `Tamamı gider yazılan demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydın türünü demirbaş yapın, amortismanını gider olarak ekleyin.`,
+        `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydın türünü demirbaş yapın, amortismanını gider olarak ekleyin.`,
       ]
     : [];
 }

@@ -226,3 +226,20 @@ const FIRM = /\b(?:san|sanayi|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 export const mayBeAsset = (folded: string, isAboveLimit: boolean): boolean =>
   ASSET.test(folded) ||
   (isAboveLimit && LASTS.test(folded) && !FOR_ITS_USE.test(folded) && !FIRM.test(folded));
+
+/** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
+const KEPT_OF_GOODS = 4;
+
+/** The deducted entries that may be assets: expenses, and what stands among the goods of a shop that trades in other things. */
+export function possibleAssets<Entry>(
+  entries: readonly Entry[],
+  kindsOf: (entry: Entry) => readonly BookEntryKind[],
+  mayBe: (entry: Entry) => boolean,
+): Entry[] {
+  const goods = entries.filter((entry) => kindsOf(entry).includes('emtia_alis'));
+  const areKept = goods.filter(mayBe).length * KEPT_OF_GOODS <= goods.length;
+  return entries.filter((entry) => {
+    const kinds = kindsOf(entry);
+    return (kinds.includes('gider') || (areKept && kinds.includes('emtia_alis'))) && mayBe(entry);
+  });
+}

@@ -2274,3 +2274,30 @@ test('a day that a spreadsheet shows as a plain number is one', () => {
   ];
   expect(prepareBookSheets([{ name: '', rows }], PERIOD)[0]?.rows[1]?.[0]).toBe('2025-03-05');
 });
+
+test('a shop’s received invoices hold more than its goods', () => {
+  const list = (...names: string[]) =>
+    ['Tarih;Tür;Açıklama;Matrah', ...names.map((name) => `05.03.2025;Gelen Fatura;${name};20.000`)].join(
+      '\n',
+    );
+  const grocer = read(
+    list(
+      'Gıda',
+      'Deterjan',
+      'Ekmek',
+      'Buzdolabı',
+      'Mart dükkan kirası',
+      'Elektrik faturası',
+      'Trafik cezası',
+    ),
+  );
+  expect(grocer.entries.map(({ kind }) => kind)).toEqual([
+    ...Array(4).fill('emtia_alis'),
+    'gider',
+    'gider',
+    'kkeg',
+  ]);
+  const asked = expect.stringContaining('demirbaş alımı olabilir');
+  expect(grocer.warnings).toEqual([asked]);
+  expect(read(list('Buzdolabı', 'Klima', 'Elektrik malzemesi')).warnings).toEqual([]);
+});

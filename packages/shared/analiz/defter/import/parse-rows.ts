@@ -23,7 +23,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { isSpentAtHome, mayBeAsset, mayBeUncounted } from '../uncounted.ts';
+import { isSpentAtHome, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
@@ -487,14 +487,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
     );
   const limit = rules.directLimitMinor ?? Number.POSITIVE_INFINITY;
-  const assets = result.entries.filter(
+  const assets = possibleAssets(
+    result.entries,
+    (entry) => partsOf(entry).map(({ kind }) => kind),
     (entry) =>
-      mayBeAsset(textOf(entry), entry.amountMinor > limit && entry.description !== entry.counterparty) &&
-      partsOf(entry).some(({ kind }) => kind === 'gider'),
+      mayBeAsset(textOf(entry), entry.amountMinor > limit && entry.description !== entry.counterparty),
   );
   if (assets.length)
     result.warnings.push(
-      `${formatInteger(assets.length)} gider demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
+      `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
     );
   const received = result.entries.filter(
     ({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo),

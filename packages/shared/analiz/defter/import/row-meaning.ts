@@ -21,7 +21,7 @@ import {
   SPENDING_KINDS,
 } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
-import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
+import { FILLER, UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
@@ -232,10 +232,24 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
       : [lookedUp(row, mapping, 'incomeCategory'), SALES_KINDS];
   const special = kind === 'gider' || kind === 'gelir' ? kindOfCategory(category) : null;
   if (special && side.includes(special)) return special;
-  if (kind !== 'gider') return kind;
+  if (kind !== 'gider' && kind !== 'emtia_alis') return kind;
   const described = lookedUp(row, mapping, 'description');
-  if ([category, described].some(lowersNoProfit) || kindNamed(described) === 'kkeg') return 'kkeg';
-  return isTyped(ASSET_BOUGHT)(described) ? 'demirbas' : kind;
+  const expense = lookedUp(row, mapping, 'expenseCategory');
+  if ([expense, described].some(lowersNoProfit) || kindNamed(described) === 'kkeg') return 'kkeg';
+  if (kind === 'gider') return isTyped(ASSET_BOUGHT)(described) ? 'demirbas' : kind;
+  if (isTyped(FIXED_ASSET)(described)) return 'demirbas';
+  return [expense, described].some(isRunningCost) ? 'gider' : kind;
+}
+
+/** Among the invoices that a shop received are those of its own premises; its goods may be cars, lamps or telephones. */
+const FIXED_ASSET = /^(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet)(?: (?:alim|alis|satin al)\w*)?$/;
+const RUNNING_COST =
+  /^(?:kira(?:si)?|elektri[kg]i?|dogalgaz[i]?|internet|muhasebe|(?:mali )?musavir(?:lik)?|(?:su|telefon)(?= fatura))(?: (?:fatura|gider|ucret|hizmet|tuketim|abonelik|aidat|odeme)\w*)*$/;
+const PREMISES = /^(?:dukkan|isyeri|magaza|market|depo|ofis|buro)(?:nin|nun|in|un)?$/;
+
+function isRunningCost(cell: Cell): boolean {
+  const words = normalizeImportText(cell).split(' ');
+  return RUNNING_COST.test(words.filter((word) => !PREMISES.test(word) && !FILLER.test(word)).join(' '));
 }
 
 /** Only a year's share of it is an expense, whatever column of a cash book it stands in. */
