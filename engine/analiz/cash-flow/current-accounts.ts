@@ -1,7 +1,8 @@
 import {
   CURRENT_ACCOUNTS,
+  type KnownParty,
   type Lender,
-  lenderOf,
+  lenderKnown,
   OTHER_CURRENT_ACCOUNTS,
 } from '#shared/analiz/accounts/current-accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -20,9 +21,8 @@ const areNamed = (lines: readonly ParsedMizanLine[]) =>
   );
 
 /** One of other receivables or debts that is known as a partner's or another company's of the group, whatever it is called. */
-export interface KnownAccount {
+export interface KnownAccount extends KnownParty {
   accountCode: string;
-  isPartners: boolean;
 }
 
 export function lenderFinder(
@@ -40,12 +40,9 @@ export function lenderFinder(
   const tellsOthers = sheets.every(areNamed);
   return (account) => {
     const { accountCode, accountName } = account;
-    const isOther = isUnder(accountCode, OTHER_CURRENT_ACCOUNTS);
-    if (isOther && !tellsOthers) return undefined;
+    if (!tellsOthers && isUnder(accountCode, OTHER_CURRENT_ACCOUNTS)) return undefined;
     const known = ofCode.get(accountCode.trim()) ?? ofName.get(foldChars(accountName));
-    return isOther && known?.isPartners
-      ? 'partners'
-      : lenderOf(accountCode, accountName, known !== undefined);
+    return lenderKnown(accountCode, accountName, known);
   };
 }
 

@@ -3,14 +3,13 @@ import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { MUAVIN_MATCH_WINDOW_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
 import { accountDigits, accountRuleOf, type LedgerEvidence } from '#shared/nakit/flow-class-evidence.ts';
-import { sisterFinder } from '#shared/nakit/promises/sister-money.ts';
 import type { Db } from '../../db/connection.ts';
 import { currentLedger } from '../../db/stores/belge/current-ledger.ts';
 import { ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
 import type { CountedUpload, Ledger } from '../../db/stores/belge/ledger-parts.ts';
 import { daysOfStatement } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { knownPartyFinder } from '../../db/stores/uyum/related-parties.ts';
 
 interface Movement {
   txDate: string;
@@ -52,13 +51,13 @@ export function buildMuavinIndex(
     to: addDays(to, WINDOW),
     amounts: [...new Set(lines.map(({ amountMinor }) => Math.abs(amountMinor)))].filter(Boolean),
   };
-  const sisterCalled = sisterFinder(listCompanies(db, { includeArchived: true }));
+  const knownParty = knownPartyFinder(db, { companyId, startDate: from });
   const sides = ledgerEntriesOfAmounts(db, ledger, wanted)
     .filter(({ accountCode }) => !accountDigits(accountCode).startsWith(OWN_ACCOUNTS))
-    .map((entry) => ({ ...entry, isOfGroup: !!sisterCalled(companyId, entry.accountName) }))
+    .map((entry) => ({ ...entry, known: knownParty(entry.accountCode, entry.accountName) }))
     .flatMap((entry) => {
-      const { accountCode, accountName, isOfGroup } = entry;
-      const flowClass = accountRuleOf(accountCode, accountName, isOfGroup)?.flowClass;
+      const { accountCode, accountName, known } = entry;
+      const flowClass = accountRuleOf(accountCode, accountName, known)?.flowClass;
       // Money in is credited to its counter-account, money out debited.
       return [Math.max(entry.creditMinor, 0), Math.min(-entry.debitMinor, 0)]
         .filter(Boolean)

@@ -1298,6 +1298,18 @@ test('a class comes from the ledger, a strong match, a keyword, then a weak matc
   ]);
 });
 
+test('money on an account that a user marked as a partner’s is his', async () => {
+  const { owner, repo, companyId, load } = await withAccount();
+  const mark = { companyId, accountCode: '136.01', label: 'Ali Er', relation: 'ortak' } as const;
+  await owner.call('uyum.iliskiliTarafEkle', { ...mark, expenseEffect: 'yok' });
+  const span = { periodStart: '2026-01-01', periodEnd: '2026-01-31' };
+  const batch = saveWithHistory(ledgerBatches, { companyId, kind: 'muavin', ...span }, repo);
+  const entry = { rowNo: 1, accountCode: '136.01', debitMinor: 10_00, creditMinor: 0, txDate: '2026-01-12' };
+  insertLedgerEntries(repo.db, batch.id, [entry]);
+  const { classes } = await load(['12.01.2026;Giden EFT Ali Er;-10;']);
+  expect(await classes()).toEqual(['ORTAK muavin']);
+});
+
 test('a company’s card is paid for what it bought, and a transfer for what was planned', async () => {
   const { product, item, load } = await withAccount();
   product({ productType: 'Şirket kredi kartı', currentRiskMinor: 50_00, maturityDate: '2026-01-12' });

@@ -1,6 +1,12 @@
 // What the ledger and a matched record say of a bank movement's cash-flow class.
 
-import { DIVIDEND, isDividendOwed, type Lender, lenderOf } from '../analiz/accounts/current-accounts.ts';
+import {
+  DIVIDEND,
+  isDividendOwed,
+  type KnownParty,
+  type Lender,
+  lenderKnown,
+} from '../analiz/accounts/current-accounts.ts';
 import { ACCRUED_INTEREST, COMPANY_CARD } from '../analiz/accounts/loan-names.ts';
 import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
@@ -48,7 +54,7 @@ export const accountDigits = (accountCode: string): string => accountCode.replac
 const LENDERS: Readonly<Record<Lender, string>> = { partners: '331', lent: '133', borrowed: '333' };
 
 /** The account to whose money it belongs, whatever its own is. */
-function meantAccount(accountCode: string, accountName: string, isOfGroup: boolean): string {
+function meantAccount(accountCode: string, accountName: string, known?: KnownParty): string {
   // What a company's card has paid for stands among its loans, but is owed for goods and services.
   if (/^[34]0/.test(accountCode)) {
     const name = foldChars(accountName);
@@ -58,12 +64,12 @@ function meantAccount(accountCode: string, accountName: string, isOfGroup: boole
   if (isDividendOwed(accountCode, accountName)) return '641';
   // As in the indirect method, the part of a dividend that the tax office gets is the partners'.
   if (accountCode.startsWith('360') && DIVIDEND.test(foldChars(accountName))) return LENDERS.partners;
-  const lender = lenderOf(accountCode, accountName, isOfGroup);
+  const lender = lenderKnown(accountCode, accountName, known);
   return lender ? LENDERS[lender] : accountDigits(accountCode);
 }
 
-export function accountRuleOf(accountCode: string, accountName: string | null = null, isOfGroup = false) {
-  const digits = meantAccount(accountCode, accountName ?? '', isOfGroup);
+export function accountRuleOf(accountCode: string, accountName: string | null = null, known?: KnownParty) {
+  const digits = meantAccount(accountCode, accountName ?? '', known);
   return BY_PREFIX.find(({ prefix }) => digits.startsWith(prefix))?.rule ?? null;
 }
 
@@ -75,12 +81,11 @@ export interface LedgerEvidence {
   amountMinor: number;
   currency: string;
   side: 'borc' | 'alacak';
-  /** The program knows the account's name as that of another company of the group. */
-  isOfGroup?: boolean;
+  known?: KnownParty | undefined;
 }
 
 export function ledgerRule(entry: LedgerEvidence | null): FlowClassEvidence | null {
-  const rule = entry && accountRuleOf(entry.accountCode, entry.accountName, entry.isOfGroup);
+  const rule = entry && accountRuleOf(entry.accountCode, entry.accountName, entry.known);
   if (!rule) return null;
   const account = [entry.accountCode, entry.accountName].filter(Boolean).join(' ');
   const side = entry.side === 'alacak' ? 'alacak' : 'borç';

@@ -1,13 +1,14 @@
 // A company's marks are one setting; each mark has a version of its own.
 import { z } from 'zod';
 import { covers } from '#engine/uyum/thin-cap.ts';
-import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
+import { type KnownParty, OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { holdsOn, type Span } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { sisterFinder } from '#shared/nakit/promises/sister-money.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import type { Db } from '../../connection.ts';
@@ -56,6 +57,22 @@ export type Place = Pick<FiscalPeriodRow, 'companyId' | 'startDate'>;
 
 export const marksOf = (db: Db, { companyId, startDate }: Place): Mark[] =>
   readList(db, companyId).items.filter((mark) => holdsOn(markSpan(mark), startDate));
+
+/**
+ * Tells whose an account of other receivables or debts is, though only its name says so. Whoever marked it as a related party's,
+ * or took the mark back, has decided it.
+ */
+export function knownPartyFinder(db: Db, place: Place) {
+  const decided = marksOf(db, place);
+  // An archived sister lent and owed, too.
+  const sisterCalled = sisterFinder(listCompanies(db, { includeArchived: true }));
+  return (accountCode: string, accountName: string | null): KnownParty | undefined => {
+    const marks = decided.filter((mark) => covers(mark, accountCode));
+    const active = marks.filter(({ status }) => status === 'aktif');
+    const isKnown = marks.length ? active.length : sisterCalled(place.companyId, accountName);
+    return isKnown ? { isPartners: active.some(({ relation }) => relation === 'ortak') } : undefined;
+  };
+}
 
 /** The companies of its group, itself among them; none of one that stands alone. */
 export function groupOf(db: Db, companyId: string): CompanyRow[] {

@@ -51,6 +51,20 @@ export function lenderOf(accountCode: string, accountName: string, isOfGroup = f
   return OF_PARTNERS.test(name) ? 'partners' : undefined;
 }
 
+/** A partner, or another company of the group, as which the program or a user knows an account among other receivables or debts. */
+export interface KnownParty {
+  isPartners: boolean;
+}
+
+export const lenderKnown = (
+  accountCode: string,
+  accountName: string,
+  known: KnownParty | undefined,
+): Lender | undefined =>
+  known?.isPartners && isUnder(accountCode, OTHER_CURRENT_ACCOUNTS)
+    ? 'partners'
+    : lenderOf(accountCode, accountName, known !== undefined);
+
 /** What a partner has drawn or lent may stand among other receivables and debts, where its name tells. */
 export const isPartnerAmongOthers = (accountCode: string, accountName: string): boolean =>
   isUnder(accountCode, OTHER_CURRENT_ACCOUNTS) && lenderOf(accountCode, accountName) === 'partners';
