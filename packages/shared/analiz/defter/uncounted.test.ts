@@ -73,6 +73,7 @@ test.each([
       'Ortaklar cari hesabı',
       'Ortakların çektiği para',
       'Ortak Ali çekti',
+      'Ortak Ali avans',
       'Ortaktan alınan',
       'Ortak Veli sermaye koydu',
       'Ortak Can sermaye',
