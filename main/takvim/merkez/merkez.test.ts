@@ -42,6 +42,15 @@ test.each([
   expect(uygunlukOf(kosul, { companyType, bookType: 'bilanco' }, () => 'evet')).toBe(expected);
 });
 
+test('who charges no VAT has none to ask back', () => {
+  const card = { companyType: 'APARTMAN', bookType: 'isletme' } as const;
+  const ofVat = YUKUMLULUKLER.filter(({ kod }) => kod === 'kdv' || kod === 'kdv_iade');
+  expect(ofVat.map(({ kosul }) => uygunlukOf(kosul, card, () => 'evet'))).toEqual([
+    'uygulanmaz',
+    'uygulanmaz',
+  ]);
+});
+
 test('a cooperative holds its general assembly, too', () => {
   const kosul = YUKUMLULUKLER.find(({ kod }) => kod === 'genel_kurul')?.kosul ?? {};
   const of = (companyType: 'KOOP' | 'SAHIS') =>

@@ -113,6 +113,11 @@ const GENEL_KURULLU = { turler: ['AS', 'LTD', 'KOOP', 'DERNEK'] } as const;
 const BILANCO = { defterler: ['bilanco'] };
 const DEFTER_DIGER = { defterler: ['isletme', 'serbest_meslek', 'basit_usul'] };
 const GERCEK_USUL = { defterler: ['bilanco', 'isletme', 'serbest_meslek'] };
+const KDV = {
+  ...GERCEK_USUL,
+  turler: [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI, 'KOMANDIT'],
+  belirsizTurler: ANY_TAX,
+} as const;
 
 /** What a company looks after in whichever country it has its seat. */
 const IN_ANY_COUNTRY: readonly string[] = [
@@ -180,21 +185,13 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
         belirsizTurler: ANY_TAX,
       },
     ],
-    kdv: [
-      'Katma değer vergisi',
-      tool('kdv'),
-      {
-        ...GERCEK_USUL,
-        turler: [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI, 'KOMANDIT'],
-        belirsizTurler: ANY_TAX,
-      },
-    ],
+    kdv: ['Katma değer vergisi', tool('kdv'), KDV],
     // Tax is withheld from wages, rent and fees alike (GVK md. 94).
     muhtasar: ['Muhtasar ve prim hizmet beyannamesi', declared('muhtasar'), GERCEK_USUL],
     kdv2: ['2 No.lu KDV beyannamesi', declared('kdv2'), GERCEK_USUL, 'kosullu'],
     takvim: ['Beyan ve ödeme günlerinin izlenmesi', at('/uyum/vergi-takvimi', 'Vergi Takvimi')],
     damga: ['Sözleşmelerin damga vergisi', tool('damga'), {}, 'kosullu'],
-    kdv_iade: ['KDV iadesi', tool('kdvIade'), GERCEK_USUL, 'kosullu'],
+    kdv_iade: ['KDV iadesi', tool('kdvIade'), KDV, 'kosullu'],
     transfer_fiyat: ['Transfer fiyatlandırması', tool('transferFiyat'), { profil: 'iliskili_kisi' }],
     adat: ['Ortak cari hesabının adat faizi', tool('adat'), { ...KURUM, profil: 'iliskili_kisi' }, 'kosullu'],
     binek_oto: [
