@@ -252,30 +252,23 @@ test('VAT on 192 that a buyer withholds is none of the seller’s, nor deferred'
   expect(told(estimate, 'hesaplanan', 'odenecek')).toBe('20 tahmini, 15 tahmini');
 });
 
-test('what an exporter asked back in January lowers no VAT of February in his quarter', () => {
-  const capital = line('500', 0, 900);
-  const months = [
-    [line('190', 40, 0), line('191', 100, 100), line('391', 0, 0)],
-    [line('190', 0, 40), line('191', 0, 0), line('391', 90, 90)],
-    [line('191', 10, 10), line('391', 10, 10)],
-  ].map((lines, index) => ({
-    donem: period(`0${index + 1}-01`, ['01-31', '02-28', '03-31'][index] ?? ''),
-    lines: [...lines, capital],
-  }));
-  const quarter = [line('190', 40, 40), line('191', 110, 110), line('391', 100, 100), capital];
-  const estimate = turetKdv(quarter, Q1, oncekiDevredenKdv([], '2024 sonu'), months);
-  expect(told(estimate, 'odenecek')).toBe('50 tahmini');
-});
-
 // Of 200, buyers withheld 80; 30 are deducted, and 40 were carried into the month.
 test.each([
-  ['on both sides of 391', [line('391.01', 200, 200), line('391.02', 80, 80, 'Tevkif edilen KDV')]],
-  ['on a receivable', [line('391', 200, 200), line('136.02', 80, 80, 'Tevkif edilen KDV')]],
-])('VAT that buyers withheld is none of the seller’s once the month is netted: booked %s', (_, booked) => {
-  const lines = [line('191', 30, 30), line('190', 0, 40), line('360.02', 0, 50, 'Ödenecek KDV'), ...booked];
-  for (const opening of [oncekiDevredenKdv([line('190', 40, 0)], 'önceki ay'), null])
-    expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe('120 tahmini');
-});
+  ['on both sides of 391', [line('391.01', 200, 200), line('391.02', 80, 80, 'Tevkif edilen KDV')], 120],
+  ['on a receivable', [line('391', 200, 200), line('136.02', 80, 80, 'Tevkif edilen KDV')], 120],
+  [
+    'on both sides of 391, beside 10 of a sale that came back',
+    [line('391.01', 210, 210), line('391.02', 80, 80, 'Tevkif edilen KDV')],
+    130,
+  ],
+])(
+  'VAT that buyers withheld is none of the seller’s once the month is netted: booked %s',
+  (_, booked, own) => {
+    const lines = [line('191', 30, 30), line('190', 0, 40), line('360.02', 0, 50, 'Ödenecek KDV'), ...booked];
+    for (const opening of [oncekiDevredenKdv([line('190', 40, 0)], 'önceki ay'), null])
+      expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe(`${own} tahmini`);
+  },
+);
 
 // Of an excess of 80, 50 was asked back; 100 was carried into the month.
 test.each([

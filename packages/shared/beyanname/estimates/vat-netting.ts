@@ -286,10 +286,17 @@ export function withoutWithheld(leaves: readonly ParsedMizanLine[], carried: Dec
   ).tutar;
   const held = Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO);
   const before = carried ?? topla(leaves, [devredenKdv], creditMovement).tutar;
-  const withheld = calculated.tutar.minus(deductible.tutar).minus(before).minus(owed).plus(held);
+  const short = calculated.tutar.minus(deductible.tutar).minus(before).minus(owed).plus(held);
   const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
-  if ((owed.isZero() && held.isZero()) || withheld.lte(YUVARLAMA.value) || withheld.gt(explained))
-    return nothing;
+  // Returned sales fall short, too: then the accounts themselves tell.
+  const withheld = short.lte(explained)
+    ? short
+    : sumOf(
+        linesUnder(named, [hesaplananKdv, '136']),
+        ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
+          isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(creditTotal) : debitTotal,
+      );
+  if ((owed.isZero() && held.isZero()) || withheld.lte(YUVARLAMA.value)) return nothing;
   const taken = {
     ...vat,
     debitTotal: ZERO,
@@ -318,8 +325,7 @@ export function aylikNetlestir(
     aySayisi: months.length,
   };
   for (const { donem, lines, refunded = ZERO, refused = ZERO } of months) {
-    const own = withoutWithheld(turetYaprakSatirlari(lines), result.devreden);
-    const { calculated, deductible, okundu } = vatTurnovers(own.lines);
+    const { calculated, deductible, okundu } = vatTurnovers(turetYaprakSatirlari(lines));
     if (!okundu)
       return { neden: `${turetEtiketi(donem).label} mizanında 391 ya da 191 hareketi okunamadığı için` };
     const { odenecek, devreden } = netVat(
@@ -328,11 +334,7 @@ export function aylikNetlestir(
       result.devreden.minus(refunded).plus(refused),
     );
     result.odenecek = result.odenecek.plus(odenecek);
-    // What an exporter asked back is no longer there for the next month.
-    const held = linesUnder(own.lines, [devredenKdv]).length
-      ? kapanistakiDevreden(own.lines, result.devreden)
-      : null;
-    result.devreden = held && devreden.minus(held).gt(YUVARLAMA.value) ? held : devreden;
+    result.devreden = devreden;
     result.hesaplananToplam = result.hesaplananToplam.plus(calculated.tutar);
     result.kaynaklar.push(...calculated.kaynaklar, ...deductible.kaynaklar);
   }
