@@ -1,7 +1,11 @@
-import { isOpenLine, movementOf } from '#shared/tesvik/kosgeb/cash.ts';
-import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { comesNoMore, isOpenLine, movementOf } from '#shared/tesvik/kosgeb/cash.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { listKosFiles, listKosSupportLines } from '../../db/stores/tesvik/kosgeb/records.ts';
+import {
+  listKosCredits,
+  listKosFiles,
+  listKosSupportLines,
+  withCredits,
+} from '../../db/stores/tesvik/kosgeb/records.ts';
 import type { DueAlert, SupportFileAlerts } from '../dosya/alerts.ts';
 import { deadlineAlert } from '../dosya/application-deadlines.ts';
 import { programContext } from '../dosya/program-context.ts';
@@ -10,7 +14,10 @@ import { kosDoneDates } from './state.ts';
 /** Applications whose day is near, supports that didn't come on theirs, and refunds that didn't go. */
 export const kosAlerts: SupportFileAlerts = (db, today) => {
   const active = { statuses: ['aktif'] as const };
-  const files = new Map(listKosFiles(db, active).map((file) => [file.id, file]));
+  const credits = Map.groupBy(listKosCredits(db), ({ fileId }) => fileId);
+  const files = new Map(
+    listKosFiles(db, active).map((file) => [file.id, withCredits(file, credits.get(file.id) ?? [])]),
+  );
   const applications = [...files.values()]
     .filter(({ stage }) => stage === 'basvuru')
     .flatMap((file) => {
@@ -20,9 +27,8 @@ export const kosAlerts: SupportFileAlerts = (db, today) => {
   const payments = listKosSupportLines(db, active).flatMap((line): DueAlert[] => {
     const { id, fileId, companyId, element, dueOn } = line;
     const file = files.get(fileId);
-    if (!file || !isOpenLine(line) || !dueOn || dueOn >= today) return [];
+    if (!file || !isOpenLine(line) || !dueOn || dueOn >= today || comesNoMore(file, line)) return [];
     const isRefund = movementOf(line) === 'odeme';
-    if (!isRefund && KOS_FAILED_STAGES.includes(file.stage)) return [];
     return [
       {
         kind: 'destek_dosyasi',

@@ -256,6 +256,27 @@ test('a support that is late is an alert until it is settled', async () => {
   expect(await open()).toEqual([]);
 });
 
+test('what was refused or ended before any of it came is in no total of its file, and not late', async () => {
+  const { core, db, owner, companyId, file, line, detail } = await kosgeb();
+  const opened = await file({ stage: 'izleme', decisionRef: 'K-1' });
+  const { id: fileId } = opened;
+  const bank = { companyId, fileId, bankName: 'Ege Bank' };
+  const credit = await owner.call('kos.krediKaydet', bank);
+  await line(fileId, { dueOn: '2026-03-01' });
+  await line(fileId, { creditId: credit.id, supportKind: 'faiz_kar_payi', dueOn: '2026-03-01' });
+  const told = async () => {
+    const { totals, attention } = await detail(fileId);
+    await core.yonetim.alerts.scan();
+    const late = attention.filter((text) => text.includes('gün geçti'));
+    return [totals.length, late.length, listUnresolvedAlerts(db, ['destek_dosyasi']).length];
+  };
+  expect(await told()).toEqual([2, 2, 2]);
+  await owner.call('kos.krediKaydet', { ...bank, id: credit.id, version: 1, bankStatus: 'reddedildi' });
+  expect(await told()).toEqual([1, 1, 1]);
+  await owner.call('kos.dosyaKaydet', { ...opened, version: 1, stage: 'reddedildi' });
+  expect(await told()).toEqual([0, 0, 0]);
+});
+
 test('a support counts as paid while its item of the cash plan is booked, and is open again after that', async () => {
   const { core, db, owner, companyId, file, line, transfer, detail, itemOf } = await kosgeb();
   const { id: fileId } = await file({ stage: 'izleme' });

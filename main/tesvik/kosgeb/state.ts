@@ -11,8 +11,8 @@ import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/prog
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
-import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
-import { KOS_FAILED_STAGES, KOS_GRANT_KINDS, RESEARCH_SUBPROGRAM } from '#shared/tesvik/kosgeb/codes.ts';
+import { comesNoMore, isOpenLine, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
+import { KOS_GRANT_KINDS, RESEARCH_SUBPROGRAM } from '#shared/tesvik/kosgeb/codes.ts';
 import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
 import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
 import { exceededLimits } from '#shared/tesvik/kosgeb/limits.ts';
@@ -164,8 +164,10 @@ function derive(file: KosFileRow, records: Records, today: string) {
   const lines = records.lines.get(file.id) ?? [];
   const planned = withCredits(file, credits);
   const counted = lines.filter(isActive);
-  const isLost = KOS_FAILED_STAGES.includes(file.stage);
-  const open = counted.filter((line) => isOpenLine(line) && (!isLost || movementOf(line) === 'odeme'));
+  const open = counted.filter((line) => isOpenLine(line) && !comesNoMore(planned, line));
+  const granted = counted.filter(
+    (line) => !isOpenLine(line) || line.paidMinor || !comesNoMore(planned, line),
+  );
   return {
     file,
     companyName: company?.name ?? 'Şirket',
@@ -182,7 +184,7 @@ function derive(file: KosFileRow, records: Records, today: string) {
         credits.find(({ id }) => id === line.creditId),
       ),
     })),
-    totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
+    totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(granted, kind)),
     /** Lines whose general record says otherwise. */
     outdated: lines.flatMap((line) => {
       const difference = records.differenceOf(line.supportId, supportOfLine(planned, line, lines));

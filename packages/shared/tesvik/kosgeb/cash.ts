@@ -35,6 +35,13 @@ export interface PlannedLine {
 export const movementOf = ({ state, returnsLineId }: Movement): CashflowKind =>
   returnsLineId || state === 'iade_edilecek' || state === 'iade_edildi' ? 'odeme' : 'tahsilat';
 
+/** Its application or its credit was refused, or the support ended: no more money comes of the line. */
+export const comesNoMore = (
+  file: Pick<PlannedFile, 'stage' | 'refusedCredits'>,
+  line: Movement & Pick<PlannedLine, 'creditId'>,
+): boolean =>
+  movementOf(line) === 'tahsilat' && (KOS_FAILED_STAGES.includes(file.stage) || isWithoutCredit(file, line));
+
 type Granted = Pick<PlannedLine, 'officialAmountMinor' | 'paidMinor'>;
 
 const restOf = ({ officialAmountMinor, paidMinor }: Granted): number | null =>

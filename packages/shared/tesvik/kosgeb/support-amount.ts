@@ -1,14 +1,8 @@
 // What the general support record of a file's line holds.
 import type { SupportKind } from '../destek/catalogue.ts';
 import type { AmountState, SupportDecision } from '../destek/support-records.ts';
-import { isOpenLine, isWithoutCredit, type PlannedFile } from './cash.ts';
-import {
-  isWithdrawn,
-  KOS_APPROVED_STAGES,
-  KOS_FAILED_STAGES,
-  KOS_GRANT_KINDS,
-  type KosSupportState,
-} from './codes.ts';
+import { comesNoMore, isOpenLine, type PlannedFile } from './cash.ts';
+import { isWithdrawn, KOS_APPROVED_STAGES, KOS_GRANT_KINDS, type KosSupportState } from './codes.ts';
 
 interface Line {
   id: string;
@@ -53,11 +47,7 @@ export const withoutInstalment = (line: Line, lines: readonly Line[]): number =>
 export function supportOfLine(file: PlannedFile, line: Line, lines: readonly Line[]): RecordedSupport {
   const { stage, decisionRef } = file;
   const { state, officialAmountMinor, paidMinor, supportKind } = line;
-  const isReceived =
-    state === 'odendi' ||
-    state === 'iade_edilecek' ||
-    KOS_FAILED_STAGES.includes(stage) ||
-    isWithoutCredit(file, line);
+  const isReceived = state === 'odendi' || state === 'iade_edilecek' || comesNoMore(file, line);
   const whole = isReceived ? paidMinor : officialAmountMinor;
   // A repayable support is paid back in any case, and stays one.
   const isGrant = KOS_GRANT_KINDS.includes(supportKind);
