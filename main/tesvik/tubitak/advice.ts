@@ -157,7 +157,6 @@ export function nextOf(figures: TkdFigures, today: string): string[] {
     !file.programId && 'Dosyayı bir program kartına bağlayın.',
     ...applicationSteps(figures),
     report &&
-      !TKD_FAILED_STAGES.includes(file.stage) &&
       `${report.periodNo}. dönem raporunu hazırlayıp ${report.reportDueOn && report.reportDueOn >= today ? `${formatDateTR(report.reportDueOn)} tarihine kadar ` : ''}kuruma gönderin.`,
     ...contractSteps(figures),
     figures.cash.owedAdvanceMinor > 0 && 'Mahsup edilmeyen avansın iadesini ödeme olarak kaydedin.',

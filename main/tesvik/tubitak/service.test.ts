@@ -243,6 +243,8 @@ test('planned collections follow the decision on their claim and the end of thei
   expect(listUnresolvedAlerts(db, ['destek_dosyasi'])).toMatchObject([
     { severity: 'kritik', title: expect.stringContaining('Fazla ödeme gecikti') },
   ]);
+  const late = (await detail(fileId)).attention.filter((text) => text.includes('gün geçti'));
+  expect(late).toEqual([expect.stringContaining('Fazla ödeme')]);
   const advance = { kind: 'avans', label: 'Avans', amountMinor: 150_001_00, state: 'gerceklesti' } as const;
   await owner.call('tkd.odemeKaydet', { companyId, fileId, paidOn: '2026-01-05', ...advance });
   await core.yonetim.alerts.scan();

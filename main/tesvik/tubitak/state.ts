@@ -206,7 +206,9 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     payments: facts,
     owedAdvanceMinor,
   });
-  const pendingReports = openPeriods.filter((period) => isReportPending(period, today));
+  // An application or contract that came to nothing owes no report and brings no payment; refunds stay due.
+  const isLost = TKD_FAILED_STAGES.includes(file.stage);
+  const pendingReports = isLost ? [] : openPeriods.filter((period) => isReportPending(period, today));
   return {
     file,
     companyName: records.companyName(file),
@@ -226,7 +228,7 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
     amounts,
     cash: {
       plan: cashPlanOf(file, facts),
-      delays: paymentDelays(facts, today),
+      delays: paymentDelays(isLost ? facts.filter(({ direction }) => direction === 'cikis') : facts, today),
       advanceBalanceMinor: advanceBalanceMinor(facts),
       openAdvanceMinor: openAdvanceMinor(facts),
       owedAdvanceMinor,
