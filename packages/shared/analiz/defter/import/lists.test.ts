@@ -37,6 +37,18 @@ test('what members pay for courses is income beside their dues, and their traine
   expect(said).toEqual(['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 9000', '01-31 gider 8000']);
 });
 
+test('a fine and an asset among the goods and costs of a shop’s cash book stay what their rows say', () => {
+  const { said } = read(
+    'Tarih;Açıklama;Mal Alışı;Gider;Satış\n05.03.2025;Un;900;;\n05.03.2025;Trafik cezası;;100;\n06.03.2025;Demirbaş alımı;;700;\n06.03.2025;Günlük satış;;;2.000',
+  );
+  expect(said).toEqual([
+    '03-05 emtia_alis 900',
+    '03-05 kkeg 100',
+    '03-06 demirbas 700',
+    '03-06 emtia_satis 2000',
+  ]);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',

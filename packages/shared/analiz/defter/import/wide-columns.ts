@@ -1409,6 +1409,9 @@ function describedBy({ description, kind }: ImportedEntry, heading: string | nul
 const TOLERATED = 0.02;
 const amountOf = (parts: readonly Part[]) => parts.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
+const TOLD_BY_ROW: ReadonlySet<BookEntryKind> = new Set(['kkeg', 'demirbas']);
+const PLAIN_COSTS: ReadonlySet<BookEntryKind> = new Set(['gider', 'emtia_alis']);
+
 /**
  * A row whose amount is made of several VAT rates or kinds is an entry for each. The columns prove it: they add up to
  * what was read.
@@ -1442,7 +1445,9 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
     kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
       const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      const named = kind ?? entry.kind;
+      const ofColumn = kind ?? entry.kind;
+      // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
+      const named = TOLD_BY_ROW.has(entry.kind) && PLAIN_COSTS.has(ofColumn) ? entry.kind : ofColumn;
       const own = named === 'gider' && lowersNoProfit(heading) ? 'kkeg' : named;
       return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
         ? [
