@@ -126,6 +126,8 @@ test('the home screen counts a completed investment, whose contribution is still
     pathway: '5746_3_8',
     fileStatus: 'iptal',
   });
+  const duty = { companyId, regime: 'tgb_4691', label: 'Teknokent 2025', incomeYear: 2025 } as const;
+  await owner.call('giris.yukumlulukKaydet', { ...duty, fundYear: 2026, sourceAmountMinor: 1_000_00 });
   const sold = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '513',

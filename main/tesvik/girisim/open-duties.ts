@@ -1,4 +1,5 @@
 // Recorded duties to invest whose money isn't invested yet, or wasn't in time.
+import type { VcStatus } from '#shared/tesvik/girisim/obligation-values.ts';
 import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -32,6 +33,12 @@ export function assessedDuties(db: Db, companyIds: readonly string[] | null, asO
     return result ? [{ duty, result }] : [];
   });
 }
+
+const SETTLED: readonly VcStatus[] = ['tamamlandi', 'yukumluluk_yok'];
+
+/** How many recorded duties still ask for an investment, or may do so. */
+export const unfulfilledDuties = (db: Db, companyIds: readonly string[], asOf: string): number =>
+  assessedDuties(db, companyIds, asOf).filter(({ result }) => !SETTLED.includes(result.status)).length;
 
 /** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
 export function openDuties(db: Db, asOf: string, companyIds: readonly string[] | null = null): OpenDuty[] {

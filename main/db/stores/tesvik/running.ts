@@ -11,7 +11,10 @@ import { notOfArchivedProject } from './destek/projects.ts';
 
 type Counted = SQLiteTable & Record<'companyId' | 'status', AnySQLiteColumn<{ data: string }>>;
 
-const TABLES: Readonly<Record<IncentiveRecord, Counted>> = {
+/** Whether a duty to invest is fulfilled tells `unfulfilledDuties`. */
+type CountedRecord = Exclude<IncentiveRecord, 'fon'>;
+
+const TABLES: Readonly<Record<CountedRecord, Counted>> = {
   belge: tables.incentiveCertificates,
   diib: tables.diibCertificates,
   proje: tables.destekProjects,
@@ -20,7 +23,6 @@ const TABLES: Readonly<Record<IncentiveRecord, Counted>> = {
   tubitak: tables.tkdFiles,
   kosgeb: tables.kosFiles,
   gumruk: tables.istisnaGumrukFiles,
-  fon: tables.girisVcObligations,
   doviz: tables.ddFiles,
 };
 
@@ -69,15 +71,15 @@ export const GOES_ON = {
     ),
   kosgeb: () => notInArray(tables.kosFiles.stage, [...KOS_FAILED_STAGES, ...KOS_ENDED_STAGES]),
   gumruk: () => notInArray(tables.istisnaGumrukFiles.fileStatus, [...GUMRUK_ENDED_STATUSES]),
-} satisfies Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>>;
+} satisfies Partial<Record<CountedRecord, (today: string) => SQL | undefined>>;
 
 /** How many records of the kind these companies have that go on and are neither closed nor archived. */
 export function countRunningIncentives(
   db: Db,
-  kind: IncentiveRecord,
+  kind: CountedRecord,
   { companyIds, today }: { companyIds: readonly string[]; today: string },
 ): number {
-  const goesOn: Partial<Record<IncentiveRecord, (today: string) => SQL | undefined>> = GOES_ON;
+  const goesOn: Partial<Record<CountedRecord, (today: string) => SQL | undefined>> = GOES_ON;
   const { companyId, status } = TABLES[kind];
   const found = db
     .select({ records: count() })

@@ -8,6 +8,7 @@ import { openAlertsOf } from '../../../bildirim/heard-alerts.ts';
 import { toNotificationItem } from '../../../bildirim/items.ts';
 import { countRunningIncentives } from '../../../db/stores/tesvik/running.ts';
 import type { HandlerContext } from '../../../router/context.ts';
+import { unfulfilledDuties } from '../../../tesvik/girisim/open-duties.ts';
 import { ITEM_LIMIT, type OverviewView } from './view.ts';
 
 const CERTIFICATES = '/tesvik/belgeler';
@@ -32,7 +33,10 @@ export function incentivesCard({
   const companyIds = companies.map(({ id }) => id);
   const counts = KINDS.flatMap((kind) => {
     const { label, path } = INCENTIVE_RECORDS[kind];
-    const count = countRunningIncentives(ctx.db, kind, { companyIds, today: asOf });
+    const count =
+      kind === 'fon'
+        ? unfulfilledDuties(ctx.db, companyIds, asOf)
+        : countRunningIncentives(ctx.db, kind, { companyIds, today: asOf });
     return count ? { label, count, link: { path } } : [];
   });
   const deadlines = incentiveDeadlines(ctx, scope);
