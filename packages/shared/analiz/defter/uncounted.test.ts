@@ -74,6 +74,7 @@ test.each([
       'Ortakların çektiği para',
       'Ortak Ali çekti',
       'Ortak Ali avans',
+      'Ortak Ali aldı',
       'Ortaktan alınan',
       'Ortak Veli sermaye koydu',
       'Ortak Can sermaye',
@@ -88,6 +89,8 @@ test.each([
     [
       'Sigorta zararı',
       'Ortak gider avansı',
+      'Ortak Ali benzin aldı',
+      'Patron malzeme aldı',
       'Devir bedeli',
       'Ortaklık payı satışı',
       '2025 kargo',

@@ -72,9 +72,12 @@ const OWN_MONEY =
 /** "Ahmet çekilen"; a card is charged, and a tooth is pulled. */
 const DRAWN_BY =
   /^(?!.*\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen)\b)(?:[a-z]+ ){1,2}(?:cekilen|cektigi)$/;
-/** "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans"; an "ortak gider avansı" is the residents'. */
+/**
+ * "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans"; an "ortak gider avansı" is the residents',
+ * and "Ortak Ali benzin aldı" a cost.
+ */
 const OWNER_MOVED =
-  /^(?:ortak|ortagimiz|patron)(?! (?:gider|alan|kullanim|mahal|yer|tesis|bahce)\w*)(?: \w+){0,3} (?:avans\w*|aldi|kar payi(?: (?:avans|odeme)\w*)?|cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$/;
+  /^(?:ortak|ortagimiz|patron)(?! (?:gider|alan|kullanim|mahal|yer|tesis|bahce)\w*)(?: \w+){0,3} (?:avans\w*|kar payi(?: (?:avans|odeme)\w*)?|cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$|^(?:ortak|ortagimiz|patron)(?: (?!mal|benzin|mazot|yakit|akaryakit|yemek|kirtasiye|sigorta|market|bilet|urun)\w+)? aldi$/;
 /** A card's statement names what was paid for it. */
 const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
 
