@@ -190,7 +190,6 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'kdv toplam',
     'vergi tutari',
     'vergi toplami',
-    'vergiler',
     'vergiler toplami',
     'vergiler tutari',
     'toplam vergi',

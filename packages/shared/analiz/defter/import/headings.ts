@@ -241,16 +241,20 @@ export function withVatBetween(sheet: SheetData): SheetData {
     : withColumns(sheet, headerRow, [{ heading: 'KDV', cellOf: (row) => taxOf(row, base)?.toNumber() }]);
 }
 
-/** Names the VAT where it is a rate's share of the amount, and a third column what both come to. */
+/**
+ * Names the VAT where it is a rate's share of the amount, and a third column what both come to, or "Vergiler" heads it: in a
+ * table of a year's months these are the taxes that were paid.
+ */
 export function withProvenVat(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const { headerRow, mapping } = detectBookImportLayout(rows) ?? {};
-  const { amount, vat, vatRate } = mapping ?? {};
+  const { amount, expenseAmount = -1, vat, vatRate } = mapping ?? {};
   if (headerRow === undefined || amount === undefined || vat !== undefined || vatRate !== undefined)
     return sheet;
   const headings = rows[headerRow] ?? [];
   const used = new Set(Object.values(mapping ?? {}));
   const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
+  const baseOf = (row: Row) => numberIn(row, numberIn(row, amount).isZero() ? expenseAmount : amount);
   const isNear = (a: Decimal, b: Decimal) => a.minus(b).abs().lte(ROUNDED);
   const below = rows.slice(headerRow + 1);
   const proven = headings.findIndex((_, column) => {
@@ -258,10 +262,11 @@ export function withProvenVat(sheet: SheetData): SheetData {
     return (
       !used.has(column) &&
       taxed.length > 0 &&
-      taxed.every((row) => isVatInLira(numberIn(row, column), numberIn(row, amount))) &&
-      headings.some((_, whole) =>
-        taxed.every((row) => isNear(numberIn(row, amount).plus(numberIn(row, column)), numberIn(row, whole))),
-      )
+      taxed.every((row) => isVatInLira(numberIn(row, column), baseOf(row))) &&
+      (normalizeImportText(headings[column]) === 'vergiler' ||
+        headings.some((_, whole) =>
+          taxed.every((row) => isNear(baseOf(row).plus(numberIn(row, column)), numberIn(row, whole))),
+        ))
     );
   });
   return proven < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(proven, 'KDV')) };

@@ -49,6 +49,19 @@ test('a fine and an asset among the goods and costs of a shop’s cash book stay
   ]);
 });
 
+test.each([
+  [
+    'the VAT where they are its share',
+    'Tarih;Açıklama;Gelir;Gider;Vergiler\n05.03.2025;Satış;1000;;200\n06.03.2025;Mal;;500;100',
+    ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100'],
+  ],
+  [
+    'what was paid in a month',
+    'Tarih;Gelir;Kira;Vergiler\n31.01.2025;90000;5000;4000',
+    ['01-31 gelir 90000', '01-31 gider 5000'],
+  ],
+])('“Vergiler” are %s', (_, list, expected) => expect(read(list).said).toEqual(expected));
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
