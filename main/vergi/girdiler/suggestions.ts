@@ -639,12 +639,16 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const [firstQuarter] = quarters;
   if (fiscalYear && firstQuarter && monthOf(firstQuarter.startDate) !== monthOf(fiscalYear.startDate)) {
     // The form asks for another year than the chosen period's.
-    const analysed = listFiscalPeriods(db, companyId)
+    const ofYear = listFiscalPeriods(db, companyId)
       .filter((period) => monthOf(years.fiscalYearOf(period).startDate) === monthOf(firstQuarter.startDate))
-      .filter((period) => latestRunRef(db, companyId, period.id))
       .sort((a, b) => compareText(b.endDate, a.endDate));
+    const analysed = ofYear.filter((period) => latestRunRef(db, companyId, period.id));
     const asEntered = quarters.find(({ number }) => entered?.length && number === Math.max(...entered));
-    const own = analysed.find(({ endDate }) => endDate === asEntered?.endDate) ?? analysed[0];
+    const own =
+      analysed.find(({ endDate }) => endDate === asEntered?.endDate) ??
+      analysed[0] ??
+      // Before it changed to balance sheets the company had a single-entry book.
+      (bookOfYear(db, companyId, yil, periodId) ? ofYear[0] : undefined);
     if (own) return yield* geciciVergiOnerileri(ctx, { ...asked, periodId: own.id });
   }
   // The amounts of a quarter begin with the fiscal year.

@@ -722,6 +722,26 @@ test('of a year in which a person’s business became a company each part is off
   expect(await Promise.all(offered)).toEqual([tl(150), expect.stringContaining('Kurumlar vergisi')]);
 });
 
+test('the last quarter before a change to balance sheets is offered its own profit, not the new year’s', async () => {
+  const { core, owner, run } = await office();
+  core.setNow('2026-02-10T09:00:00.000Z');
+  const firm = { code: 'BAKKAL', name: 'Bakkal', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const card = await owner.call('companies.create', firm);
+  const { id: companyId } = card;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const sums = { salesMinor: tl(150), otherIncomeMinor: 0, purchasesMinor: 0, expensesMinor: 0 };
+  const stock = { openingStockMinor: 0, closingStockMinor: 0 };
+  await owner.call('defter.ozetKaydet', { companyId, periodId, span: 'yil', ...sums, ...stock });
+  const change = { bookType: 'bilanco', bookTypeSince: '2026-01-01', bookTypeReason: 'Had aşıldı' } as const;
+  await owner.call('companies.update', { ...card, ...change });
+  await run(2026, BALANCES, 1, companyId);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
+    ['donem', '4'],
+    ['ticariKar', '150'],
+  ]);
+});
+
 test('a saved provisional tax hears that its company was no person’s business in that year', async () => {
   const { core, owner, companyId, books } = await office();
   const { id: periodId, version } = books.period(companyId, 2025);
