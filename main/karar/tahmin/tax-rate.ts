@@ -3,6 +3,8 @@ import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import { isManufacturer } from '#shared/sirket/companies/nace.ts';
+import { formatPercent } from '#shared/text/display.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -43,6 +45,12 @@ export function resolveKv(
   const rate = parameterDecimal(version);
   if (!version || !rate) return withoutRate(code, NOTES.yok);
   const status = own?.status === 'ONAYLI' ? 'onayli' : 'dogrulanmali';
+  const ofProduction = isManufacturer(naceCode)
+    ? parameterDecimal(resolveParameter(ledger.set, KV_KODLARI.uretimOrani, date))
+    : null;
+  const lower = ofProduction
+    ? ` Sanayi sicil belgeli üretimin kazancı ${formatPercent(ofProduction)} vergilenir (KVK md. 32/8); o kazançta vergi, tahminden düşüktür.`
+    : '';
   return {
     code,
     rate: rate.toFixed(6),
@@ -50,6 +58,6 @@ export function resolveKv(
     status,
     basis: version.basis,
     validFrom: version.validFrom,
-    note: NOTES[own ? status : 'varsayilan'],
+    note: NOTES[own ? status : 'varsayilan'] + lower,
   };
 }

@@ -166,6 +166,10 @@ test('a plan and a forecast that begin next year take its tax rates', async () =
   const rateAfter = async (startYear: number) =>
     Number((await owner.call('karar.forecastRun', { ...forecast, startYear })).kv.rate);
   expect([await rateAfter(2025), await rateAfter(2026)]).toEqual([0.25, 0.3]);
+  const company = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...company, naceCode: '25.11.01' });
+  const { kv } = await owner.call('karar.forecastRun', { ...forecast, startYear: 2026 });
+  expect(kv.note).toContain('%12,5');
 });
 
 test('what was saved with the corporate tax rate hears of a new one', async () => {

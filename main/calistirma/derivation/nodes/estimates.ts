@@ -434,10 +434,12 @@ function kvIzi(books: PeriodBooks): string {
   const year = companyYears(books.db, books.company.id).fiscalYearOf(books.period);
   const lawDay = lawDayWithin(year, books.period.endDate);
   const rate = parameterTrace(provisionalRateOn(set, lawDay, mukellefOf(books)));
+  const ofProduction = resolveParameter(set, KV_KODLARI.uretimOrani, lawDay);
+  const production = ofProduction ? `|u${parameterTrace(ofProduction)}` : '';
   const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
   const earlier = earlierQuarters(books);
   const before = earlier ? `|${earlier.calculated}:${earlier.withheld}` : '';
-  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}`;
+  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}`;
 }
 
 export const provisionalTaxNode = estimateNode({

@@ -318,6 +318,11 @@ test('a person’s provisional tax has a rate of its own, and so has a bank’s'
   expect(estimate).not.toMatchObject({ notlar: reduced });
   expect(turetGecici(sales, Q1, fiscalYears([]), rates)).toMatchObject({ notlar: reduced });
   expect(told(turetGecici(sales, Q1, fiscalYears([]), rates, 'finans'), 'odenecek')).toBe('300 tahmini');
+  // Where production has a rate of its own, as from 2027 on, it halves the tax.
+  const withProduction = [...rates, parameter('KV_URETIM_ORANI', '0.125')];
+  expect(turetGecici(sales, Q1, fiscalYears([]), withProduction)).toMatchObject({
+    notlar: expect.arrayContaining([expect.stringContaining('125,00 ₺')]),
+  });
 });
 
 test.each([

@@ -133,6 +133,16 @@ const disputedLosses = ({ value }: Figure) =>
 const GENERAL_RATE_ONLY =
   'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına, yatırım teşvik belgesine ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32 ve 32/A) mizandan bilinmez.';
 
+/** From 2027 on production is taxed at half the general rate, where it had a cut of one point. */
+function ifAllProduced(base: Decimal, parameters: ParameterSet, date: string): string[] {
+  const rate = parameterDecimal(resolveParameter(parameters, KV_KODLARI.uretimOrani, date));
+  return rate
+    ? [
+        `Matrahın tamamı sanayi sicil belgeli üretimin kazancıysa vergi ${formatTRY(toMoney(base.times(rate)))} olur (${formatPercent(rate)}, KVK md. 32/8).`,
+      ]
+    : [];
+}
+
 function taxOn(
   base: Decimal,
   parameters: ParameterSet,
@@ -324,7 +334,9 @@ export function turetGecici(
     ayrinti: { kapsam: turetEtiketi(period).kapsam },
     notlar: [
       adjustments,
-      ...(mukellef === 'kurum' && !base.isZero() ? [GENERAL_RATE_ONLY] : []),
+      ...(mukellef === 'kurum' && !base.isZero()
+        ? [GENERAL_RATE_ONLY, ...ifAllProduced(base, parameters, lawDay)]
+        : []),
       ...(withoutLosses === tax ? [] : [disputedLosses(withoutLosses)]),
       ...unsure,
       ...(profitEstimateNote ? [profitEstimateNote] : []),
