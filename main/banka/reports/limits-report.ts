@@ -1,5 +1,6 @@
 import { LIMIT_SOURCE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
-import { usageBand } from '#shared/banka/limit/findeks.ts';
+import { type EngineLimit, toEngineLimit } from '#shared/banka/kredi/records.ts';
+import { findeksBalances, lapsedText, overrunsOf, usageBand } from '#shared/banka/limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS, LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
@@ -10,9 +11,10 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { BANK_LIMITS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
-import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
+import { formatPercent } from '#shared/text/display.ts';
 import { atOpenBank, type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listFilter } from '../records/writer.ts';
+import { loadOpenLimits } from '../risk/risk-data.ts';
 import {
   BANK_PARAM,
   CURRENCY_PARAM,
@@ -24,14 +26,8 @@ import {
 } from './bank-report.ts';
 
 function findingsOf(
-  {
-    reportDate,
-    currency,
-    totalLimitMinor: limit,
-    totalRiskMinor: risk,
-    cashLimitMinor: cashLimit,
-    cashRiskMinor: cashRisk,
-  }: BankLimitRow,
+  { companyId, reportDate, currency, totalLimitMinor: limit, totalRiskMinor: risk }: BankLimitRow,
+  record: EngineLimit,
   name: string,
   asOf: string,
 ): Finding[] {
@@ -45,12 +41,11 @@ function findingsOf(
         band === 'asim' ? 'yuksek' : 'orta',
         `${name}: limit kullanımı ${formatPercent(usage)}.`,
       ]);
-  } else if (risk) findings.push(['yuksek', `${name}: limiti sıfır, ama riski duruyor.`]);
-  if (cashLimit !== null && cashRisk !== null && cashRisk > cashLimit)
-    findings.push([
-      'yuksek',
-      `${name}: nakit risk, nakit limiti ${formatMoneyMinor(cashRisk - cashLimit, currency)} aşıyor.`,
-    ]);
+  }
+  const { banks } = findeksBalances([record], companyId, currency);
+  const overruns = banks.flatMap((bank) => overrunsOf(bank, currency));
+  findings.push(...overruns.map((text): Finding => ['yuksek', `${name}: ${text}`]));
+  if (record.lapsedOn) findings.push(['orta', lapsedText(name, record.lapsedOn)]);
   const age = daysBetween(reportDate, asOf) ?? 0;
   if (age > FINDEKS_MAX_AGE_DAYS.value)
     findings.push(['orta', `${name}: rapor ${age} günlük; yeni Findeks raporunu girin.`]);
@@ -97,7 +92,14 @@ export const createLimitsReport = () =>
       );
       const nameOf = (row: BankLimitRow) =>
         `${multiCompany ? `${companyName(row.companyId)} · ` : ''}${bankName(row.bankId)} ${row.currency}`;
-      const findings = rows.flatMap((row) => findingsOf(row, nameOf(row), localDateIso(reader.nowDate)));
+      const asOf = localDateIso(reader.nowDate);
+      const { companyIds } = listFilter(reader, scope.filter, []);
+      const open = new Map(
+        loadOpenLimits(reader.db, companyIds ?? undefined, asOf).map((limit) => [limit.id, limit]),
+      );
+      const findings = rows.flatMap((row) =>
+        findingsOf(row, open.get(row.id) ?? toEngineLimit(row), nameOf(row), asOf),
+      );
       return {
         sections: [
           ...(rows.length ? [totalsTable(rows, nameOf)] : []),

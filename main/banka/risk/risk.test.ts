@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
+import { dayOf } from '#shared/ozet/overview/day.ts';
 import * as codes from '#shared/rapor/codes.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -82,6 +83,25 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   ]);
   expect([near.products.value, overdue.products.value]).toEqual(['10', '1000005']);
   expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
+});
+
+test.each([
+  ['was taken back', { totalLimitMinor: 0, totalRiskMinor: 100_00 }],
+  ['is full since the report', { totalLimitMinor: 1_000_00, totalRiskMinor: 900_00 }],
+  [
+    'has no cash left',
+    { totalLimitMinor: 1_000_00, totalRiskMinor: 500_00, cashLimitMinor: 0, cashRiskMinor: 1 },
+  ],
+])('the home screen tells, as the bank analysis, of a limit that %s', async (_, amounts) => {
+  const { owner, companyId, bankId, product } = await testCash();
+  const report = { companyId, bankId, currency: 'TRY', reportDate: '2026-01-10' };
+  await owner.call('bankLimits.create', { ...report, ...amounts });
+  product({ currentRiskMinor: 150_00, usedDate: '2026-01-12', riskDate: '2026-01-12' });
+  const { issues } = await owner.call('bankRisk.analysis', { companyId });
+  expect(issues.map(({ code }) => code)).toContain('limit_asimi');
+  const { dikkat } = dayOf(await owner.call('genelbakis.ozet', { companyId }));
+  expect(dikkat.map(({ metin }) => metin)).toContain('1 banka limiti dolu.');
+  expect(await reportText(owner, codes.BANK_LIMITS_REPORT_CODE, {})).toMatch(/limiti [\d,]+ ₺ aşıyor/);
 });
 
 test('the banks’ product risks add up to their total, also where a bank has no limit record', async () => {

@@ -1,6 +1,6 @@
 // What the cash and bank records tell of a run's company. They are today's, whatever the run's period.
 
-import { findeksAge } from '#shared/banka/limit/findeks.ts';
+import { findeksAge, overrunsOf } from '#shared/banka/limit/findeks.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -58,6 +58,7 @@ export function readLimits(
           ...bank,
           currency,
           bankName: labeler.bank(bank.bankId),
+          overruns: overrunsOf(bank, currency),
           usage: settledFigure(bank.usage, noteOf(old.filter(({ bankId }) => bankId === bank.bankId))),
         })),
       ];

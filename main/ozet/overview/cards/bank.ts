@@ -1,5 +1,5 @@
 import { COVENANT_OPERATOR_LABELS } from '#shared/banka/kayit/vocabulary.ts';
-import { type FindeksBank, findeksAge, findeksBalances } from '#shared/banka/limit/findeks.ts';
+import { type FindeksBank, findeksAge, findeksBalances, overrunsOf } from '#shared/banka/limit/findeks.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { missing } from '#shared/money/figure.ts';
@@ -13,6 +13,7 @@ import {
   waiting,
 } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
+import { capitalized } from '#shared/text/folding.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { measureCovenants } from '../../../banka/covenants/measure.ts';
@@ -75,27 +76,18 @@ export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView
         ...cappedFigures(total),
         banks: banks
           .toSorted((a, b) => usageRank(b) - usageRank(a))
-          .map(
-            ({
-              bankId,
-              limit,
-              risk,
-              available,
-              usage,
-              band,
-              conflicts,
-              fullLimits,
-              lapsedOn,
-              drawnSince,
-            }) => ({
-              ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts, fullLimits }),
-              lapsedOn,
-              drawnSince: drawnSince.size > 0,
-              name: labeler.bank(bankId),
-              stale: ages.some((age) => age.bankId === bankId && age.stale),
-              link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },
-            }),
-          ),
+          .map(({ bankId, limit, risk, available, usage, band, conflicts, lapsedOn, ...bank }) => ({
+            ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts }),
+            fullLimits: [
+              ...bank.fullLimits,
+              ...overrunsOf({ ...bank, available }, currency).map(capitalized),
+            ],
+            lapsedOn,
+            drawnSince: bank.drawnSince.size > 0,
+            name: labeler.bank(bankId),
+            stale: ages.some((age) => age.bankId === bankId && age.stale),
+            link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },
+          })),
       };
     }),
   };

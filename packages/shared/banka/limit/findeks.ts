@@ -210,6 +210,24 @@ function bankOf(
   };
 }
 
+/** By how much more is owed than the bank allows, of which its usage doesn't always tell: a limit that was taken back has none. */
+export function overrunsOf(
+  { available, cash, drawnSince }: Pick<FindeksBank, 'available' | 'cash' | 'drawnSince'>,
+  currency: string,
+): string[] {
+  const left = available.value;
+  const drawn = drawnSince.get(currency) ?? ZERO;
+  // Room that is left for guarantees can't be drawn in cash.
+  const cashOver = cash.limit.value && cash.risk.value?.minus(cash.limit.value);
+  return [
+    left?.lessThan(0) && `kayıtlı risk limiti ${formatMoney(left.abs(), currency)} aşıyor.`,
+    left?.greaterThanOrEqualTo(0) &&
+      left.lessThan(drawn) &&
+      `rapordan sonra kullanılanla birlikte risk, limiti ${formatMoney(drawn.minus(left), currency)} aşıyor.`,
+    cashOver?.greaterThan(0) && `nakit risk, nakit limiti ${formatMoney(cashOver, currency)} aşıyor.`,
+  ].filter((text) => typeof text === 'string');
+}
+
 /** A bank without a record of its limit. */
 export const unreportedBank = (
   bankId: string,

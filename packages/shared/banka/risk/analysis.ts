@@ -28,6 +28,7 @@ import {
   findeksAge,
   findeksBalances,
   lapsedText,
+  overrunsOf,
   unreportedBank,
 } from '../limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '../limit/thresholds.ts';
@@ -146,39 +147,13 @@ function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issu
     ...gaps.map((note) => issue('findeks_eksik', 'uyari', note, about)),
   ];
   issues.push(...bank.fullLimits.map((note) => issue('limit_dolu', 'uyari', `${name}: ${note}`, about)));
-  if (bank.available.value?.lessThan(0))
-    issues.push(
-      issue(
-        'limit_asimi',
-        'hata',
-        `${name}: kayıtlı risk limiti ${formatMoney(bank.available.value.abs(), currency)} aşıyor.`,
-        about,
-      ),
-    );
-  else if (bank.available.value?.lessThan(drawn))
-    issues.push(
-      issue(
-        'limit_asimi',
-        'hata',
-        `${name}: rapordan sonra kullanılanla birlikte risk, limiti ${formatMoney(drawn.minus(bank.available.value), currency)} aşıyor.`,
-        about,
-      ),
-    );
+  issues.push(
+    ...overrunsOf(bank, currency).map((text) => issue('limit_asimi', 'hata', `${name}: ${text}`, about)),
+  );
   if (bank.lapsedOn) {
     const advice = 'Yenilendiyse takip kaydını “Tamamlandı” yapın ya da bankanın yeni raporunu girin.';
     issues.push(issue('limit_suresi_gecti', 'uyari', `${lapsedText(name, bank.lapsedOn)} ${advice}`, about));
   }
-  // Room that is left for guarantees can't be drawn in cash.
-  const cashOver = bank.cash.limit.value && bank.cash.risk.value?.minus(bank.cash.limit.value);
-  if (cashOver?.greaterThan(0))
-    issues.push(
-      issue(
-        'limit_asimi',
-        'hata',
-        `${name}: nakit risk, nakit limiti ${formatMoney(cashOver, currency)} aşıyor.`,
-        about,
-      ),
-    );
   if (crossCheck.status === 'farkli') {
     const difference = crossCheck.difference.value ?? ZERO;
     const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${formatMoney(difference.abs(), currency)} fark var. ${differenceAdvice(difference, expired, drawn, currency)}`;

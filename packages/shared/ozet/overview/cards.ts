@@ -126,7 +126,7 @@ export const overviewSummarySchema = z.object({
             name: text,
             stale: z.boolean(),
             conflicts: z.array(text),
-            /** Of a group's view: which company's own limit is full. */
+            /** What has no room left, whatever the usage says: of a group's view a company's own limit. */
             fullLimits: z.array(text),
             /** On which the limit had to be renewed, and wasn't. */
             lapsedOn: nullableText,

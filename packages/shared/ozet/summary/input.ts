@@ -131,6 +131,8 @@ export interface SectionData {
       usage: Figure;
       limit: Figure;
       risk: Figure;
+      /** What more is owed to a bank than it allows. */
+      overruns?: readonly string[];
     }[];
   };
   covenants: {

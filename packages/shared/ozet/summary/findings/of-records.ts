@@ -144,8 +144,9 @@ export const crossCheckFindings = ({ crossCheck }: CompanySummaryInput): Candida
     }));
 
 function limitFindings({ warn, breach, usage: rows }: SectionData['limits']): Candidate[] {
-  return rows.flatMap(({ bankName, currency, band, usage, limit, risk }) => {
-    if (!bankName || !usage.value || (band !== 'asim' && band !== 'uyari')) return [];
+  return rows.flatMap(({ bankName, currency, band, usage, limit, risk, overruns = [] }) => {
+    const isFull = band === 'asim' || overruns.length > 0;
+    if (!bankName || !(isFull || band === 'uyari')) return [];
     const excess = currency === 'TRY' && limit.value ? risk.value?.minus(warn.times(limit.value)) : null;
     const note = 'Kullanımı uyarı eşiğinin altına indirmek için gereken risk azaltımı (limit sabitken).';
     return {
@@ -153,9 +154,9 @@ function limitFindings({ warn, breach, usage: rows }: SectionData['limits']): Ca
       id: `banka:limit:${currency}:${bankName}`,
       category: 'banka',
       area: 'banka',
-      severity: band === 'asim' ? 'yuksek' : 'orta',
+      severity: isFull ? 'yuksek' : 'orta',
       title: `Limit kullanımı: ${bankName} (${currency})`,
-      reason: `${bankName} ${currency} limit kullanımı ${formatFraction(usage.value)}; limit ${formatMoney(limit.value, currency)}, risk ${formatMoney(risk.value, currency)}. Uyarı eşiği ${formatFraction(warn, 0)}, aşım eşiği ${formatFraction(breach, 0)}.${usage.status === 'kismi' && usage.note ? ` ${usage.note}` : ''}`,
+      reason: `${bankName} ${currency} limit kullanımı ${usage.value ? formatFraction(usage.value) : 'hesaplanamadı'}; limit ${formatMoney(limit.value, currency)}, risk ${formatMoney(risk.value, currency)}. Uyarı eşiği ${formatFraction(warn, 0)}, aşım eşiği ${formatFraction(breach, 0)}.${usage.status === 'kismi' && usage.note ? ` ${usage.note}` : ''}${overruns.map((text) => ` ${capitalized(text)}`).join('')}`,
       moneyImpact: excess?.gt(0)
         ? estimated(excess, [...limit.sources, ...risk.sources], note, 'para')
         : null,
