@@ -607,6 +607,8 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['12.05.2025', 25],
     ['12.06.2025', 100],
     ['12.06.2025', 200],
+    ['16.06.2025', 13_700],
+    ['16.06.2025', 8700],
   ].map(
     ([day, base], index) =>
       `${day};E${index};${index}111111111;Müşteri ${index};${base};${Number(base) * (index > 5 ? 1.2 : 1)}`,
@@ -622,6 +624,7 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['2025-05-12', '391.01', 0, 8],
     // Somebody else's.
     ['2025-06-12', '391.01', 0, 60],
+    ['2025-06-16', '391.01', 0, 4480],
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {
     companyId,
@@ -636,6 +639,8 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     'E3',
     'E6',
     'E7',
+    'E10',
+    'E11',
   ]);
 });
 

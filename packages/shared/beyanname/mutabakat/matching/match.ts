@@ -245,6 +245,9 @@ function withAmount(invoice: Invoice, minor: number): Invoice {
   return { ...invoice, minor, rows };
 }
 
+/** That a day's sales of 1.000 and 200 come to another one's 1.200 is chance; with 12.500 and 8.700 it hardly is. */
+const isPlain = (minor: number): boolean => isRound(minor) && /^\d{1,2}0*$/.test(String(minor));
+
 /**
  * One row for each invoice and for each invoice movement that is left over. A negative movement counts only as the
  * pair of a return; any other is a payment.
@@ -322,7 +325,7 @@ export function* eslestirMutabakat(
       isOwn: () => false,
       isRoundOne(copy) {
         const { minor } = listedOf.get(copy) ?? copy;
-        return isRound(minor) || isRound(minor - copy.minor);
+        return isPlain(minor) || isPlain(minor - copy.minor);
       },
     },
   );
