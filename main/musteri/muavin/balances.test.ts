@@ -666,6 +666,22 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a month begins with what is still open, or with its payment, under the same word',
+    [
+      [`05.11.2025;1;${CELIK};Satış;100,00;`, `06.11.2025;2;${DEMIR};Satış;30,00;`],
+      [
+        `01.12.2025;1;${CELIK};Borç bakiyesi;100,00;`,
+        `01.12.2025;2;${DEMIR};Kalan bakiye;;30,00`,
+        `20.12.2025;3;${BORA};Satış;7,00;`,
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '100', '2025-11-05'],
+      ['120.01.003', '7', '2025-12-20'],
+    ],
+  ],
+  [
     'a revaluation has the age of what it revalues',
     [[`10.01.2025;5;${CELIK};Satış;1.000.000,00;`, `31.12.2025;6;${CELIK};Kur değerlemesi;190.000,00;`]],
     '2025-12-31',

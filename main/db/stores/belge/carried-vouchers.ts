@@ -25,8 +25,11 @@ import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
 const OPENING = new RegExp(
-  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|^\W*(cari )?(hesap )?bakiye(si)?\W*$|${FORMER_BALANCE.source}`,
+  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|${FORMER_BALANCE.source}`,
 );
+/** "Bakiye", "Borç bakiyesi", "2025 yılından aktarılan", "Başlangıç": also what is paid may be called so. */
+const BALANCE =
+  /^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b))((cari|hesap|acik|kalan|on|borc|alacak|baslangic|onceki|gecen|tl|try|\d+|(bakiye|aktar(im|ma|ilan)|yil|donem)\w*)(\W+|$))+$/;
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
 /** A shop's opening is invoiced, too. */
@@ -226,7 +229,11 @@ function* wordedVouchers(
     }
     yield;
   }
-  const worded = wordings.filter((wording) => openings.includes(wording.day) && says(OPENING)(wording));
+  const worded = wordings.filter(
+    (wording) =>
+      openings.includes(wording.day) &&
+      (says(OPENING)(wording) || (says(BALANCE)(wording) && !isPaid(db, batchId, wording))),
+  );
   const transferred = opensYear
     ? new Set()
     : transfersOf(
@@ -263,6 +270,18 @@ function* wordedVouchers(
     carriedDays: isCarried ? [first] : [],
     namesFew: isCarried && namesFewOf(db, batchId, carried),
   };
+}
+
+/** Payments alone lie against the side on which customers and suppliers owe or are owed. */
+function isPaid(db: Db, batchId: string, wording: Wording): boolean {
+  const sides = db
+    .selectDistinct({
+      isOwn: sql<number>`(${accountCode} GLOB '[12]*') = (${ledgerEntries.debitMinor} > ${ledgerEntries.creditMinor})`,
+    })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), entriesOf([wording]), sql`${accountCode} GLOB '[1-4]2*'`))
+    .all();
+  return sides.length > 0 && !sides.some(({ isOwn }) => isOwn);
 }
 
 function namesFewOf(db: Db, batchId: string, opening: SQL): boolean {
