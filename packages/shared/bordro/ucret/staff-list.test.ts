@@ -676,6 +676,7 @@ test.each([
   ['Haziran İkramiyesi', null],
   ['Yıllık İkramiye', null],
   ['Net İkramiye', null],
+  ['İş Kazası ve Meslek Hastalığı Primi', null],
 ])('of bonuses only those of the month’s gross come to it: %s', (heading, extraPaymentsMinor) => {
   const list = read(
     [
