@@ -84,6 +84,34 @@ test('what is owed to a company that the program knows is borrowed money, though
   expect(totals).toEqual(['21', '0', '40', '61']);
 });
 
+test('a dividend that is still to be paid is no cash that business brought, wherever it is owed', async () => {
+  const { owner, run, books, companyId } = await testAnalyses();
+  await run(2024, [
+    ['102', '100'],
+    ['500', '', '50'],
+    ['570', '', '50'],
+  ]);
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: [
+      { accountCode: '102', debit: '101' },
+      { accountCode: '3361', accountName: 'Ödenecek temettüler', credit: '50' },
+      { accountCode: '500', credit: '50' },
+      { accountCode: '600', credit: '1' },
+    ],
+  });
+  const { id: runId } = await owner.call('analiz.baslat', {
+    trialBalanceId,
+    jobId: 'analiz',
+    acceptWarnings: true,
+    warningReason: 'Deneme verisi',
+  });
+  const { cashflow } = await owner.call('analiz.tablolar', { runId });
+  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+  expect(totals).toEqual(['1', '0', '0', '1']);
+});
+
 test('what a partner owes on an account that a user marked as his is no money lent within the group', async () => {
   const { owner, run, companyId } = await testAnalyses();
   const mark = { companyId, accountCode: '1361', label: 'Ali Er', relation: 'ortak' } as const;

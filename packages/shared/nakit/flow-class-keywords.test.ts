@@ -161,6 +161,7 @@ test('by its account a fund that is held as a security is an investment, and a d
   expect(accountRuleOf('641.01')?.flowClass).toBe('DIGER');
   expect(accountRuleOf('336.01', 'Grup şirketi Bora')?.flowClass).toBe('KREDI_ANAPARA');
   expect(accountRuleOf('133.01', 'Bora temettü alacağı')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('336.07', 'Ödenecek temettüler')?.flowClass).toBe('ORTAK');
   expect(accountRuleOf('360.07', 'Kâr payı stopajı')?.flowClass).toBe('ORTAK');
   for (const card of ['Şirket kredi kartı', 'Bonus Business Kart', 'K.Kartı'])
     expect(accountRuleOf('300.05', card)?.flowClass).toBe('TEDARIKCI_ODEME');

@@ -56,14 +56,17 @@ export interface KnownParty {
   isPartners: boolean;
 }
 
-export const lenderKnown = (
+/** Whose money moves on an account: also a dividend that is still to be paid is the partners'. */
+export function lenderKnown(
   accountCode: string,
   accountName: string,
   known: KnownParty | undefined,
-): Lender | undefined =>
-  known?.isPartners && isUnder(accountCode, OTHER_CURRENT_ACCOUNTS)
-    ? 'partners'
-    : lenderOf(accountCode, accountName, known !== undefined);
+): Lender | undefined {
+  const isPartners =
+    (known?.isPartners && isUnder(accountCode, OTHER_CURRENT_ACCOUNTS)) ||
+    (isUnder(accountCode, OTHERS.borrowed) && DIVIDEND.test(foldChars(accountName)));
+  return isPartners ? 'partners' : lenderOf(accountCode, accountName, known !== undefined);
+}
 
 /** What a partner has drawn or lent may stand among other receivables and debts, where its name tells. */
 export const isPartnerAmongOthers = (accountCode: string, accountName: string): boolean =>
