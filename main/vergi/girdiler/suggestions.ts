@@ -141,6 +141,13 @@ const OF_ONE_ANALYSIS: readonly Asked['arac'][] = [
   'transferFiyat',
 ];
 
+/** Before it changed to balance sheets a company had a single-entry book, for which no other year's analysis stands in. */
+const singleEntryPeriod = <Period>(
+  db: Db,
+  { companyId, yil, periodId }: Asked,
+  [ofYear]: readonly Period[],
+): Period | undefined => (bookOfYear(db, companyId, yil, periodId) ? ofYear : undefined);
+
 /** A form of another year than the chosen period's is offered that year's own books, of all the ones that go furthest. */
 function withOwnBooks(db: Db, asked: Asked): Asked {
   const { arac, companyId, periodId, yil } = asked;
@@ -150,9 +157,11 @@ function withOwnBooks(db: Db, asked: Asked): Asked {
     (period) => period.endDate > startDate && period.endDate <= endDate,
   );
   if (ofYear.some(({ id }) => id === periodId)) return asked;
-  const own = ofYear
-    .filter(({ id }) => latestRunRef(db, companyId, id))
-    .sort((a, b) => compareKeys(b.endDate, a.endDate) || compareKeys(a.startDate, b.startDate))[0];
+  const own =
+    ofYear
+      .filter(({ id }) => latestRunRef(db, companyId, id))
+      .sort((a, b) => compareKeys(b.endDate, a.endDate) || compareKeys(a.startDate, b.startDate))[0] ??
+    singleEntryPeriod(db, asked, ofYear);
   return own ? { ...asked, periodId: own.id } : asked;
 }
 
@@ -637,7 +646,9 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       ? years.taxQuartersOf(fiscalYear)
       : [];
   const [firstQuarter] = quarters;
-  if (fiscalYear && firstQuarter && monthOf(firstQuarter.startDate) !== monthOf(fiscalYear.startDate)) {
+  const chosen = fiscalYear ? null : getFiscalPeriod(db, periodId ?? '');
+  const chosenYear = fiscalYear ?? (chosen && years.fiscalYearOf(chosen));
+  if (chosenYear && firstQuarter && monthOf(firstQuarter.startDate) !== monthOf(chosenYear.startDate)) {
     // The form asks for another year than the chosen period's.
     const ofYear = listFiscalPeriods(db, companyId)
       .filter((period) => monthOf(years.fiscalYearOf(period).startDate) === monthOf(firstQuarter.startDate))
@@ -647,8 +658,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     const own =
       analysed.find(({ endDate }) => endDate === asEntered?.endDate) ??
       analysed[0] ??
-      // Before it changed to balance sheets the company had a single-entry book.
-      (bookOfYear(db, companyId, yil, periodId) ? ofYear[0] : undefined);
+      singleEntryPeriod(db, asked, ofYear);
     if (own) return yield* geciciVergiOnerileri(ctx, { ...asked, periodId: own.id });
   }
   // The amounts of a quarter begin with the fiscal year.

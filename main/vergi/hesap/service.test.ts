@@ -735,11 +735,15 @@ test('the last quarter before a change to balance sheets is offered its own prof
   const change = { bookType: 'bilanco', bookTypeSince: '2026-01-01', bookTypeReason: 'Had aşıldı' } as const;
   await owner.call('companies.update', { ...card, ...change });
   await run(2026, BALANCES, 1, companyId);
-  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
-  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
-    ['donem', '4'],
-    ['ticariKar', '150'],
-  ]);
+  const offered = async (arac: 'geciciVergi' | 'finansman', yil: number, chosen: string | null = null) => {
+    const asked = { companyId, arac, yil, periodId: chosen };
+    return (await owner.call('vergiHesap.oneriler', asked)).alanlar.map(({ figure }) => figure.value);
+  };
+  expect(await offered('geciciVergi', 2025)).toEqual(['4', '150']);
+  expect(await offered('finansman', 2025)).toEqual([]);
+  // The old year is still chosen above the new one's form.
+  expect(await offered('geciciVergi', 2026, periodId)).toEqual(await offered('geciciVergi', 2026));
+  expect(await offered('geciciVergi', 2026)).not.toEqual([]);
 });
 
 test('a saved provisional tax hears that its company was no person’s business in that year', async () => {
