@@ -672,6 +672,19 @@ test.each<[string, number, object]>([
 });
 
 test.each([
+  ['Durum', 1],
+  ['Eşinin Çalışma Durumu', 2],
+  ['Cumartesi', 2],
+])('who “Çalışmıyor” under “%s” has left only where it tells of his employment', (heading, people) => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', heading],
+    ['Ayşe Ak', 60_000, 'Çalışmıyor'],
+    ['Bora Er', 50_000, 'Çalışıyor'],
+  ];
+  expect(read(rows)?.rows).toHaveLength(people);
+});
+
+test.each([
   ['Mart İkramiyesi', 6_000_00],
   ['Haziran İkramiyesi', null],
   ['Yıllık İkramiye', null],

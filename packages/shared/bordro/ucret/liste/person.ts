@@ -158,7 +158,9 @@ const LEFT = new RegExp(
 );
 
 /** Lists may also tell of the employee's family. */
-const FAMILY = /^(es|baba|anne|aile|medeni|veli)\b/;
+const FAMILY = /^(es(i|inin)?|baba(si|sinin)?|anne(si|sinin)?|cocu[kg]\w*|aile|medeni|veli)\b/;
+
+const OF_EMPLOYMENT = /^$|\b(durum|statu|status|aciklama|not)/;
 
 /** Of several employers only the one who pays most exempts the minimum wage (GVK md. 23/18). */
 const SECOND_EMPLOYER = /^(?!.*\b(degil|ayrildi|bitti)\b).*\b(ikinci|2) isveren\w*/;
@@ -383,6 +385,8 @@ export class PersonReader {
       return 'special';
     }
     if (!text || this.#skipped.has(at)) return undefined;
+    // "Cumartesi: Çalışmıyor" tells of that day alone.
+    if (text === 'calismiyor' && !OF_EMPLOYMENT.test(normalizeImportText(this.#titles[at]))) return undefined;
     const trait = this.#traitUnder(this.#topics[at], text, cell);
     const isStatus = this.#topics[at] === 'active';
     // A status that changes nothing, or a day that is read elsewhere.
