@@ -672,14 +672,16 @@ test.each<[string, number, object]>([
 });
 
 test.each([
-  ['Durum', 1],
-  ['Eşinin Çalışma Durumu', 2],
-  ['Cumartesi', 2],
-])('who “Çalışmıyor” under “%s” has left only where it tells of his employment', (heading, people) => {
+  ['Durum', 'Çalışmıyor', 1],
+  ['Eşinin Çalışma Durumu', 'Çalışmıyor', 2],
+  ['Cumartesi', 'Çalışmıyor', 2],
+  ['BES Durumu', 'Ayrıldı', 2],
+  ['Sendika', 'İstifa', 2],
+])('“%s: %s” says that somebody has left only where it tells of his work', (heading, word, people) => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', heading],
-    ['Ayşe Ak', 60_000, 'Çalışmıyor'],
-    ['Bora Er', 50_000, 'Çalışıyor'],
+    ['Ayşe Ak', 60_000, word],
+    ['Bora Er', 50_000, ''],
   ];
   expect(read(rows)?.rows).toHaveLength(people);
 });

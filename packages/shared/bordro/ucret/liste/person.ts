@@ -160,6 +160,9 @@ const LEFT = new RegExp(
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es(i|inin)?|baba(si|sinin)?|anne(si|sinin)?|cocu[kg]\w*|aile|medeni|veli)\b/;
 
+/** What else than his work somebody may have left, or have inactive. */
+const LEFT_ELSE =
+  /\b(bes|bireysel|sendika\w*|uye\w*|kart\w*|banka\w*|hesa[bp]\w*|servis\w*|e ?posta|mail|kullanici\w*|egitim\w*|okul\w*|onceki|ikinci)\b/;
 const OF_EMPLOYMENT = /^$|\b(durum|statu|status|aciklama|not)/;
 
 /** Of several employers only the one who pays most exempts the minimum wage (GVK md. 23/18). */
@@ -385,9 +388,11 @@ export class PersonReader {
       return 'special';
     }
     if (!text || this.#skipped.has(at)) return undefined;
-    // "Cumartesi: Çalışmıyor" tells of that day alone.
-    if (text === 'calismiyor' && !OF_EMPLOYMENT.test(normalizeImportText(this.#titles[at]))) return undefined;
     const trait = this.#traitUnder(this.#topics[at], text, cell);
+    const title = normalizeImportText(this.#titles[at]);
+    // "Cumartesi: Çalışmıyor" tells of that day alone, and "BES: Ayrıldı" of his savings.
+    const isElse = LEFT_ELSE.test(title) || (text === 'calismiyor' && !OF_EMPLOYMENT.test(title));
+    if (trait === 'left' && isElse) return undefined;
     const isStatus = this.#topics[at] === 'active';
     // A status that changes nothing, or a day that is read elsewhere.
     if (isStatus && (trait === 'monthly' || (!trait && /\d/.test(text)))) return undefined;
