@@ -126,6 +126,25 @@ test('a quarter’s provisional tax is offered the profit and exemptions of that
   ]);
 });
 
+test('a quarter whose last month still runs is neither estimated nor offered: the one before stays', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const books = await office(
+    '2026-06-10T09:00:00Z',
+    OPENING,
+    sale('2026-03-31', 1000),
+    sale('2026-06-05', 70),
+  );
+  await books.sync();
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
+    ['donem', '1'],
+    ['ticariKar', '1000'],
+  ]);
+  expect((await books.estimates()).gecici).toMatchObject({ periodLabel: '2026-Q1', ticariKarMinor: 1000_00 });
+});
+
 test('an ended quarter keeps its estimated return though the books go on, and a later one pays what the earlier left', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const [first, second] = [sale('2026-03-31', 1000), sale('2026-06-30', 400)];

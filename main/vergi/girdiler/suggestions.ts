@@ -32,7 +32,8 @@ import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figu
 import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { completedRunRef, latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { bookedPeriod, heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { withheldByVouchers } from '../../db/stores/belge/withheld-tax.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -632,6 +633,18 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
     etiket: `${number}. dönem (${monthNames({ startDate: first?.startDate ?? endDate, endDate })})`,
   }));
 
+/** A quarter whose last month still runs, or ran when the analysis was made, hasn't earned what it will. */
+function runningMonth(db: Db, companyId: string, { id, periodId }: MizanSatirlari['run']) {
+  const read = completedRunRef(db, id);
+  const { endDate: until } = read ? bookedPeriod(db, read.trialBalanceId) : {};
+  if (!read || !until || until === heldPeriod(db, read.trialBalanceId).endDate) return null;
+  const now = guncelMizan(db, companyId, periodId);
+  return {
+    booked: now ? bookedPeriod(db, now.id).endDate : until,
+    note: `Kayıtlar ${formatDateTR(until)} gününe kadar gidiyor; dönemin sonraki günleri eksik.`,
+  };
+}
+
 function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const { db, formDay } = ctx;
   const { donemKari, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
@@ -662,17 +675,23 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     if (own) return yield* geciciVergiOnerileri(ctx, { ...asked, periodId: own.id });
   }
   // The amounts of a quarter begin with the fiscal year.
-  const ofRun =
+  const atEnd =
     fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
       ? quarters.find(({ endDate }) => endDate === days.endDate)
       : undefined;
-  const last = entered ? quarters.find(({ number }) => number === Math.max(...entered)) : ofRun;
+  const running = read && atEnd ? runningMonth(db, companyId, read.run) : null;
+  const askedQuarter = quarters.find(({ number }) => entered?.length && number === Math.max(...entered));
+  const ofRun = running && atEnd !== askedQuarter ? undefined : atEnd;
+  const last = entered ? askedQuarter : ofRun;
   const year = yil ?? (read && getFiscalPeriod(db, read.run.periodId)?.year) ?? Number.NaN;
   const book = fiscalYear ? null : yield* defterCeyregi(db, asked, entered, formDay);
   // By the day on which a quarter's tax is declared the books hold weeks of the next one.
-  const quarter = last ?? (fiscalYear && quarters.findLast(({ endDate }) => endDate < days.endDate));
+  const quarter =
+    last ??
+    (fiscalYear &&
+      quarters.findLast(({ endDate }) => (running ? endDate <= running.booked : endDate < days.endDate)));
   const books =
-    read && fiscalYear && quarter && quarter !== ofRun
+    read && fiscalYear && quarter && (running || quarter !== ofRun)
       ? yield* quarterBooks(
           db,
           { companyId, periodId: read.run.periodId },
@@ -744,7 +763,10 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     profit?.value && !finished.isZero()
       ? { ...profit, value: profit.value.minus(finished) }
       : (profit ?? null);
-  const profitOf = () => ofQuarters(analizDegerleri(db, companyId, run.id)?.ticariBilancoKari);
+  const profitOf = () => {
+    const profit = ofQuarters(analizDegerleri(db, companyId, run.id)?.ticariBilancoKari);
+    return profit && settledFigure(profit, own && running?.note);
+  };
   const candidates: Candidate[] = [
     ['donem', 'Tutarların geçici vergi dönemi', own ? figure(own.number, [], { unit: 'adet' }) : null],
     closed?.value?.isZero() === false

@@ -66,7 +66,7 @@ import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts';
 import type { Db } from '../../../db/connection.ts';
-import { heldPeriod } from '../../../db/stores/analiz/held-period.ts';
+import { bookedPeriod, heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
   mayBeginWithBalances,
   turnoversBeginOn,
@@ -145,7 +145,8 @@ function movedOn(db: Db, mizan: TrialBalanceRow): string | null {
 }
 
 /** By the day on which a quarter's tax is declared a program's books hold weeks of the next one: then its vouchers tell. */
-function endedQuarter(db: Db, mizan: TrialBalanceRow, period: FiscalPeriodRow): FiscalPeriodRow {
+function endedQuarter(db: Db, mizan: TrialBalanceRow): FiscalPeriodRow {
+  const period = bookedPeriod(db, mizan.id);
   if (!heldBooks(mizan)?.journalId) return period;
   const years = companyYears(db, period.companyId);
   const ended = years
@@ -159,8 +160,8 @@ function estimatedPeriod(
   mizan: TrialBalanceRow,
   { ofTurnovers, ofProfit }: Estimator,
 ): FiscalPeriodRow {
+  if (ofProfit) return endedQuarter(db, mizan);
   const period = heldPeriod(db, mizan.id);
-  if (ofProfit) return endedQuarter(db, mizan, period);
   if (!ofTurnovers) return period;
   const firstDay = movedOn(db, mizan) ?? turnoversBeginOn(db, mizan);
   // The return of its first month is a whole month's, on whatever day a company began.
@@ -450,7 +451,7 @@ export const provisionalTaxNode = estimateNode({
   estimate(lines, ended, mizan) {
     const exempt = provisionalTaxExemption(typeOf(ended), ended.company);
     if (exempt) return doesNotApply(exempt);
-    const held = heldPeriod(ended.db, mizan.id);
+    const held = bookedPeriod(ended.db, mizan.id);
     const ofQuarter = ended.period.endDate < held.endDate ? quarterLines(lines, ended) : null;
     const books = ofQuarter ? ended : { ...ended, period: held };
     return turetGecici(

@@ -10,6 +10,9 @@ import { onlyRow } from '../totals.ts';
 /** Of a query that joins trial balances and their periods. */
 export const heldEnd: SQL<string> = sql<string>`min(${fiscalPeriods.endDate},
   coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.endDate'), ${fiscalPeriods.endDate}))`;
+/** Until when its books went: their last month may still run. */
+export const lastBooked: SQL<string> = sql<string>`min(${heldEnd},
+  coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.until'), ${heldEnd}))`;
 const heldStart = sql<string>`coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.since'), ${fiscalPeriods.startDate})`;
 export const heldMonths: SQL<number> = monthsUntil(heldEnd, heldStart);
 export const heldPeriodColumns = {
@@ -19,12 +22,19 @@ export const heldPeriodColumns = {
   interimMonths: heldMonths,
 };
 
-export const heldPeriod = (db: Db, trialBalanceId: string): FiscalPeriodRow =>
-  onlyRow(
-    db
-      .select(heldPeriodColumns)
-      .from(trialBalances)
-      .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, trialBalances.periodId))
-      .where(eq(trialBalances.id, trialBalanceId))
-      .get(),
-  );
+const periodWith =
+  (columns: typeof heldPeriodColumns) =>
+  (db: Db, trialBalanceId: string): FiscalPeriodRow =>
+    onlyRow(
+      db
+        .select(columns)
+        .from(trialBalances)
+        .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, trialBalances.periodId))
+        .where(eq(trialBalances.id, trialBalanceId))
+        .get(),
+    );
+
+export const heldPeriod = periodWith(heldPeriodColumns);
+
+/** As far as its books went, though a month that still runs counts as whole elsewhere. */
+export const bookedPeriod = periodWith({ ...heldPeriodColumns, endDate: lastBooked });

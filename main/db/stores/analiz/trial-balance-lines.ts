@@ -3,7 +3,7 @@ import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { inList, onlyActive, startsWithAny, unlessArchived } from '../conditions.ts';
 import { periodLabel as labelOfPeriod } from '../sirket/period-columns.ts';
-import { heldEnd } from './held-period.ts';
+import { heldEnd, lastBooked } from './held-period.ts';
 import { isUsableMizan, type TrialBalanceRow } from './trial-balances.ts';
 
 export type TrialBalanceLineRow = typeof trialBalanceLines.$inferSelect;
@@ -216,8 +216,6 @@ export function sonMizanSatirlari(
   for (const { trialBalanceId: id, ...line } of rows) byId.get(id)?.lines.push(line);
   return latest;
 }
-
-const lastBooked = sql<string>`coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.until'), ${heldEnd})`;
 
 /** Of the trial balances that stand for their periods, the one that goes furthest. */
 function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMizan, 'lines'>[] {
