@@ -99,6 +99,8 @@ test.each([
   product({ currentRiskMinor: 150_00, usedDate: '2026-01-12', riskDate: '2026-01-12' });
   const { issues } = await owner.call('bankRisk.analysis', { companyId });
   expect(issues.map(({ code }) => code)).toContain('limit_asimi');
+  const found = await owner.call('attention.issues', { companyId });
+  expect(found.map(({ code }) => code)).toContain('risk_limiti_asiyor');
   const { dikkat } = dayOf(await owner.call('genelbakis.ozet', { companyId }));
   expect(dikkat.map(({ metin }) => metin)).toContain('1 banka limiti dolu.');
   expect(await reportText(owner, codes.BANK_LIMITS_REPORT_CODE, {})).toMatch(/limiti [\d,]+ ₺ aşıyor/);

@@ -2,7 +2,7 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import type { EarlierTerms } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { bearsInterest, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
-import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
@@ -48,7 +48,6 @@ import { isOpenCashflowItem, OPEN_APPROVAL_STATUSES } from '#shared/nakit/record
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import type { Db } from '../../db/connection.ts';
-import { listOpenLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listOpenRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals, listOpenInsurances } from '../../db/stores/banka/collaterals.ts';
@@ -411,7 +410,6 @@ export function loadNakitData(
     renewals: listOpenRenewals(db, companyIds).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),
     manualCommissions: listManualCommissions(db, active),
-    limits: listOpenLimits(db, companyIds).map(toEngineLimit),
     rateTable,
     openApprovals: new Map([...requests].map(([key, open]) => [key, open.length])),
   });

@@ -27,6 +27,7 @@ import {
 import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { loadOpenLimits } from '../../banka/risk/risk-data.ts';
 import { heardAlerts, noteAlerts } from '../../bildirim/heard-alerts.ts';
 import type { Db } from '../../db/connection.ts';
 import { listUnevenInstallments } from '../../db/stores/banka/installments.ts';
@@ -114,7 +115,8 @@ function productChecks(db: Db, data: NakitData): Issue[] {
       bookedMinor: bookedMinor === null ? null : BigInt(bookedMinor),
     }),
   );
-  return dataIssues({ ...data, installments });
+  const limits = loadOpenLimits(db, data.companyIds, data.asOf);
+  return dataIssues({ ...data, installments, limits });
 }
 
 /** Every data issue of the loaded companies, the gravest first. */

@@ -14,6 +14,7 @@ import {
 } from '../../banka/kredi/product-types.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct } from '../../banka/kredi/records.ts';
 import { scopedProducts } from '../../banka/kredi/scope.ts';
+import { findeksBalances, overrunsOf } from '../../banka/limit/findeks.ts';
 import { FINANCING_ISSUE_TITLES } from '../../banka/maliyet/financing-cost.ts';
 import { type Issue, type IssueSeverity, issue } from '../../money/issue.ts';
 import { sumMinor } from '../../money/minor.ts';
@@ -136,20 +137,22 @@ function limitIssues(limit: EngineLimit, labeler: Labeler): Issue[] {
     ['nakit', limit.cashLimitMinor, limit.cashRiskMinor],
     ['gayrinakdi', limit.noncashLimitMinor, limit.noncashRiskMinor],
   ] as const;
-  return pairs.flatMap(([name, most, risk]) =>
+  const exceeded = pairs.flatMap(([name, most, risk]) =>
     most !== null && risk !== null && risk > most
-      ? issue(
-          'risk_limiti_asiyor',
-          'uyari',
-          `${label}: ${name} risk (${formatMoneyMinor(risk, currency)}) limiti (${formatMoneyMinor(most, currency)}) aşıyor.`,
-          {
-            subjectId: id,
-            companyId,
-            bankId,
-            sources: [src('kayit', id, label, { table: 'bank_limits' })],
-          },
-        )
+      ? `${name} risk (${formatMoneyMinor(risk, currency)}) limiti (${formatMoneyMinor(most, currency)}) aşıyor.`
       : [],
+  );
+  // A report doesn't know what was drawn after it.
+  const since = findeksBalances([limit], companyId, currency).banks.flatMap((bank) =>
+    overrunsOf(bank, currency),
+  );
+  return (exceeded.length ? exceeded : since).map((text) =>
+    issue('risk_limiti_asiyor', 'uyari', `${label}: ${text}`, {
+      subjectId: id,
+      companyId,
+      bankId,
+      sources: [src('kayit', id, label, { table: 'bank_limits' })],
+    }),
   );
 }
 
