@@ -605,10 +605,12 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['10.05.2025', 2000],
     ['12.05.2025', 15],
     ['12.05.2025', 25],
-    ['12.06.2025', 100],
-    ['12.06.2025', 200],
+    ['12.06.2025', 250],
+    ['12.06.2025', 500],
     ['16.06.2025', 13_700],
     ['16.06.2025', 8700],
+    ['17.06.2025', 250],
+    ['17.06.2025', 1000],
   ].map(
     ([day, base], index) =>
       `${day};E${index};${index}111111111;Müşteri ${index};${base};${Number(base) * (index > 5 ? 1.2 : 1)}`,
@@ -623,8 +625,11 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['2025-05-12', '600.01', 0, 40],
     ['2025-05-12', '391.01', 0, 8],
     // Somebody else's.
-    ['2025-06-12', '391.01', 0, 60],
+    ['2025-06-12', '120.06 Bora Yapı', 900, 0],
+    ['2025-06-12', '391.01', 0, 150],
+    // Paid at once, at round prices.
     ['2025-06-16', '391.01', 0, 4480],
+    ['2025-06-17', '391.01', 0, 250],
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {
     companyId,
@@ -641,6 +646,8 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     'E7',
     'E10',
     'E11',
+    'E12',
+    'E13',
   ]);
 });
 

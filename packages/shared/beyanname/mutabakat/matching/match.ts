@@ -245,8 +245,8 @@ function withAmount(invoice: Invoice, minor: number): Invoice {
   return { ...invoice, minor, rows };
 }
 
-/** That a day's sales of 1.000 and 200 come to another one's 1.200 is chance; with 12.500 and 8.700 it hardly is. */
-const isPlain = (minor: number): boolean => isRound(minor) && /^\d{1,2}0*$/.test(String(minor));
+/** What the kuruş of an invoice's VAT may change in a price that is worked out from it. */
+const ROUNDING = 0.001;
 
 /**
  * One row for each invoice and for each invoice movement that is left over. A negative movement counts only as the
@@ -317,15 +317,21 @@ export function* eslestirMutabakat(
       const { vatMinor } = bookedOf(invoice.rows, true);
       if (vatMinor) listedOf.set({ ...invoice, minor: vatMinor }, invoice);
     }
+  const movedOn = Map.groupBy(movements, ({ tarih }) => tarih);
   const soldAtOnce = yield* bookedTogether(
     [...listedOf.keys()],
     vatOfSales.filter(({ isNextTo }) => !isNextTo),
     {
       mostDays: BOOKING_DELAY_DAYS.value,
-      isOwn: () => false,
+      // Where a customer's account holds the price of the same day, the VAT is that of his own sale.
+      isOwn(copy, vat) {
+        const grossMinor = (vat.minor * (listedOf.get(copy) ?? copy).minor) / copy.minor;
+        const isPrice = ({ minor }: Movement) => Math.abs(minor - grossMinor) <= grossMinor * ROUNDING;
+        return !movedOn.get(vat.tarih)?.some(isPrice);
+      },
       isRoundOne(copy) {
         const { minor } = listedOf.get(copy) ?? copy;
-        return isPlain(minor) || isPlain(minor - copy.minor);
+        return isRound(minor) || isRound(minor - copy.minor);
       },
     },
   );
