@@ -3,7 +3,7 @@ import { SECTION_ITEM_CODES } from '#shared/analiz/tablolar/chart/sections.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { BASE_FIELDS, type BaseValues, FORECAST_BASE_LABELS } from '#shared/karar/tahmin/input.ts';
-import { D, type Decimal } from '#shared/money/decimal.ts';
+import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { Basis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -32,25 +32,19 @@ export function listForecastRuns(db: Db, companyId: string): { runs: RunOfPeriod
   return { runs, reason: completed.length ? NO_INCOME_STATEMENT : NO_ANALYSIS };
 }
 
-/** What the ratios tell of a run, as far as it has them. */
-type Told = Partial<Record<'financeExpense' | 'dsoAlacak' | 'dioStok' | 'dpoBorc', Decimal | null>>;
-
-function forecastBaseFromStatements(lines: readonly StoredLine[], told: Told): BaseValues {
+function forecastBaseFromStatements(lines: readonly StoredLine[], financeExpense: number | null): BaseValues {
   const sum = (...codes: string[]) =>
     lines
       .filter(({ itemCode }) => codes.includes(itemCode))
       .reduce((total, { figure }) => total + decimalToMinor(D(figure.value ?? 0)), 0);
   const cost = (code: string) => 0 - sum(code);
-  const toldOr = (amount: Decimal | null | undefined, otherwise: number) =>
-    amount ? decimalToMinor(amount) : otherwise;
   const { DONEN, DURAN, KVYK, UVYK, OZKAYNAK } = SECTION_ITEM_CODES;
   const groups = {
     cash: sum(`${DONEN}.10`, `${DONEN}.11`),
-    // Deposits, doubtful claims and advances don't turn with the sales: the days are those of the ratios.
-    receivables: toldOr(told.dsoAlacak, sum(`${DONEN}.12`)),
-    inventory: toldOr(told.dioStok, sum(`${DONEN}.15`)),
+    receivables: sum(`${DONEN}.12`),
+    inventory: sum(`${DONEN}.15`),
     fixedAssetsNet: sum(`${DURAN}.25`, `${DURAN}.26`),
-    payables: toldOr(told.dpoBorc, sum(`${KVYK}.32`)),
+    payables: sum(`${KVYK}.32`),
     shortDebt: sum(`${KVYK}.30`),
     longDebt: sum(`${UVYK}.40`),
   };
@@ -59,7 +53,7 @@ function forecastBaseFromStatements(lines: readonly StoredLine[], told: Told): B
     cogs: cost('GT.SMM'),
     opex: cost('GT.FAAL_GID'),
     otherOperatingNet: sum('GT.DIGER_GELIR', 'GT.DIGER_GIDER', 'GT.OD_GELIR', 'GT.OD_GIDER'),
-    finGider: toldOr(told.financeExpense, cost('GT.FIN_GIDER')),
+    finGider: financeExpense ?? cost('GT.FIN_GIDER'),
     ...groups,
     otherCurrentAssets: sum(DONEN) - groups.cash - groups.receivables - groups.inventory,
     otherAssets: sum(DURAN) - groups.fixedAssetsNet,
@@ -99,9 +93,10 @@ export const basisOfValues = (values: BaseValues): Basis =>
   );
 
 function valuesOfRun(db: Db, run: RunOfPeriod['run']): BaseValues {
+  const financeExpense = resultOf(run).snapshot?.financeExpense;
   return forecastBaseFromStatements(
     [...(storedLines(db, run.id, 'bilanco') ?? []), ...(storedLines(db, run.id, 'gelir_tablosu') ?? [])],
-    resultOf(run).snapshot ?? {},
+    financeExpense ? decimalToMinor(financeExpense) : null,
   );
 }
 
@@ -119,7 +114,6 @@ export function resolveAnalysisBase(db: Db, companyId: string, runId: string, ba
     values: valuesOfRun(db, run),
     notes: [
       `Temel dönem: ${run.periodLabel} analiz çalıştırması (sürüm ${run.runNo}); bilanço ve gelir tablosu bu çalıştırmanın kayıtlı tablolarından alındı.`,
-      'Ticari alacak, stok ve ticari borç, süre oranlarının hesaplarıdır; depozito, şüpheli alacak ve avanslar diğer kalemlerdedir.',
     ],
     warnings: [
       period.interimMonths < 12 &&

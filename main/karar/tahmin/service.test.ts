@@ -65,26 +65,6 @@ test('a run’s statements are projected, a shortfall is borrowed, and the scena
   });
 });
 
-test('a run’s days are those of its ratios, without deposits, doubtful claims and advances', async () => {
-  const { owner, companyId, run } = await testAnalyses({ seeded: true });
-  const { id: runId } = await run(2025, [
-    ['120', '210'],
-    ['126', '40'],
-    ['128', '20'],
-    ['153', '140'],
-    ['159', '20'],
-    ['320', '', '40'],
-    ['326', '', '20'],
-    ['500', '', '50'],
-    ['600', '', '800'],
-    ['621', '480'],
-  ]);
-  const scenario = { ...FORECAST, companyId, name: 'Süreler', base: 'analiz', runId } as const;
-  const { result } = await owner.call('forecastScenarios.save', scenario);
-  const days = result?.assumptionRows.filter(({ key }) => ['dso', 'dio', 'dpo'].includes(key));
-  expect(days?.map(({ base }) => base)).toEqual(['96 gün', '106 gün', '30 gün']);
-});
-
 test('an analysis whose books were replaced is marked among the choices, and so is the scenario made of it', async () => {
   const { owner, companyId, run } = await testAnalyses({ seeded: true });
   const analyse = (amount: string) =>
