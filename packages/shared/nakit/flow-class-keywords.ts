@@ -30,6 +30,12 @@ export const DEPOSIT_WORDS =
 /** The first row that fits decides: a bank's charge on a tax payment is a charge, interest on a loan is interest. */
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
+    // What a participation bank shares out among its deposits is their interest.
+    row(
+      'FAIZ',
+      'giris',
+      'katilma hesabi kar pay, katilma hesabi kar dagit, katilim hesabi kar pay, katilim hesabi kar dagit, katilma hesap kar pay, katilma hesap kar dagit, katilim hesap kar pay, katilim hesap kar dagit, vadeli hesap kar pay, vadeli hesap kar dagit, vadeli hesabi kar pay, vadeli hesabi kar dagit',
+    ),
     // A company's own partners get dividends and bring capital; the other way round it is a partner itself.
     row('DIGER', 'giris', 'kar payi dagitim, kar dagitim, kar payi avans, temettu'),
     // A company that is wound up gives its partners what is left.
@@ -169,7 +175,8 @@ const TRANSFER = / (?:eft|havale|hvl|fast|swift)\b(?!.* iade)/;
 const RETURNED = / (?:gelen )?(?:eft|havale|hvl|fast) iade\w*| iade (?:gelen )?(?:eft|havale|hvl|fast)\b/g;
 
 /** No loan's instalment comes in: a buyer pays by instalments. Nor does a tax that was kept back: "Vadeli faiz (stopaj 150)". */
-const OF_BUYER = / (?:taksi[dt]\w*\b(?! satis)|(?:kdv )?(?:stopaj|tevkifat)\w*)(?!.* (?:iptal|iade))/g;
+const OF_BUYER =
+  / (?:taksi[dt]\w*\b(?! satis)|(?:kdv )?(?:stopaj|tevkifat)\w*)(?!.* (?:iptal|iade|mahsu[bp]))/g;
 
 /** A participation bank takes and pays its share of the profit by itself: one that is sent to somebody is a partner's. */
 const SENT_PROFIT = {
@@ -177,7 +184,7 @@ const SENT_PROFIT = {
   cikis: /^(?=.* (?:eft|havale|hvl|fast|swift|odeme\w*)\b).* kar pay(?:i|lari)\b/,
 };
 const OF_FINANCING =
-  / (?:finans|taksi[dt]|murabaha|teverruk|kredi|anapara|katil|hesa[pb]|vade|gecikme|tahakkuk|leasing|lizing|sukuk|kira)/;
+  / (?:finans|taksi[dt]|murabaha|teverruk|kredi|anapara|katil|hesa[pb]|vade|gecikme|tahakkuk|leasing|lizing|sukuk|kira|kuveyt|albaraka)/;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
