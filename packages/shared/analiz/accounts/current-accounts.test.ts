@@ -8,6 +8,7 @@ test.each([
   ['336.01', 'Grup şirketi borçları', 'borrowed'],
   ['136.01', 'Yıldız Grup', 'lent'],
   ['136.01', 'Ortaköy Belediyesi', undefined],
+  ['136.01', 'Ortak Atmaca', 'partners'],
   ['136.01', 'Ortaklar Gıda Ltd.', undefined],
   ['136.01', 'Kâr payları', undefined],
   ['336.01', 'Ortak alan giderleri', undefined],

@@ -26,7 +26,7 @@ export const OF_GROUP =
   /\b(?:grup(?:lar)?|grubu\p{L}*)\b(?! (?!(?:ici|sirket|firma|kurulus|isletme|cari|hesa|borc|alacak|kredi|fon|finans|odunc|faiz|adat|kur fark))\p{L})|\b(?:gruptan|gruba|iliskili|kardes (?:sirket|kurulus)|istirak(?!\p{L}* pay)|bagli ortakli[kg]|ana (?:sirket|ortakli[kg]))/u;
 /** Not "Ortaköy Belediyesi", "Ortak alan giderleri", "İş ortağı", "Ortaklar Gıda Ltd." and "Ortaklar Cad. kira". */
 export const OF_PARTNERS =
-  /\b(?<!\b(?:is|proje|cozum) )(?:ortak(?:tan|in)?(?! (?:gider|alan|yer|mulk|kullanim|proje|girisim|saglik|pay|hizmet|atm|pos|nokta|banka))|ortaklar\p{L}*(?! (?:cad|sok|mah|sit|apt|.*\b(?:ltd|limited|a\.? ?s\b|san\b|tic\b)))|ortag\p{L}*)\b|\bsermaye avans/u;
+  /\b(?<!\b(?:is|proje|cozum) )(?:ortak(?:tan|in)?(?! (?:gider|alan|yer|mulk|kullanim|proje|girisim|saglik|pay|hizmet|(?:atm|pos)\b|nokta|banka))|ortaklar\p{L}*(?! (?:cad|sok|mah|sit|apt|.*\b(?:ltd|limited|a\.? ?s\b|san\b|tic\b)))|ortag\p{L}*)\b|\bsermaye avans/u;
 /** Those of interest, which may only be called by how it is reckoned. */
 export const INTEREST = /\b(faiz|adat|finansman)/;
 export const OF_PARTNERS_INTEREST = new RegExp(`${OF_PARTNERS.source}|\\badat`, 'u');
