@@ -145,6 +145,26 @@ test('a quarter whose last month still runs is neither estimated nor offered: th
   expect((await books.estimates()).gecici).toMatchObject({ periodLabel: '2026-Q1', ticariKarMinor: 1000_00 });
 });
 
+test('a quarter is offered as the books stand while its analysis waits for somebody to accept a warning', async () => {
+  const sale: Voucher = ['2026-02-10', 'M', { '102': 1000, '600': -1000 }];
+  const books = await office('2026-02-20T09:00:00Z', OPENING, sale);
+  books.nameAccount('770.09', 'Trafik cezaları');
+  await books.sync();
+  books.core.setNow('2026-04-10T09:00:00Z');
+  // More than the capital.
+  books.book(OPENING, sale, ['2026-03-20', 'M', { '770.09': 30, '770.01': 500_000, '320': -500_030 }]);
+  await books.sync();
+  expect((await books.run()).periodLabel).toBe('2026 (2 aylık)');
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([
+    ['donem', '1'],
+    ['ticariKar', '-499030'],
+    ['kkeg770', '30'],
+  ]);
+});
+
 test('an ended quarter keeps its estimated return though the books go on, and a later one pays what the earlier left', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const [first, second] = [sale('2026-03-31', 1000), sale('2026-06-30', 400)];

@@ -1,6 +1,7 @@
 // What the books said at the end of a tax quarter, for an analysis that reaches beyond it.
 
 import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -13,12 +14,15 @@ import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
+
+const ACCOUNTS = ['15', '6', '7', '9'];
 
 interface QuarterBooks {
   satirlar: MizanSatiri[];
@@ -32,21 +36,25 @@ export function* quarterBooks(
   db: Db,
   { companyId, periodId }: { companyId: string; periodId: string },
   { startDate, endDate }: Days,
-  /** The accounts as the trial balance names them: the vouchers hold their codes alone. */
-  named: readonly MizanSatiri[],
 ): Steps<QuarterBooks | null> {
   const choice = yield* muavinSec(db, { companyId, periodId });
   if (choice.durum === 'eksik' || choice.muavin.kaynak !== 'yevmiye') return null;
   const { ledger, held, detail } = choice.muavin;
   if (!held || missingDays(held, { from: startDate, to: endDate })) return null;
-  const nets = yield* muavinHesapNetleriInSteps(db, ledger, ['15', '6', '7', '9'], endDate);
-  const knownAs = new Map(named.map(({ kod, ad }) => [kod, ad]));
+  const nets = yield* muavinHesapNetleriInSteps(db, ledger, ACCOUNTS, endDate);
+  const mizan = guncelMizan(db, companyId, periodId);
+  // The vouchers hold the codes alone.
+  const knownAs = new Map<string, string>();
+  const name = (rows: readonly LineFigures[]) => {
+    for (const { accountCode, accountName } of rows) knownAs.set(canonicalCode(accountCode), accountName);
+  };
+  if (mizan) yield* forLinesInSteps(db, mizan.id, name, ACCOUNTS);
   const label = `Programdaki fişler · ${formatDateTR(endDate)} gününe kadar`;
   const sourceOf = (amount: Decimal) =>
     src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
   const satirlar = nets.map(({ kod, netMinor }) => {
     const net = fromMinor(netMinor);
-    return { kod, ad: knownAs.get(kod) ?? kod, net, source: sourceOf(net) };
+    return { kod, ad: knownAs.get(canonicalCode(kod)) ?? kod, net, source: sourceOf(net) };
   });
   const statement = yield* incomeStatementInSteps(
     satirlar.map(({ kod, net }, index) => ({
@@ -58,7 +66,6 @@ export function* quarterBooks(
     })),
   );
   const profit = statement.available && statement.lines.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
-  const mizan = guncelMizan(db, companyId, periodId);
   const beginsOn = mizan && incomeBeginsOn(db, mizan);
   const kar = profit
     ? settledFigure(

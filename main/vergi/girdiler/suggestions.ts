@@ -633,16 +633,19 @@ const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: str
     etiket: `${number}. dönem (${monthNames({ startDate: first?.startDate ?? endDate, endDate })})`,
   }));
 
-/** A quarter whose last month still runs, or ran when the analysis was made, hasn't earned what it will. */
-function runningMonth(db: Db, companyId: string, { id, periodId }: MizanSatirlari['run']) {
+/** A quarter whose last month still ran when the analysis was made hasn't earned what it will. */
+function runningMonth(db: Db, { id }: MizanSatirlari['run']): string | null {
   const read = completedRunRef(db, id);
-  const { endDate: until } = read ? bookedPeriod(db, read.trialBalanceId) : {};
-  if (!read || !until || until === heldPeriod(db, read.trialBalanceId).endDate) return null;
-  const now = guncelMizan(db, companyId, periodId);
-  return {
-    booked: now ? bookedPeriod(db, now.id).endDate : until,
-    note: `Kayıtlar ${formatDateTR(until)} gününe kadar gidiyor; dönemin sonraki günleri eksik.`,
-  };
+  const until = read && bookedPeriod(db, read.trialBalanceId).endDate;
+  return until && until < heldPeriod(db, read.trialBalanceId).endDate
+    ? `Kayıtlar ${formatDateTR(until)} gününe kadar gidiyor; dönemin sonraki günleri eksik.`
+    : null;
+}
+
+/** The books go on while a newer analysis waits for somebody to accept its warnings. */
+function bookedUntil(db: Db, companyId: string, { periodId, periodEnd }: MizanSatirlari['run']): string {
+  const mizan = guncelMizan(db, companyId, periodId);
+  return mizan ? bookedPeriod(db, mizan.id).endDate : periodEnd;
 }
 
 function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
@@ -679,24 +682,21 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
       ? quarters.find(({ endDate }) => endDate === days.endDate)
       : undefined;
-  const running = read && atEnd ? runningMonth(db, companyId, read.run) : null;
+  const running = read && atEnd ? runningMonth(db, read.run) : null;
   const askedQuarter = quarters.find(({ number }) => entered?.length && number === Math.max(...entered));
   const ofRun = running && atEnd !== askedQuarter ? undefined : atEnd;
   const last = entered ? askedQuarter : ofRun;
   const year = yil ?? (read && getFiscalPeriod(db, read.run.periodId)?.year) ?? Number.NaN;
   const book = fiscalYear ? null : yield* defterCeyregi(db, asked, entered, formDay);
   // By the day on which a quarter's tax is declared the books hold weeks of the next one.
-  const quarter =
-    last ??
-    (fiscalYear &&
-      quarters.findLast(({ endDate }) => (running ? endDate <= running.booked : endDate < days.endDate)));
+  const booked = read && bookedUntil(db, companyId, read.run);
+  const quarter = last ?? (booked ? quarters.findLast(({ endDate }) => endDate <= booked) : undefined);
   const books =
     read && fiscalYear && quarter && (running || quarter !== ofRun)
       ? yield* quarterBooks(
           db,
           { companyId, periodId: read.run.periodId },
           { startDate: fiscalYear.startDate, endDate: quarter.endDate },
-          read.satirlar,
         )
       : null;
   /** The quarter whose earnings are offered. */
@@ -765,7 +765,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       : (profit ?? null);
   const profitOf = () => {
     const profit = ofQuarters(analizDegerleri(db, companyId, run.id)?.ticariBilancoKari);
-    return profit && settledFigure(profit, own && running?.note);
+    return profit && settledFigure(profit, own && running);
   };
   const candidates: Candidate[] = [
     ['donem', 'Tutarların geçici vergi dönemi', own ? figure(own.number, [], { unit: 'adet' }) : null],

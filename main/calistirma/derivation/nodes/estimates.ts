@@ -48,7 +48,6 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { partial } from '#shared/money/figure.ts';
-import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
@@ -360,19 +359,14 @@ function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
   return financeByActivity(books.company.naceCode) === 'evet' ? 'finans' : 'kurum';
 }
 
-function quarterLines(
-  lines: readonly ParsedMizanLine[],
-  { db, company, period }: PeriodBooks,
-): { lines: readonly ParsedMizanLine[]; finishedWork: Decimal } | null {
-  const named = lines.map(({ accountCode, accountName, debitBalance, creditBalance }) => ({
-    kod: accountCode,
-    ad: accountName,
-    net: debitBalance.minus(creditBalance),
-    source: src('mizan', accountCode, accountName),
-  }));
+function quarterLines({
+  db,
+  company,
+  period,
+}: PeriodBooks): { lines: readonly ParsedMizanLine[]; finishedWork: Decimal } | null {
   const { startDate } = companyYears(db, company.id).fiscalYearOf(period);
   const days = { startDate, endDate: period.endDate };
-  const books = atOnce(quarterBooks(db, { companyId: company.id, periodId: period.id }, days, named));
+  const books = atOnce(quarterBooks(db, { companyId: company.id, periodId: period.id }, days));
   return (
     books && {
       finishedWork: books.finishedWork,
@@ -452,7 +446,7 @@ export const provisionalTaxNode = estimateNode({
     const exempt = provisionalTaxExemption(typeOf(ended), ended.company);
     if (exempt) return doesNotApply(exempt);
     const held = bookedPeriod(ended.db, mizan.id);
-    const ofQuarter = ended.period.endDate < held.endDate ? quarterLines(lines, ended) : null;
+    const ofQuarter = ended.period.endDate < held.endDate ? quarterLines(ended) : null;
     const books = ofQuarter ? ended : { ...ended, period: held };
     return turetGecici(
       ofQuarter?.lines ?? lines,
