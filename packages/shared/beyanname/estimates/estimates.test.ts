@@ -452,7 +452,9 @@ test.each([
   ['689.03', 'KKEG · Binek oto satış zararı', 400],
   // Memo accounts cost nothing.
   ['950.01', 'Trafik cezaları', 500],
+  ['950.02', 'Kıdem tazminatı karşılığı', 500],
   ['950', 'Leasing borçları', 400],
+  ['950', 'Araç kiralama taahhütleri', 400],
 ])('with 100 on %s %s the provisional tax is that of %s', (code, name, base) => {
   const lines = [line('600', 0, 400), line(code, 100, 0, name)];
   expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'matrah')).toBe(`${base} tahmini`);
