@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readNumber } from './list-cells.ts';
-import { foreignCurrencyIn, statedCurrency } from './money-cell.ts';
+import { currencyColumn, foreignCurrencyIn, statedCurrency } from './money-cell.ts';
 
 test.each([
   ['€1.250,00', 'EUR'],
@@ -34,4 +34,18 @@ test.each([
   ['Yeni TL', null],
 ])('in a column of currencies “%s” says that the row is in %s', (cell, currency) =>
   expect(statedCurrency(cell)).toBe(currency),
+);
+
+test.each([
+  [['TL', 'USD', 'Yok'], 1],
+  [['USD', '--', 'Polonya Zlotisi'], 1],
+  [['USD', 'Ali'], undefined],
+  [['Altın', 'Altın'], undefined],
+])('whether %j are currencies', (cells, column) =>
+  expect(
+    currencyColumn(
+      cells.map((cell) => [500, cell]),
+      { amount: 0 },
+    ),
+  ).toBe(column),
 );

@@ -79,6 +79,9 @@ export function statedCurrency(cell: Cell): string | null {
   return currencyCalled(cell) ?? (isForeign() ? text : null);
 }
 
+/** Of "--" and "-" nothing is left when they are folded. */
+const NO_CURRENCY = /^(?:yok|yoktur|hayir|0)?$/;
+
 /** The column that names nothing but currencies, whatever its heading is, and holds none of the `known` fields. */
 export function currencyColumn(
   rows: readonly Row[],
@@ -88,7 +91,8 @@ export function currencyColumn(
   const [some, others] = [new Set<number>(), new Set(Object.values(known))];
   for (const row of rows)
     for (const [column, cell] of row.entries())
-      if (!/^[-–—]?$/.test(cellText(cell))) (currencyCalled(cell) ? some : others).add(column);
+      if (currencyCalled(cell)) some.add(column);
+      else if (!NO_CURRENCY.test(foldText(cellText(cell))) && !statedCurrency(cell)) others.add(column);
   return [...some].find((column) => !others.has(column));
 }
 
