@@ -9,6 +9,8 @@ test.each([
   ['KDV ve gecikme zammı', 'kdv'],
   ['K.D.V. Kasım', 'kdv'],
   ['9015 KDV', 'kdv2'],
+  ['Otomatik KDV ödemesi', 'kdv'],
+  ['Ak Oto KDV', 'kdv'],
   ['MPHB Kasım', 'muhtasar'],
   ['Geçici kurumlar vergisi', 'gecicivergi'],
   ['KDV, gecikme zammı dahil', 'kdv'],

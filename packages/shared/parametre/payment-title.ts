@@ -2,8 +2,9 @@ import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 import { abbreviated, taxesNamedIn } from './tax-deadline.ts';
 
-/** What is paid at customs, or with a car that is bought, is in no return that asks for money. */
-const AT_PURCHASE = /\bgumruk|\bithal|\b(?:arac|tasit|oto|otomobil)\p{L}*(?: al[iı]\p{L}*)? (?:kdv|otv)\b/u;
+/** What is paid at customs, or with a car that is bought, is in no return that asks for money; "Ak Oto KDV" is a client's. */
+const AT_PURCHASE =
+  /\bgumruk|\bithal|(?:^oto|\b(?:arac|tasit|otomobil)(?:[iı]n|lar\p{L}*)?)(?: al[iı]\p{L}*)? (?:kdv|otv)\b/u;
 
 /** What is paid beside a tax, unless the title says that it pays both. */
 const BESIDE_TAX =
