@@ -677,6 +677,10 @@ test.each([
   ['Cumartesi', 'Çalışmıyor', 2],
   ['BES Durumu', 'Ayrıldı', 2],
   ['Sendika', 'İstifa', 2],
+  ['Açıklama', 'BES’ten ayrıldı', 2],
+  ['Çalışıyor mu?', 'Çalışmıyor', 1],
+  ['Personel Kart Durumu', 'Pasif', 1],
+  ['Banka Hesabı', 'İşten ayrıldı', 1],
 ])('“%s: %s” says that somebody has left only where it tells of his work', (heading, word, people) => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', heading],
