@@ -30,12 +30,6 @@ export const DEPOSIT_WORDS =
 /** The first row that fits decides: a bank's charge on a tax payment is a charge, interest on a loan is interest. */
 export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   [
-    // What a participation bank shares out among its deposits is their interest.
-    row(
-      'FAIZ',
-      'giris',
-      'katilma hesabi kar pay, katilma hesabi kar dagit, katilim hesabi kar pay, katilim hesabi kar dagit, katilma hesap kar pay, katilma hesap kar dagit, katilim hesap kar pay, katilim hesap kar dagit, vadeli hesap kar pay, vadeli hesap kar dagit, vadeli hesabi kar pay, vadeli hesabi kar dagit',
-    ),
     // A company's own partners get dividends and bring capital; the other way round it is a partner itself.
     row('DIGER', 'giris', 'kar payi dagitim, kar dagitim, kar payi avans, temettu'),
     // A company that is wound up gives its partners what is left.
@@ -118,7 +112,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'YATIRIM',
       'her',
-      'arac alim, arac satis, oto alim, oto satis, otomobil alim, otomobil satis, kamyon alim, kamyon satis, kamyonet alim, kamyonet satis, forklift alim, forklift satis, tasit, makine, makina alim, makina satis, makina bedel, demirbas, gayrimenkul, tasinmaz, bina alim, bina satis, dukkan alim, dukkan satis, daire alim, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, pay devr, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
+      'arac alim, arac satis, oto alim, oto satis, otomobil alim, otomobil satis, kamyon alim, kamyon satis, kamyonet alim, kamyonet satis, forklift alim, forklift satis, tasit, makine, makina alim, makina satis, makina bedel, makinasi alim, makinasi satis, makinasi bedel, demirbas, gayrimenkul, tasinmaz, bina alim, bina satis, dukkan alim, dukkan satis, daire alim, arsa, tapu, sabit kiymet, yatirim harcama, yatirim fonu, tasfiye pay, hisse devir, hisse alim, hisse alis, hisse satis, hisse bedel, istirak alim, istirak satis, pay devir, pay devr, para piyasasi, fon alis, fon alim, fon satis, fon satim, hisse senedi, tahvil, hazine bonosu, eurobond',
     ),
     // No customer pays these.
     row(
@@ -185,6 +179,12 @@ const SENT_PROFIT = {
 };
 const OF_FINANCING =
   / (?:finans|taksi[dt]|murabaha|teverruk|kredi|anapara|katil|hesa[pb]|vade|gecikme|tahakkuk|leasing|lizing|sukuk|kira|kuveyt|albaraka)/;
+/** Beside a transfer stand the receiver's account and his bank, too: "HVL Ziraat Katılım Ali Er". */
+const FINANCING_SENT =
+  / (?:finansman|finansal kira|murabaha|teverruk|kredi|anapara|gecikme|leasing|lizing|sukuk|kira sert)/;
+/** What a participation bank shares out among its deposits is their interest: "Kâr payı dağıtımı - Katılma Hs." */
+const SHARED_OUT =
+  /^(?!.* (?:eft|havale|hvl|fast|swift)\b)(?=.* (?:katil\w* (?:hes|hs|fon)|hesa[pb]|vadeli|havuz)).* kar (?:payi |paylari )?dagit/;
 
 const YEAR = / 20\d\d(?= ucret)/g;
 
@@ -209,6 +209,8 @@ export function keywordRule(
     .replace(isIn ? OF_BUYER : '', '');
   // "Ortak alan gideri" is a neighbour's.
   const words = OF_PARTNERS.test(folded) ? named : named.replace(/(?<! bagli) orta[kg]\w*/g, '');
+  if (isIn && SHARED_OUT.test(words))
+    return { flowClass: 'FAIZ', source: 'anahtar', basis: 'Açıklama bir hesabın kâr payını anlatıyor.' };
   const rule = ROWS.find(
     (one) => (one.direction === 'her' || one.direction === direction) && one.pattern.test(words),
   );
@@ -233,7 +235,8 @@ export function keywordRule(
       source: 'anahtar',
       basis: `Açıklama bir başkasıyla havaleyi anlatıyor; para ${isIn ? 'gelmiş' : 'çıkmış'}.`,
     };
-  if (rule?.flowClass === 'FAIZ' && SENT_PROFIT[direction].test(words) && !OF_FINANCING.test(words))
+  const ofFinancing = !isIn && TRANSFER.test(words) ? FINANCING_SENT : OF_FINANCING;
+  if (rule?.flowClass === 'FAIZ' && SENT_PROFIT[direction].test(words) && !ofFinancing.test(words))
     return {
       flowClass: isIn ? 'DIGER' : 'ORTAK',
       source: 'anahtar',
