@@ -5,6 +5,7 @@ import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmi
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { FORMER_BALANCE } from '#shared/text/carried-balance.ts';
+import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { PAYMENT_WORDS } from '#shared/text/payment-words.ts';
 import type { Db } from '../../connection.ts';
@@ -27,9 +28,10 @@ import { closedBefore, silentTrade } from './silent-trade.ts';
 const OPENING = new RegExp(
   String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|${FORMER_BALANCE.source}`,
 );
-/** "Bakiye", "Borç bakiyesi", "2025 yılından aktarılan", "Başlangıç": also what is paid may be called so. */
-const BALANCE =
-  /^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b))((cari|hesap|acik|kalan|on|borc|alacak|baslangic|onceki|gecen|tl|try|\d+|(bakiye|aktar(im|ma|ilan)|yil|donem)\w*)(\W+|$))+$/;
+/** "Bakiye", "Borç bakiyesi", "Kasım bakiyesi", "2025 yılından aktarılan", "Başlangıç": also what is paid may be called so. */
+const BALANCE = new RegExp(
+  String.raw`^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b))((cari|hesap|acik|kalan|on|borc|alacak|baslangic|onceki|gecen|eski|toplam|net|sonu|tl|try|\d+|${FOLDED_MONTH_NAMES.join('|')}|(bakiye|aktar(im|ma|ilan)|yil|donem|ay[id]|tarih|itibar)\w*)(\W+|$))+$`,
+);
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
 /** A shop's opening is invoiced, too. */
