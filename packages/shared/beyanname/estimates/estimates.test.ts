@@ -264,9 +264,15 @@ test.each([
 ])(
   'VAT that buyers withheld is none of the seller’s once the month is netted: booked %s',
   (_, booked, own) => {
-    const lines = [line('191', 30, 30), line('190', 0, 40), line('360.02', 0, 50, 'Ödenecek KDV'), ...booked];
+    const netted = [line('191', 30, 30), line('190', 0, 40), ...booked];
+    const payable = [
+      [line('360.02', 0, 50, 'Ödenecek KDV')],
+      // The totals begin with last month's 70, which were paid.
+      [line('360.02', 70, 120, 'Ödenecek KDV'), line('500', 0, 900)],
+    ];
     for (const opening of [oncekiDevredenKdv([line('190', 40, 0)], 'önceki ay'), null])
-      expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe(`${own} tahmini`);
+      for (const lines of payable.map((owed) => [...netted, ...owed]))
+        expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe(`${own} tahmini`);
   },
 );
 

@@ -121,14 +121,16 @@ export function acilissizKdv(
 const isNetted = (leaves: readonly ParsedMizanLine[]) =>
   [indirilecekKdv, hesaplananKdv].every((code) => topla(leaves, [code], debitNetOf).tutar.isZero());
 
+const hasOpening = (leaves: readonly ParsedMizanLine[]) =>
+  linesUnder(leaves, [sermaye]).some((line) => !debitNetOf(line).isZero());
+
 /**
  * What a netted period hands on stands in 190 alone: the rest of its excess was asked back. Books without their opening, which
  * hold no capital either, only tell what 190 has changed by.
  */
 export function kapanistakiDevreden(leaves: readonly ParsedMizanLine[], carried: Decimal): Decimal | null {
   if (!isNetted(leaves)) return null;
-  const hasOpening = linesUnder(leaves, [sermaye]).some((line) => !debitNetOf(line).isZero());
-  const held = hasOpening
+  const held = hasOpening(leaves)
     ? topla(leaves, [devredenKdv], debitNetOf).tutar
     : carried.minus(topla(leaves, [devredenKdv], creditLessDebit).tutar);
   return Decimal.max(held, ZERO);
@@ -151,7 +153,7 @@ export function ayinDevraldigiKdv(
   const opened = held.minus(came.tutar).plus(went.tutar);
   if (opened.gt(0)) return told(opened);
   if (!isNetted(leaves)) return told(held);
-  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, went.tutar).lines);
+  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, period, went.tutar).lines);
   const own = calculated.tutar.minus(deductible.tutar);
   if (held.gt(0)) {
     const carried = held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar);
@@ -260,6 +262,17 @@ export function aylikKapsam(
     : { neden: 'aylık mizanlar dönemin son ayına kadar ulaşmadığı için' };
 }
 
+/** What the month's netting made payable. Last month's VAT, which is paid meanwhile, may stand in the totals as their opening. */
+function madePayable(leaves: readonly ParsedMizanLine[], period: EstimatePeriod): Decimal {
+  const ofVat = leaves.filter(({ accountName }) => taxesNamedIn(accountName).has('kdv'));
+  const left = topla(ofVat, [odenecekVergi], debitNetOf).tutar.neg();
+  const holdsOpening =
+    turetEtiketi(period).kapsam === 'ay' &&
+    hasOpening(leaves) &&
+    topla(ofVat, [odenecekVergi], creditLessDebit).tutar.equals(left);
+  return holdsOpening ? Decimal.max(left, ZERO) : topla(ofVat, [odenecekVergi], creditMovement).tutar;
+}
+
 const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
 
 /**
@@ -267,7 +280,11 @@ const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
  * receivable or on both sides of 391. Once they are netted, his books tell how much it was: what they made payable and carry on
  * falls short of what 391, 191 and the VAT that was carried into them leave. Where that isn't known, it is no more than 190 gave.
  */
-export function withoutWithheld(leaves: readonly ParsedMizanLine[], carried: Decimal | null) {
+export function withoutWithheld(
+  leaves: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  carried: Decimal | null,
+) {
   const nothing = { lines: leaves, withheld: ZERO };
   const named = linesUnder(leaves, OF_BUYERS).filter(({ accountName }) =>
     /tevkif/.test(foldChars(accountName)),
@@ -279,11 +296,7 @@ export function withoutWithheld(leaves: readonly ParsedMizanLine[], carried: Dec
     (side) => !topla(others, [digerIndirilecekKdv, digerHesaplananKdv], side).tutar.isZero(),
   );
   if (!vat || !okundu || isDeferring || !isNetted(leaves)) return nothing;
-  const owed = topla(
-    leaves.filter(({ accountName }) => taxesNamedIn(accountName).has('kdv')),
-    [odenecekVergi],
-    creditMovement,
-  ).tutar;
+  const owed = madePayable(leaves, period);
   const held = Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO);
   const before = carried ?? topla(leaves, [devredenKdv], creditMovement).tutar;
   const short = calculated.tutar.minus(deductible.tutar).minus(before).minus(owed).plus(held);

@@ -177,7 +177,7 @@ export function turetKdv(
     : withoutTakenBack(turetYaprakSatirlari(lines), period);
   const { lines: leaves, withheld } = returnedByVouchers
     ? { lines: told.lines, withheld: ZERO }
-    : withoutWithheld(told.lines, opening?.enAz ? null : (opening?.tutar ?? null));
+    : withoutWithheld(told.lines, period, opening?.enAz ? null : (opening?.tutar ?? null));
   const { calculated, deductible, ...turnovers } = vatTurnovers(leaves);
   if (!turnovers.var) return lacksSource('mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.');
   if (!turnovers.okundu)
