@@ -26,6 +26,7 @@ test.each([
   ['--', null],
   ['Yok', null],
   ['PLN', 'PLN'],
+  ['XAU', 'XAU'],
   ['Hong Kong Doları', 'Hong Kong Doları'],
   ['Gürcistan Larisi', 'Gürcistan Larisi'],
   ['Chinese Yuan', 'Chinese Yuan'],

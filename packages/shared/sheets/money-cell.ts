@@ -56,7 +56,15 @@ export function currencyCalled(cell: Cell): string | null {
   return another ? null : code;
 }
 
-const ALL_CODES: ReadonlySet<string> = new Set(Intl.supportedValuesOf('currency'));
+/** Also what no list of countries' currencies has: metals, and the yuan that is traded abroad. */
+const ALL_CODES: ReadonlySet<string> = new Set([
+  ...Intl.supportedValuesOf('currency'),
+  'XAU',
+  'XAG',
+  'XPT',
+  'XPD',
+  'CNH',
+]);
 const OTHER_NAMES =
   /\b(?:yens?|(?:dol+ar|kron[ae]?|koruna|fran[ckg]|peso|riyal|rial|ruble|rupi|rupee|dirh[ae]m|dinar|denar|manat|leva?|le[kuy]|zlot[iy]|forint|pound|yuan|renminbi|rmb|won|tenge|lari|dram|som|grivna|hryvnia|shekel|sekel|real|rand|baht|ringgit|rupiah|kuna|silin|shilling|altin|gold)(?:s?[iu]|s)?|(?:misir|suriye|lubnan|sudan) lirasi)\b/;
 /** "Döviz", "YP", "Diğer": not which one. */
