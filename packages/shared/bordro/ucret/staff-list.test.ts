@@ -681,6 +681,8 @@ test.each([
   ['Çalışıyor mu?', 'Çalışmıyor', 1],
   ['Personel Kart Durumu', 'Pasif', 1],
   ['Banka Hesabı', 'İşten ayrıldı', 1],
+  ['Cumartesi', 'Ayrıldı', 1],
+  ['Açıklama', 'Sigortadan çıkış yapıldı', 1],
 ])('“%s: %s” says that somebody has left only where it tells of his work', (heading, word, people) => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', heading],

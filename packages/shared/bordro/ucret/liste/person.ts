@@ -160,12 +160,15 @@ const LEFT = new RegExp(
 /** Lists may also tell of the employee's family. */
 const FAMILY = /^(es(i|inin)?|baba(si|sinin)?|anne(si|sinin)?|cocu[kg]\w*|aile|medeni|veli)\b/;
 
-/** What else than his work somebody may have left, not have, or not do; his own card in a payroll program is his employment. */
+/** What else than his work somebody may have left, or not have; his own card in a payroll program is his employment. */
 const ELSE =
-  /\b(bes|bireysel|emeklilik|tamamlayici|(?:ozel|hayat) (?:saglik|sigorta)\w*|sendika\w*|uye\w*|kooperatif\w*|kulu[bp]\w*|(?:yemek|banka|kredi|servis|ulasim|giris|akaryakit) kart\w*|banka\w*|hesa[bp]\w*|servis\w*|yemek\w*|arac|e ?posta|mail|kullanici\w*|egitim\w*|okul\w*|onceki|ikinci|vardiya\w*|tatil\w*|hafta ?sonu\w*|pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)\b/;
-/** "BES'ten ayrıldı", "Sendikadan çıktı" */
+  /\b(bes|bireysel|(?:grup|ozel) emeklilik|emeklilik plan\w*|tamamlayici|(?:ozel|hayat) (?:saglik|sigorta)\w*|sendika\w*|uye\w*|kooperatif\w*|kulu[bp]\w*|(?:yemek|banka|kredi|servis|ulasim|giris|akaryakit) kart\w*|banka\w*|hesa[bp]\w*|servis\w*|yemek\w*|arac|e ?posta|mail|kullanici\w*|egitim\w*|okul\w*|onceki|ikinci)\b/;
+/** When somebody may not work who does on other days. */
+const SOME_DAYS =
+  /\b(vardiya\w*|tatil\w*|hafta ?sonu\w*|pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)\b/;
+/** "BES'ten ayrıldı", "Sendikadan çıktı"; who left the insurance, or a school that employs him, has left his work. */
 const LEFT_ELSE =
-  /\b(bes ?ten|(?:emeklilik|sistem|uyelik|servis|plan|sendika|kooperatif|kulup|okul|sigorta)\w*[dt][ae]n) (ayril|cik|istifa)/;
+  /^(bes ?ten|bireysel emeklilik(ten| sisteminden)|(uyelik|sendika)\w*[dt][ae]n) (ayril|cik|istifa)\w*( \w+)?$/;
 const LEFT_WORK = /\bisten\b/;
 
 /** Of several employers only the one who pays most exempts the minimum wage (GVK md. 23/18). */
@@ -394,7 +397,10 @@ export class PersonReader {
     const trait = this.#traitUnder(this.#topics[at], text, cell);
     const title = normalizeImportText(this.#titles[at]);
     // "Cumartesi: Çalışmıyor" tells of that day alone, and "BES: Ayrıldı" of his savings.
-    const isElse = !LEFT_WORK.test(text) && (ELSE.test(title) || LEFT_ELSE.test(text));
+    const isElse =
+      (ELSE.test(title) && !LEFT_WORK.test(text)) ||
+      (SOME_DAYS.test(title) && text === 'calismiyor') ||
+      LEFT_ELSE.test(text);
     if (trait === 'left' && isElse) return undefined;
     const isStatus = this.#topics[at] === 'active';
     // A status that changes nothing, or a day that is read elsewhere.
