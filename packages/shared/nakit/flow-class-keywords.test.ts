@@ -57,6 +57,7 @@ test.each([
   [-1, 'HVL ZİRAAT KATILIM ALİ ER HESABINA KÂR PAYI', 'ORTAK'],
   [-1, 'EFT Ada Ltd torna makinası bedeli', 'YATIRIM'],
   [-1, 'Finansman kâr payı ödemesi', 'FAIZ'],
+  [-1, 'EFT Albaraka taksit kâr payı', 'FAIZ'],
   [-1, 'KÂR PAYI ÖDEMESİ (KUVEYT TÜRK)', 'FAIZ'],
   [1, 'KÂR PAYI ÖDEMESİ', 'FAIZ'],
   [1, 'TEMETTÜ 2025 EGE A.Ş.', 'DIGER'],

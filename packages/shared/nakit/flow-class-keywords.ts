@@ -181,7 +181,7 @@ const OF_FINANCING =
   / (?:finans|taksi[dt]|murabaha|teverruk|kredi|anapara|katil|hesa[pb]|vade|gecikme|tahakkuk|leasing|lizing|sukuk|kira|kuveyt|albaraka)/;
 /** Beside a transfer stand the receiver's account and his bank, too: "HVL Ziraat Katılım Ali Er". */
 const FINANCING_SENT =
-  / (?:finansman|finansal kira|murabaha|teverruk|kredi|anapara|gecikme|leasing|lizing|sukuk|kira sert)/;
+  / (?:finansman|finansal kira|taksi[dt]|murabaha|teverruk|kredi|anapara|gecikme|leasing|lizing|sukuk|kira sert)/;
 /** What a participation bank shares out among its deposits is their interest: "Kâr payı dağıtımı - Katılma Hs." */
 const SHARED_OUT =
   /^(?!.* (?:eft|havale|hvl|fast|swift)\b)(?=.* (?:katil\w* (?:hes|hs|fon)|hesa[pb]|vadeli|havuz)).* kar (?:payi |paylari )?dagit/;
