@@ -4,6 +4,26 @@ import { bankAccounts, banks } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 
+interface NamedBalance {
+  accountCode: string;
+  accountName?: string;
+  debit?: string;
+  credit?: string;
+}
+
+/** What business, investments and financing brought in 2025, and their sum, by balances whose accounts have names. */
+async function totalsOf(
+  { owner, books, companyId }: Awaited<ReturnType<typeof testAnalyses>>,
+  rows: NamedBalance[],
+) {
+  const periodId = books.period(companyId, 2025).id;
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
+  const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
+  const { cashflow } = await owner.call('analiz.tablolar', { runId });
+  return cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+}
+
 test('the direct cash flow reads the statements of the run’s period, with the classes that users set', async () => {
   const { owner, run, books, companyId } = await testAnalyses();
   await run(2024, [
@@ -56,60 +76,36 @@ test('the direct cash flow reads the statements of the run’s period, with the 
 });
 
 test('what is owed to a company that the program knows is borrowed money, though it stands among other debts', async () => {
-  const { owner, run, books, companyId } = await testAnalyses();
-  books.company('Bora Lojistik');
-  await run(2024, [
+  const analyses = await testAnalyses();
+  analyses.books.company('Bora Lojistik');
+  await analyses.run(2024, [
     ['102', '100'],
     ['500', '', '100'],
   ]);
-  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
-    companyId,
-    periodId: books.period(companyId, 2025).id,
-    rows: [
-      { accountCode: '102', debit: '161' },
-      { accountCode: '3361', accountName: 'BORA LOJİSTİK', credit: '40' },
-      { accountCode: '3362', accountName: 'Cem Nakliyat', credit: '20' },
-      { accountCode: '500', credit: '100' },
-      { accountCode: '600', credit: '1' },
-    ],
-  });
-  const { id: runId } = await owner.call('analiz.baslat', {
-    trialBalanceId,
-    jobId: 'analiz',
-    acceptWarnings: true,
-    warningReason: 'Deneme verisi',
-  });
-  const { cashflow } = await owner.call('analiz.tablolar', { runId });
-  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
-  expect(totals).toEqual(['21', '0', '40', '61']);
+  const rows = [
+    { accountCode: '102', debit: '161' },
+    { accountCode: '3361', accountName: 'BORA LOJİSTİK', credit: '40' },
+    { accountCode: '3362', accountName: 'Cem Nakliyat', credit: '20' },
+    { accountCode: '500', credit: '100' },
+    { accountCode: '600', credit: '1' },
+  ];
+  expect(await totalsOf(analyses, rows)).toEqual(['21', '0', '40', '61']);
 });
 
 test('a dividend that is still to be paid is no cash that business brought, wherever it is owed', async () => {
-  const { owner, run, books, companyId } = await testAnalyses();
-  await run(2024, [
+  const analyses = await testAnalyses();
+  await analyses.run(2024, [
     ['102', '100'],
     ['500', '', '50'],
     ['570', '', '50'],
   ]);
-  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
-    companyId,
-    periodId: books.period(companyId, 2025).id,
-    rows: [
-      { accountCode: '102', debit: '101' },
-      { accountCode: '3361', accountName: 'Ödenecek temettüler', credit: '50' },
-      { accountCode: '500', credit: '50' },
-      { accountCode: '600', credit: '1' },
-    ],
-  });
-  const { id: runId } = await owner.call('analiz.baslat', {
-    trialBalanceId,
-    jobId: 'analiz',
-    acceptWarnings: true,
-    warningReason: 'Deneme verisi',
-  });
-  const { cashflow } = await owner.call('analiz.tablolar', { runId });
-  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
-  expect(totals).toEqual(['1', '0', '0', '1']);
+  const rows = [
+    { accountCode: '102', debit: '101' },
+    { accountCode: '3361', accountName: 'Ödenecek temettüler', credit: '50' },
+    { accountCode: '500', credit: '50' },
+    { accountCode: '600', credit: '1' },
+  ];
+  expect(await totalsOf(analyses, rows)).toEqual(['1', '0', '0', '1']);
 });
 
 test('what a partner owes on an account that a user marked as his is no money lent within the group', async () => {

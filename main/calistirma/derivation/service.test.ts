@@ -13,6 +13,7 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { estimatedQuarter } from '../../testing/test-provisional-tax.ts';
 import { TuretmeKuyrugu, turetmeKuyruguOf } from './queue/queue.ts';
 import { resumeDerivation, TURETME_DENEME_SINIRI } from './queue/recovery.ts';
 import { kalicilastir } from './queue/rows.ts';
@@ -117,17 +118,7 @@ test('a loss that last year’s return declares lowers the provisional tax that 
   const core = await testCore({ turetme: true, seeded: true, now: '2026-05-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 3 });
-  const rows = [
-    { accountCode: '102', debit: '1000' },
-    { accountCode: '600', credit: '1000' },
-  ];
-  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
-  const estimated = async () => {
-    await turetmeKuyruguOf(core.database.db)?.bosta();
-    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
-    return estimate?.totals.hesaplananMinor;
-  };
+  const estimated = await estimatedQuarter(core, owner, companyId, 2026);
   expect(await estimated()).toBe(250_00);
   const totals = { ticariKarMinor: -600_00 };
   const filed = { kind: 'kurumlar', periodLabel: '2025', status: 'verildi', totals } as const;

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { GIRIS_PATHS, GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
-import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
+import { estimatedQuarter } from '../../testing/test-provisional-tax.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { scanGirisAlerts } from './alerts.ts';
 
@@ -283,17 +283,7 @@ test('one payment fulfils one duty, one invoice is exempt once, and each may be 
 
 test('half of what a patent earns bears no provisional tax in the return that is estimated from the books', async () => {
   const { core, owner, companyId } = await startup({ turetme: true });
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 3 });
-  const rows = [
-    { accountCode: '102', debit: '1000' },
-    { accountCode: '600', credit: '1000' },
-  ];
-  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
-  const estimated = async () => {
-    await turetmeKuyruguOf(core.database.db)?.bosta();
-    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
-    return estimate?.totals.hesaplananMinor;
-  };
+  const estimated = await estimatedQuarter(core, owner, companyId, 2026);
   expect(await estimated()).toBe(250_00);
   const right = { ipType: 'patent', stage: 'tescilli', holder: 'sirket', argeInTurkey: 'evet' } as const;
   const days = { registeredOn: '2022-01-02', protectionEndsOn: '2042-01-02', tgbOverlap: 'hayir' } as const;

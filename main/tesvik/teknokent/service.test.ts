@@ -7,6 +7,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { companies, companyProfile } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { estimatedQuarter } from '../../testing/test-provisional-tax.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
 import { scanZoneReports } from './scanner.ts';
@@ -102,22 +103,11 @@ test('exempt income bears no provisional tax in the return that is estimated fro
   const { core, owner, companyId, accepted, assess, revenue } = await technopark({ turetme: true });
   const { activity } = await accepted();
   await assess(revenue(600_00, { revenueDate: '2025-02-01' }).id, activity.id);
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 3 });
-  const rows = [
-    { accountCode: '102', debit: '1000' },
-    { accountCode: '600', credit: '1000' },
-  ];
-  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
-  const estimated = async () => {
-    await turetmeKuyruguOf(core.database.db)?.bosta();
-    return (await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] })).map(
-      ({ totals }) => totals.hesaplananMinor,
-    );
-  };
-  expect(await estimated()).toEqual([250_00]);
+  const estimated = await estimatedQuarter(core, owner, companyId, 2025);
+  expect(await estimated()).toBe(250_00);
   const days = { periodFrom: '2025-01-01', periodTo: '2025-03-31' };
   await owner.call('teknokent.hesapKaydet', { companyId, title: 'Çeyrek', ...days });
-  expect(await estimated()).toEqual([100_00]);
+  expect(await estimated()).toBe(100_00);
 });
 
 test('what a technopark’s first projects cost before they earn lowers no estimated provisional tax', async () => {
