@@ -61,3 +61,18 @@ export interface ParsedImport {
   issues: readonly ImportIssue[];
   blankRowNos: readonly number[];
 }
+
+/** Makes an import's columns by key, name, kind and further names; the import decides which it can't do without. */
+export const columnsWith =
+  (
+    flagsOf: (
+      column: Pick<ImportColumnSpec, 'key' | 'kind'>,
+    ) => Pick<ImportColumnSpec, 'required' | 'identity'>,
+  ) =>
+  (key: string, label: string, kind: ImportColumnSpec['kind'], ...synonyms: string[]): ImportColumnSpec => ({
+    key,
+    label,
+    kind,
+    synonyms,
+    ...flagsOf({ key, kind }),
+  });

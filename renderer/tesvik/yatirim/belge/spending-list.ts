@@ -1,5 +1,5 @@
 // What a list of invoices holds of an investment's spendings.
-import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
+import { columnsWith, type ImportSpec, type ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { type TesvikBelgesi, tesvikSpendingAdd } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -19,19 +19,10 @@ type Certificate = Pick<TesvikBelgesi, 'id' | 'companyId' | 'currency'>;
 /** They tell which rows are one invoice. */
 const IDENTITY = ['tarih', 'tutar', 'aciklama', 'fatura'];
 
-const imported = (
-  key: string,
-  label: string,
-  kind: ImportColumnSpec['kind'],
-  ...synonyms: string[]
-): ImportColumnSpec => ({
-  key,
-  label,
-  kind,
-  synonyms,
+const imported = columnsWith(({ key, kind }) => ({
   required: key === 'tarih' || key === 'tutar',
   identity: IDENTITY.includes(key) || kind === 'currency',
-});
+}));
 
 function kindOf(text: string | undefined): SpendingKind {
   const folded = normalizeForSearch(text);

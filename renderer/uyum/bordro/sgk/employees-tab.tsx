@@ -11,7 +11,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
+import { columnsWith, type ImportSpec, type ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import { disabledOf, enteredDate, leftOnUnknownDay } from '#shared/bordro/uygunluk/employee-cells.ts';
 import { returnedNote } from '#shared/bordro/uygunluk/employment.ts';
 import {
@@ -28,20 +28,8 @@ import { EditButton, employeeLabel } from './labels.tsx';
 
 const SKIPPED_SHOWN = 5;
 
-const imported = (
-  key: string,
-  label: string,
-  kind: ImportColumnSpec['kind'],
-  ...synonyms: string[]
-): ImportColumnSpec => ({
-  key,
-  label,
-  kind,
-  synonyms,
-  required: key === 'kod',
-  // Two workplaces may number their staff alike, so the code alone doesn't make a row a known one.
-  identity: true,
-});
+// Two workplaces may number their staff alike, so the code alone doesn't make a row a known one.
+const imported = columnsWith(({ key }) => ({ required: key === 'kod', identity: true }));
 
 const importedEmployee = ({ kod = '', ad, dogum, giris, cikis, engelli }: ParsedImportRow['typed']) => ({
   code: kod,
