@@ -683,6 +683,10 @@ test.each([
   ['Banka Hesabı', 'İşten ayrıldı', 1],
   ['Cumartesi', 'Ayrıldı', 1],
   ['Açıklama', 'Sigortadan çıkış yapıldı', 1],
+  ['Açıklama', 'Babası vefat etti', 2],
+  ['İcra Durumu', 'Pasif', 2],
+  ['OKS', 'Ayrıldı', 2],
+  ['Personel Tipi', 'Pasif', 1],
 ])('“%s: %s” says that somebody has left only where it tells of his work', (heading, word, people) => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', heading],

@@ -8,7 +8,7 @@ import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import type { ExemptWork } from '../../kinds.ts';
 import { enteredDate, HAS_LEFT } from '../../uygunluk/employee-cells.ts';
-import { DAY, LONGEST_REMARK, remarkedDay } from './remarks.ts';
+import { DAY, IS_REMARK, LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
 
 /** What a cell says of somebody, whatever its heading. */
@@ -83,7 +83,7 @@ const TOPICS = {
     /^(emekli|sgdp|emekli sgdp|emekli normal|emeklilik( durum)?|emekli(lik)? (tarih|maas|aylig\w*))( (e h|evet hayir))?$/,
   insurance: /^(sgk |sosyal guvenlik |sigorta(lilik|li)? )(statu|tur|durum|kolu)$|^statu$/,
   pay: /^(ucret|maas|ucret odeme) (tur|birim|esas[i]?|periyo[dt]u?)$|^(net brut|brut net|n b|b n)$/,
-  active: /^(aktif( pasif)?|(calisma )?durum|calisiyor( mu)?)$/,
+  active: /^(aktif( pasif)?|(calisma )?durum|(halen |hala )?calisiyor( mu)?)$/,
   currency: /^((ucret|maas) )?(para (birim|tur)|doviz( tur)?|pb)$/,
   exit: /^(?!.*\bgiris\b).*\b(cikis|ayrilis|ayrilma|fesih)\b(?!.*\b(neden|kod|sebep|saat|aciklama))/,
   hire: /^((ise|isyeri|sigorta) )?(giris|baslama|baslangic)( tarih)?$/,
@@ -158,17 +158,22 @@ const LEFT = new RegExp(
 );
 
 /** Lists may also tell of the employee's family. */
-const FAMILY = /^(es(i|inin)?|baba(si|sinin)?|anne(si|sinin)?|cocu[kg]\w*|aile|medeni|veli)\b/;
+const FAMILY =
+  /^(es(i|inin)?|baba(si|sinin)?|anne(si|sinin)?|cocu[kg]\w*|kardes\w*|kayin\w*|dede\w*|oglu|kizi|yakini|aile|medeni|veli)\b/;
 
-/** What else than his work somebody may have left, or not have; his own card in a payroll program is his employment. */
+/** Of whatever its heading names: "Teşvik: Pasif", "Cumartesi: Çalışmıyor". */
+const STATE = /^(pasif|passive|inactive|calismiyor)$/;
+const OF_EMPLOYMENT =
+  /^(?:(?:personel\w*|calisan\w*|isci\w*|eleman\w*|employ\w*|sicil|kart|kayit|istihdam|is|sgk|sigorta|bordro|son|guncel|halen|hala)(?: |$))*(?:$|durum|statu|status|aktif|pasif|active|calis|tip|tur|grup|grub)/;
+
+/** What else than his work somebody may have left: "BES: Ayrıldı", "Sendika üyeliğinden istifa etti". */
 const ELSE =
-  /\b(bes|bireysel|(?:grup|ozel) emeklilik|emeklilik plan\w*|tamamlayici|(?:ozel|hayat) (?:saglik|sigorta)\w*|sendika\w*|uye\w*|kooperatif\w*|kulu[bp]\w*|(?:yemek|banka|kredi|servis|ulasim|giris|akaryakit) kart\w*|banka\w*|hesa[bp]\w*|servis\w*|yemek\w*|arac|e ?posta|mail|kullanici\w*|egitim\w*|okul\w*|onceki|ikinci)\b/;
-/** When somebody may not work who does on other days. */
-const SOME_DAYS =
-  /\b(vardiya\w*|tatil\w*|hafta ?sonu\w*|pazartesi|sali|carsamba|persembe|cuma|cumartesi|pazar)\b/;
-/** "BES'ten ayrıldı", "Sendikadan çıktı"; who left the insurance, or a school that employs him, has left his work. */
-const LEFT_ELSE =
-  /^(bes ?ten|bireysel emeklilik(ten| sisteminden)|(uyelik|sendika)\w*[dt][ae]n) (ayril|cik|istifa)\w*( \w+)?$/;
+  'bes|oks|otomatik katilim\\w*|bireysel emeklilik\\w*|(?:grup|ozel) emeklilik\\w*|emeklilik (?:plan|sistem)\\w*|tamamlayici|(?:ozel|hayat) (?:saglik|sigorta)\\w*|sendika\\w*|uye\\w*|kooperatif\\w*|kulu[bp]\\w*|sandi[kg]\\w*|lojman\\w*|ikinci';
+/** Whoever left a school or the service by a remark may have worked there. */
+const HEADS_ELSE = new RegExp(
+  `\\b(?:${ELSE}|bireysel|servis\\w*|yemek\\w*|egitim\\w*|okul\\w*|kurs\\w*|icra\\w*|onceki)\\b`,
+);
+const LEFT_ELSE = new RegExp(`\\b(?:${ELSE})(?: ?[dt][ae]n| \\w+[dt][ae]n)? (?:ayril|cik|istifa)`);
 const LEFT_WORK = /\bisten\b/;
 
 /** Of several employers only the one who pays most exempts the minimum wage (GVK md. 23/18). */
@@ -292,6 +297,8 @@ export class PersonReader {
   readonly #headings: readonly string[];
   readonly #topics: readonly (Topic | undefined)[];
   readonly #skipped: ReadonlySet<number>;
+  /** The headings of names: what stands beside a name comes under the same. */
+  readonly #names: ReadonlySet<string>;
   readonly #period: string;
   readonly #employer: Employer;
   /** What each heading says of whoever is marked below it. */
@@ -313,6 +320,7 @@ export class PersonReader {
     this.#headings = headings;
     const topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
     this.#topics = daysNamed(titles, rows, topics);
+    this.#names = new Set(names.flatMap((at) => (at === undefined ? [] : normalizeImportText(titles[at]))));
     this.#skipped = new Set(
       titles.flatMap((title, at) =>
         names.includes(at) || FAMILY.test(normalizeImportText(title)) ? [at] : [],
@@ -395,13 +403,7 @@ export class PersonReader {
     }
     if (!text || this.#skipped.has(at)) return undefined;
     const trait = this.#traitUnder(this.#topics[at], text, cell);
-    const title = normalizeImportText(this.#titles[at]);
-    // "Cumartesi: Çalışmıyor" tells of that day alone, and "BES: Ayrıldı" of his savings.
-    const isElse =
-      (ELSE.test(title) && !LEFT_WORK.test(text)) ||
-      (SOME_DAYS.test(title) && text === 'calismiyor') ||
-      LEFT_ELSE.test(text);
-    if (trait === 'left' && isElse) return undefined;
+    if (trait === 'left' && !this.#isOfWork(text, at)) return undefined;
     const isStatus = this.#topics[at] === 'active';
     // A status that changes nothing, or a day that is read elsewhere.
     if (isStatus && (trait === 'monthly' || (!trait && /\d/.test(text)))) return undefined;
@@ -409,6 +411,13 @@ export class PersonReader {
     else if (MUST_BE_UNDERSTOOD.includes(this.#topics[at]) && !saysNo(cell) && !this.#strange.has(at))
       this.#strange.set(at, cellText(cell));
     return trait;
+  }
+
+  /** Whether somebody who "left" or is "passive" by a cell left his work. */
+  #isOfWork(text: string, at: number): boolean {
+    const title = normalizeImportText(this.#titles[at]);
+    if (STATE.test(text)) return OF_EMPLOYMENT.test(title) || IS_REMARK.test(title) || this.#names.has(title);
+    return LEFT_WORK.test(text) || !(HEADS_ELSE.test(title) || LEFT_ELSE.test(text) || FAMILY.test(text));
   }
 
   #traitUnder(topic: Topic | undefined, text: string, cell: Cell): Trait | undefined {

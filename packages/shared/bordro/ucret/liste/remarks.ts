@@ -139,7 +139,8 @@ export function mayTellMissed(
 
 const OF_PAY =
   /\b(net\w*|brut\w*|ele|elin\w*|ucret\w*|maas\w*|bordro\w*|ode(n|m|y)\w*|prim\w*|ikramiye\w*|mesai\w*|zam\w*|fark\w*|yarim|yari|sgdp\w*|emekli\w*|sigorta\w*|kismi|raporlu|ucretsiz|isveren\w*|istisna\w*)\b|\b(diger|baska|iki|ikinci|2|asil|esas) (bir )?(is(?! gun)|isi|isyer\w*|sirket\w*|firma\w*)\b|^(?!.*\b(19|20)\d\d\b)(?!.*\bizne\b).*\b(gir(di|ecek|iyor|is)|basla(di|yacak|yor)|cik(ti|acak|iyor|is)|ayril(di|acak|iyor))\b|\b(?!20\d\d\b)\d{4,}|\d \d{3}\b/;
-const IS_REMARK = /^(ozel |diger )?(not\w*|aciklama\w*|dusunce\w*|durum|bilgi\w*|diger)$/;
+/** Of a column's folded title. */
+export const IS_REMARK = /^(ozel |diger )?(not\w*|aciklama\w*|dusunce\w*|durum|bilgi\w*|diger)$/;
 
 /** What remarks say of somebody's pay, in words that no reader foresees. */
 export function remarksOfPay(
