@@ -5,7 +5,7 @@ import { isTaxPayment } from '../parametre/payment-title.ts';
 import { isDeferredTax } from '../parametre/tax-deadline.ts';
 import { foldText } from '../text/folding.ts';
 import { namesCard, PAYS_CARD } from './ekstre/card-money.ts';
-import { isWithPrincipal } from './ekstre/interest.ts';
+import { isWithPrincipal, withoutInterestTax } from './ekstre/interest.ts';
 import { namesAnybody } from './ekstre/matching/named-party.ts';
 import { withoutExchange } from './ekstre/own-transfers.ts';
 import { directionOf, type FlowClassSource, type MoneyDirection } from './ekstre/vocabulary.ts';
@@ -152,10 +152,10 @@ export interface FlowClassEvidence {
  * one, the word that stands before a firm's trade and legal form ("Demir Makine San. Tic. Ltd."), an import whose draft the bank
  * accepts ("kabul kredili"), which is paid to its seller, the VAT in a price ("Kira + KDV") or the tax that was kept back of it
  * ("stopaj düşülmüş"), what serves a machine or car, and what a bank takes or pays together with the principal of a loan or
- * deposit ("Taksit: anapara + faiz + BSMV").
+ * deposit ("Taksit: anapara + faiz").
  */
 const NAMES =
-  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay|bsmv|kkdf)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik|ucret|avukat|makbuz).*) (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
+  / (?:kdv|otv) (?:dahil|haric|li)\w*|(?<! gecikme) (?:faiz|kar pay)\w*(?:(?=.* anapara)|(?<= anapara.*))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik)\w*(?: \w+)?)(?: ve)? kdv(?= |$)(?! (?:tevkif|iade|beyan|tahakkuk|ode|tahsil|stopaj|\d))| yapi (?:ve )?kredi(?! kart)\b| (?:isletme|girisim) sermaye\w*| kabul kredil\w*| kredi (?:kayit burosu|garanti fonu)\b| tarim kredi(?= (?:koop|birlik|pazarlama|market))| sermaye piyasa\w*| (?:makin[ae]|tasit|demirbas)(?= (?:bakim|servis|onarim|tamir|yedek|parca|kimya|muayene))|(?<= (?:kira|fatura|bedel|nakliye|hakedis|hizmet|danismanlik|ucret|avukat|makbuz).*) (?:kdv )?(?:stopaj|tevkifat)\w* (?:dus|kesil|kesintili|haric|sonra)\w*| kdv tevkifatli| (?:(?:adi|is) ortaklig|bagli ortakli(?!\w* (?:borc|satis|alim|hisse|pay))|ortakoy|kirac|kiraz|arsan|posta|vergili|tesvikiye|hasarsiz)\w*| (?!fa[ck]toring|leasing|(?<=finansal )kiralama)\w+(?= (?:(?:gida|insaat|ins|yapi|tekstil|otomotiv|turizm|nakliyat|tasimacilik|lojistik|muhendislik|danismanlik|yazilim|bilisim|teknoloji\w*|enerji|elektrik|elektronik|mobilya|kimya|plastik|metal|medya|saglik|hizmet\w*|ith|ihr|ithalat|ihracat|dis|paz|pazarlama|ve) )*(?:san|sanayi|tic|ticaret|ltd|limited|sti|anonim|as|a s)(?: |$))/g;
 
 /** "Gelen EFT Demir Makine fatura 123", but not "Giden EFT Ada Ltd makine alımı" */
 const MACHINE_FIRM =
@@ -200,7 +200,7 @@ export function keywordRule(
   const isIn = direction === 'giris';
   // "Ekim 2025 ücreti" is October's wage, and no customer pays the price of sold currency.
   const isRepaid = isWithPrincipal(`${description} ${counterparty ?? ''}`);
-  const named = withoutExchange(folded)
+  const named = withoutInterestTax(withoutExchange(folded))
     .replace(isRepaid ? / (?:faiz|kar pay)\w*/g : '', '')
     .replace(RETURNED, ' iade')
     .replace(NAMES, '')

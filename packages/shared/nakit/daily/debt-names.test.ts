@@ -13,6 +13,7 @@ test.each([
   ['GİDEN EFT KARTAL TEKSTİL', 'Şirket kredi kartı', false],
   ['TAKSİT TAHSİLATI ANAPARA VE FAİZ', 'Taksitli ticari kredi', true],
   ['TAKSİT TAHSİLATI ANAPARA+FAİZ+BSMV+KKDF', 'Taksitli ticari kredi', true],
+  ['Kredi taksit tahsilatı (faiz+KKDF+BSMV)', 'Taksitli ticari kredi', true],
   ['TAKSİT TAHSİLATI ANAPARA + KÂR PAYI', 'Taksitli ticari kredi', true],
   ['KREDİ TAKSİT FAİZ TAHSİLATI', 'Taksitli ticari kredi', true],
   ['KREDİ KAPAMA KÂR PAYI DAHİL', 'Spot kredi', true],

@@ -5,8 +5,18 @@ import { foldChars, foldText } from '../../text/folding.ts';
 const BACK =
   /\b(anapara|taksi[dt]|geri odeme|faiziyle|faiz\w* (dahil|ile|birlikte)|kapa(ma|tma|nis|ndi)\w*(?! faizi))/;
 
+/** The taxes on a loan's interest go with it: "Taksit (faiz + BSMV)", "Rotatif faizi BSMV dahil". */
+export const withoutInterestTax = (folded: string): string =>
+  /\b(faiz(?!siz)|kar pay|anapara)|\b(bsmv|kkdf) dahil/.test(folded)
+    ? folded.replace(
+        /(?<!\b(?:ithalat|gumruk))(?: (?:bsmv|kkdf) dahil|(?: (?:ve|ile))* (?:bsmv|kkdf)\w*)/g,
+        '',
+      )
+    : folded;
+
 /** Participation banks take a share of the profit in place of interest. */
-export const foldInterest = (text: string): string => foldText(text).replace(/\bkar pay(?=i)/g, 'faiz');
+export const foldInterest = (text: string): string =>
+  withoutInterestTax(foldText(text).replace(/\bkar pay(?=i)/g, 'faiz'));
 
 /** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
 export function isInterestAlone(text: string): boolean {
