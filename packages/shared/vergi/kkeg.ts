@@ -47,6 +47,10 @@ const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => str
 export const KKEG_ACCOUNT = '689';
 /** There, too, stands what a machine or a car was sold for less than its books, which may be deducted. */
 const SOLD_AT_LOSS = /\b(?:satis|cikis|elden cikar|hurda)\w*.*\bzarar|\bzararina satis/;
+/** So may what a disaster or decay took (VUK md. 278 and 317); what is given after one, or taxed for it, is no loss. */
+const DESTROYED =
+  /^(?!.*(?:bagis|yardim|destek|vergi|\bmtv|ceza|faiz)).*\b(?:yangin|yanan|deprem|sel\b|su bas|firtina|heyelan|dolu\b|afet|bozul|curu|imha|zayi)/;
+const mayBeDeducted = (name: string) => [SOLD_AT_LOSS, DESTROYED].some((loss) => loss.test(name));
 const MAIN_CODE = 3;
 
 interface KkegLine {
@@ -78,7 +82,7 @@ export function notDeductibleGroups<Line>(
   const memos = Map.groupBy(named(isMemoKkeg), (line) => codeOf(line).slice(0, MAIN_CODE));
   const own = lines.filter((line) => {
     const { name } = read(line);
-    return isOwn(line) && (namesKkeg(name) || !SOLD_AT_LOSS.test(foldChars(name)));
+    return isOwn(line) && (namesKkeg(name) || !mayBeDeducted(foldChars(name)));
   });
   return [[...own, ...costs], ...memos.values()]
     .map((of) => ({ lines: of, total: of.reduce((sum, line) => sum.plus(read(line).net), ZERO) }))

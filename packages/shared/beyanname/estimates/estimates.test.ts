@@ -456,6 +456,8 @@ test.each([
   ['770.05', 'Vergi, Resim, Harç ve Cezalar', 300],
   ['689.02', 'Sabit Kıymet Satış Zararları', 300],
   ['689.03', 'KKEG · Binek oto satış zararı', 400],
+  ['689.04', 'Depo yangını zararı', 300],
+  ['689.05', 'Deprem bağışları', 400],
   // Memo accounts cost nothing.
   ['950.01', 'Trafik cezaları', 500],
   ['950.02', 'Kıdem tazminatı karşılığı', 500],
