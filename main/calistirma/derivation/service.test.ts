@@ -114,12 +114,21 @@ test('a company that was founded amid a month files that month’s VAT return', 
   expect(estimates.map(({ periodLabel }) => periodLabel)).toEqual(['2025-11']);
 });
 
-test('a loss that last year’s return declares lowers the provisional tax that is estimated from the books', async () => {
+test('last year’s loss lowers the provisional tax that is estimated from the books: that of its own books, then that of its return', async () => {
   const core = await testCore({ turetme: true, seeded: true, now: '2026-05-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const estimated = await estimatedQuarter(core, owner, companyId, 2026);
   expect(await estimated()).toBe(250_00);
+  const last = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const rows = [
+    { accountCode: '500', credit: '1000' },
+    { accountCode: '102', debit: '600' },
+    { accountCode: '770', debit: '500' },
+    { accountCode: '600', credit: '100' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId: last.id, rows });
+  expect(await estimated()).toBe(150_00);
   const totals = { ticariKarMinor: -600_00 };
   const filed = { kind: 'kurumlar', periodLabel: '2025', status: 'verildi', totals } as const;
   await owner.call('beyanname.kaydet', { companyId, ...filed });

@@ -66,20 +66,18 @@ import {
 } from './analysis.ts';
 import {
   bookOfYear,
-  corporateResultsBefore,
   defterCeyregi,
   defterKazanci,
-  defterZarari,
   NO_RETURN,
   PARTNERSHIPS,
   periodWithYearsEnd,
   typeInYear,
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
+import { lossesBefore } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { GRANT_ACCOUNTS, researchGrantsInProfit } from './research-grants.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
-import { exemptBefore } from './year-reliefs.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
   today: string;
@@ -584,18 +582,13 @@ function* withEarlierQuarters({ db }: Reader, asked: Asked, found: Found): Steps
   };
 }
 
-/** By the corporate returns, and the books of years without one; of somebody who pays income tax by his books. */
 function* gecmisYilZarari(
   db: Db,
   asked: { companyId: string; year: number; periodId: string | null },
   key: string,
 ): Steps<Candidate[]> {
-  const exempt = yield* exemptBefore(db, asked.companyId, asked.year);
-  const results = yield* corporateResultsBefore(db, asked);
-  const declared = declaredTaxes.get().zarar(db, asked, exempt, results);
-  if (declared) return [[key, declared.label, declared.figure]];
-  const booked = yield* defterZarari(db, asked, exempt);
-  return booked ? [[key, `${booked.years.join(', ')} defterlerindeki zarar`, booked.figure]] : [];
+  const losses = yield* lossesBefore(db, asked);
+  return losses ? [[key, losses.label, losses.figure]] : [];
 }
 
 function belgeOnerileri(db: Db, companyId: string): Found {

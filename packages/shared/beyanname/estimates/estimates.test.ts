@@ -347,6 +347,7 @@ test.each([
       ofMinimumToo: D(ofMinimumToo),
       ofOrdinaryTax: D(ofOrdinaryTax),
       pastLosses: D(pastLosses),
+      lossesFrom: '',
     };
     const estimate = turetGecici(
       [line('600', 0, 1000)],

@@ -92,18 +92,27 @@ export interface QuarterReliefs {
   ofMinimumToo: Decimal;
   /** Patents, exported services and capital for startups. */
   ofOrdinaryTax: Decimal;
-  /** What the returns of earlier years leave of their losses. */
+  /** What is left of the losses of earlier years. */
   pastLosses: Decimal;
+  /** Where they stand, and what isn't known of them. */
+  lossesFrom: string;
 }
 const NO_RELIEFS: QuarterReliefs = {
   lostInZone: ZERO,
   ofMinimumToo: ZERO,
   ofOrdinaryTax: ZERO,
   pastLosses: ZERO,
+  lossesFrom: '',
 };
 
-const withoutReliefs = ({ lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses }: QuarterReliefs) => [
-  ...(pastLosses.gt(0) ? [`Beyan edilen geçmiş yıl zararları (${formatTRY(pastLosses)}) düşüldü.`] : []),
+const withoutReliefs = ({
+  lostInZone,
+  ofMinimumToo,
+  ofOrdinaryTax,
+  pastLosses,
+  lossesFrom,
+}: QuarterReliefs) => [
+  ...(pastLosses.gt(0) ? [`Geçmiş yıl zararları (${formatTRY(pastLosses)}: ${lossesFrom}) düşüldü.`] : []),
   ...(lostInZone.gt(0)
     ? [`Teknokent faaliyetinin zararı (${formatTRY(lostInZone)}) eklendi (KVK md. 5/3).`]
     : []),

@@ -1,0 +1,43 @@
+import type { Steps } from '#shared/data/steps.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
+import type { Db } from '../../db/connection.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { incentiveTools } from '../araclar/incentive-tools.ts';
+import { corporateResultsBefore, defterZarari } from './book-earnings.ts';
+import { declaredTaxes } from './declared.ts';
+
+/**
+ * What is left of the losses before a year: by the corporate returns, and the books of years without one; of somebody who pays
+ * income tax by his books.
+ */
+export function* lossesBefore(
+  db: Db,
+  asked: { companyId: string; year: number; periodId: string | null },
+): Steps<{ label: string; figure: Figure } | null> {
+  const exempt = yield* exemptBefore(db, asked.companyId, asked.year);
+  const results = yield* corporateResultsBefore(db, asked);
+  const declared = declaredTaxes.get().zarar(db, asked, exempt, results);
+  if (declared) return declared;
+  const booked = yield* defterZarari(db, asked, exempt);
+  return booked && { label: `${booked.years.join(', ')} defterlerindeki zarar`, figure: booked.figure };
+}
+
+/**
+ * What technoparks and patents have exempted in the years whose losses and profits may still tell on one: less than
+ * nothing where the exempt activity lost.
+ */
+function* exemptBefore(db: Db, companyId: string, yil: number): Steps<ReadonlyMap<number, number>> {
+  const { teknokentIstisnasi, teknokentZarari, patentIstisnasi } = incentiveTools.get();
+  const asked = { companyId, periodId: null };
+  const exempt = new Map<number, number>();
+  for (let of = yil - 2 * YEARS_OF_LOSS; of < yil; of++) {
+    const { endDate: until } = namedFiscalYear(db, companyId, of);
+    const minorOf = (one: Figure | null) => (one?.value ? decimalToMinor(one.value) : 0);
+    const zone = minorOf(yield* teknokentIstisnasi(db, asked, of, { until }));
+    const lost = minorOf(yield* teknokentZarari(db, asked, of, until));
+    exempt.set(of, zone - lost + minorOf(patentIstisnasi(db, asked, of)));
+  }
+  return exempt;
+}
