@@ -256,6 +256,31 @@ test.each([
   });
 });
 
+test.each<[string, (string | number)[][]]>([
+  [
+    'none of the premiums',
+    [
+      ['Ada Er', 80_000, 68_000],
+      ['Gül Su', 80_000, 61_000],
+    ],
+  ],
+  [
+    'a part of them',
+    [
+      ['Ada Er', 50_000, 42_500, 500],
+      ['Gül Su', 80_000, 61_000, 800],
+    ],
+  ],
+])('premiums as high as a disabled person’s discount are none, where a list has %s', (_, people) => {
+  const rows = [['Ad Soyad', 'Brüt Ücret', 'G.V. Matrahı', 'İşsizlik Primi'].slice(0, people[0]?.length)];
+  const list = readStaffList(
+    [{ name: 'Liste', rows: [...rows, ...people] }],
+    '2026-02',
+    [1_200_000, 700_000, 300_000],
+  );
+  expect(list?.rows.map(({ disabilityDegree }) => disabilityDegree)).toEqual([0, 2]);
+});
+
 test('a list says which incentives of the premium declaration the payroll doesn’t calculate', () => {
   const laws = ['05510', '00000', '5746', '06111'].map((law, at) => [`Kişi ${at}`, 60_000, law]);
   const { rows, warnings } = read([['Ad Soyad', 'Brüt Ücret', 'Kanun No'], ...laws]) ?? {};

@@ -58,17 +58,20 @@ export function discountsOf(
 ): ReadonlyMap<Row, readonly number[]> {
   const { headings, staff } = table;
   const named = headings.findIndex(namesDisabilityDiscount);
-  const ways =
-    named >= 0
-      ? [table.amounts(named)]
-      : monthBaseColumns(headings).flatMap((column) =>
-          deductionsOf(table, gross, bonuses).map(
-            (deducted): Amount =>
-              (place) =>
-                gross(place) - deducted(place) - table.amounts(column)(place),
-          ),
-        );
-  return new Map(staff.map(({ row }, place) => [row, ways.map((discount) => discount(place))]));
+  if (named >= 0) return new Map(staff.map(({ row }, place) => [row, [table.amounts(named)(place)]]));
+  const bases = monthBaseColumns(headings).map((column) => table.amounts(column));
+  const deductions = deductionsOf(table, gross, bonuses);
+  return new Map(
+    staff.map(({ row }, place) => {
+      const left = bases.flatMap((base) =>
+        deductions.flatMap((deducted) =>
+          deducted(place) > 0 ? gross(place) - deducted(place) - base(place) : [],
+        ),
+      );
+      // Premiums that the list doesn't have, or only in part, may be as much as a discount.
+      return [row, left.some((amount) => Math.abs(amount) <= 2) ? [] : left];
+    }),
+  );
 }
 
 export interface BaseBefore {

@@ -13,7 +13,7 @@ const WITHHELD = defined(
 /** "İşçi primi", "SGK işçi payı", "İşsizlik"; not the employer's. */
 const PREMIUM =
   /^(?!.*\b(isveren|matrah|gun|kumulatif|ikramiye|tesvik|toplam|devreden|gelir|damga)\b).*\b(issizlik|sgk|sgdp|isci)( isci)?( prim| pay)?$/;
-const DISABILITY = /^engellilik indirim( tutar)?$/;
+const DISABILITY = /^(gelir vergi )?engellilik indirim( tutar)?$/;
 
 export const namesDisabilityDiscount = (heading: string): boolean => DISABILITY.test(heading);
 
