@@ -1,6 +1,7 @@
 // Single-entry books.
 import { and, asc, eq, gt, gte, ne, or, type SQL, sql } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import type { CountedInvoice } from '#shared/analiz/defter/import/paid-invoices.ts';
 import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -93,6 +94,32 @@ export const listBookedNames = (db: Db, companyId: string, since: string): Booke
       ),
     )
     .groupBy(bookEntries.kind, bookEntries.description)
+    .all();
+
+/** What a company's book has with VAT since a day. */
+export const listTaxedEntries = (db: Db, companyId: string, since: string): CountedInvoice[] =>
+  db
+    .select({
+      entryDate: bookEntries.entryDate,
+      documentNo: bookEntries.documentNo,
+      kind: bookEntries.kind,
+      counterparty: bookEntries.counterparty,
+      description: bookEntries.description,
+      amountMinor: bookEntries.amountMinor,
+      vatMinor: bookEntries.vatMinor,
+      vatWithheldMinor: bookEntries.vatWithheldMinor,
+      withholdingMinor: bookEntries.withholdingMinor,
+      collected: bookEntries.collected,
+    })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        gte(bookEntries.entryDate, since),
+        gt(bookEntries.vatMinor, 0),
+        onlyActive(bookEntries.status),
+      ),
+    )
     .all();
 
 /** Whether a sale before a day bore VAT. */

@@ -37,6 +37,30 @@ test('what members pay for courses is income beside their dues, and their traine
   expect(said).toEqual(['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 9000', '01-31 gider 8000']);
 });
 
+test('what pays an invoice of the list is no cost again; where only words speak of a payment its user is asked', () => {
+  const { said, skipped, doubts } = read(
+    `Tarih;Belge;Cari;Açıklama;Gelir;Gider;KDV
+    05.03.2025;F1;Metro Gıda A.Ş.;Mal;;1.000;10
+    06.03.2025;F2;Metro Gıda A.Ş.;Mal;;500;5
+    07.03.2025;;Metro Gıda;Ödeme;;1.515;0
+    08.03.2025;F3;Ali Kaya;Dükkan kirası;;900;180
+    09.03.2025;;Ali Kaya;Depo kirası;;300;0
+    10.03.2025;;Ali Kaya;Havale;;500;0
+    11.03.2025;A1;Yıldız Otel;Yıkama;2.000;;400
+    12.03.2025;;;Yıldız Otel EFT;2.400;;0`,
+  );
+  expect(said).toEqual([
+    '03-05 gider 1000 %1=10',
+    '03-06 gider 500 %1=5',
+    '03-08 gider 900 %20=180',
+    '03-09 gider 300',
+    '03-10 gider 500',
+    '03-11 gelir 2000 %20=400',
+  ]);
+  expect(skipped.map(({ rowNo }) => rowNo)).toEqual([4, 9]);
+  expect(doubts).toEqual([expect.stringContaining('ödemesi olabilir (toplam 500,00 ₺): “Havale”')]);
+});
+
 test('a fine and an asset among the goods and costs of a shop’s cash book stay what their rows say', () => {
   const { said } = read(
     'Tarih;Açıklama;Mal Alışı;Gider;Satış\n05.03.2025;Un;900;;\n05.03.2025;Trafik cezası;;100;\n06.03.2025;Demirbaş alımı;;700;\n06.03.2025;Günlük satış;;;2.000',

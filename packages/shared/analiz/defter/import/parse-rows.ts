@@ -49,6 +49,7 @@ import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { TAX_OF_INCOME } from './own-tax.ts';
+import { type CountedInvoice, paidInvoices } from './paid-invoices.ts';
 import {
   cancellationOf,
   disputeReader,
@@ -115,6 +116,8 @@ export interface ImportRules {
   booked?: readonly BookedName[];
   /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
   directLimitMinor?: number | null;
+  /** What the book has with VAT: a later list may have its payments. */
+  invoices?: readonly CountedInvoice[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -243,6 +246,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
+  const { payments, perhaps: maybePayments } = paidInvoices(result.entries, rules.invoices ?? []);
+  result.entries = result.entries.filter((entry) => !payments.has(entry));
+  for (const { rowNo, description, amountMinor } of payments)
+    result.skipped.push({
+      rowNo,
+      reason: `${description} (${formatMoneyMinor(amountMinor)}): faturası sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
+    });
+  if (maybePayments.size)
+    result.doubts.push(
+      `${formatInteger(maybePayments.size)} kayıt, faturası ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
+    );
   const disputeOf = disputeReader(headings, rules.mapping);
   const disputed = result.entries.flatMap((entry) => {
     const state = disputeOf(rows[entry.rowNo - 1] ?? []);
@@ -395,7 +409,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (isDescribed && !isReadByKinds(headings, rules.mapping, ofKinds))
     result.assumptions.push(
       ...unclearEntries(
-        unproven.filter((entry) => !isUnsure(entry)),
+        unproven.filter((entry) => !isUnsure(entry) && !maybePayments.has(entry)),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
         // A supplier's invoice tells what its other rows are.

@@ -1,0 +1,135 @@
+// What only pays an invoice that counts already: a cash book has both, and a payment has no VAT of its own.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
+import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { FILLER } from '../uncounted.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+/** An entry with VAT that a list or the book has. */
+export interface CountedInvoice {
+  entryDate: string;
+  documentNo: string | null;
+  kind: BookEntryKind;
+  counterparty: string | null;
+  description: string;
+  amountMinor: number;
+  vatMinor: number;
+  vatWithheldMinor: number;
+  withholdingMinor: number;
+  /** A fee that nobody has paid yet doesn't count. */
+  collected: boolean;
+}
+
+/** A bank tells of a payment, an invoice or a till's receipt of what was bought. */
+const MAY_PAY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
+
+/** That money went or came, without a word for what. */
+const PAID =
+  /^(?:odeme\w*|odenen|odendi|odenis\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|dekont\w*|tediye\w*|mahsu[bp]\w*)$/;
+const BESIDE =
+  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksit\w*|karsilig\w*|makbuz\w*|cek|cekle|senet\w*|pos|kredi|kart\w*)$/;
+
+const wordsOf = (text: string | null): string[] => normalizeImportText(text).split(' ').filter(Boolean);
+
+const isSales = ({ kind }: { kind: BookEntryKind }): boolean => SALES_KINDS.includes(kind);
+
+/** What was to be paid of an invoice, also without what the payer keeps back for the tax office. */
+interface Document {
+  entryDate: string;
+  owedMinor: readonly [whole: number, paidOut: number];
+  words: ReadonlySet<string>;
+}
+
+/** An invoice has an entry for each of its rates. */
+const documentsOf = (invoices: readonly CountedInvoice[]): Document[] =>
+  [
+    ...Map.groupBy(
+      invoices,
+      ({ entryDate, documentNo, description }) => `${entryDate} ${documentNo ?? description}`,
+    ).values(),
+  ].map((rates) => {
+    const whole = rates.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
+    const kept = rates.reduce((sum, rate) => sum + rate.vatWithheldMinor + rate.withholdingMinor, 0);
+    return {
+      entryDate: rates[0]?.entryDate ?? '',
+      owedMinor: [whole, whole - kept],
+      words: new Set(rates.flatMap(({ description }) => wordsOf(description))),
+    };
+  });
+
+/** Whether an amount is that of one document, or of some that follow each other. */
+const paysSome = (paidMinor: number, documents: readonly Document[]): boolean =>
+  ([0, 1] as const).some((way) => {
+    let [sum, first] = [0, 0];
+    return documents.some(({ owedMinor }) => {
+      sum += owedMinor[way];
+      for (; sum > paidMinor; first += 1) sum -= documents[first]?.owedMinor[way] ?? sum;
+      return sum === paidMinor;
+    });
+  });
+
+export interface PaidInvoices {
+  /** Whose party, amount and words are those of a payment. */
+  payments: ReadonlySet<ImportedEntry>;
+  /** Where only its user can tell. */
+  perhaps: ReadonlySet<ImportedEntry>;
+}
+
+export function paidInvoices(
+  entries: readonly ImportedEntry[],
+  inBook: readonly CountedInvoice[],
+): PaidInvoices {
+  const invoices = [...inBook, ...entries]
+    .filter(({ amountMinor, vatMinor, collected }) => amountMinor > 0 && vatMinor > 0 && collected)
+    .sort((a, b) => a.entryDate.localeCompare(b.entryDate));
+  const parties = [
+    ...Map.groupBy(
+      invoices,
+      (invoice) => `${isSales(invoice)} ${firmWords(invoice.counterparty).join(' ')}`,
+    ).values(),
+  ].map((own) => ({
+    name: own[0]?.counterparty ?? null,
+    words: firmWords(own[0]?.counterparty ?? null),
+    isSales: own.some(isSales),
+    documents: documentsOf(own),
+  }));
+  const byAmount = Map.groupBy(
+    parties.flatMap((party) => party.documents.map((document) => ({ party, document }))),
+    ({ party, document }) => `${party.isSales} ${document.owedMinor[0]}`,
+  );
+  const payments = new Set<ImportedEntry>();
+  const perhaps = new Set<ImportedEntry>();
+  for (const entry of entries) {
+    const { kind, documentType, counterparty, description, amountMinor, entryDate } = entry;
+    if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
+    if (kind === 'kkeg' || !MAY_PAY.includes(documentType)) continue;
+    const described = wordsOf(description);
+    // A cash book may name its party in the description alone.
+    const isNamedIn = ({ name, words }: (typeof parties)[number]) =>
+      counterparty && counterparty !== description
+        ? sameParty(counterparty, name)
+        : words.every((word) => described.includes(word));
+    const named = parties.filter(
+      (party) => party.words.length && party.isSales === isSales(entry) && isNamedIn(party),
+    );
+    const names = new Set(named.flatMap(({ name }) => wordsOf(name)));
+    const goods = described.filter(
+      (word) => !names.has(word) && !FILLER.test(word) && !BESIDE.test(word) && !PAID.test(word),
+    );
+    const isToldPaid = documentType === 'banka_dekontu' || described.some((word) => PAID.test(word));
+    const own = named.flatMap(({ documents }) => documents).filter((one) => one.entryDate <= entryDate);
+    const isOfGoods = ({ words }: Document) => goods.every((word) => words.has(word));
+    const others = own.length
+      ? []
+      : (byAmount.get(`${isSales(entry)} ${amountMinor}`) ?? []).filter(
+          ({ party, document }) =>
+            document.entryDate <= entryDate &&
+            mayBeSameParty(party.name, counterparty) &&
+            isOfGoods(document),
+        );
+    const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
+    if (isWhole && isToldPaid && (!own.length || !goods.length || own.some(isOfGoods))) payments.add(entry);
+    else if (own.length && (isWhole || (isToldPaid && !goods.length))) perhaps.add(entry);
+  }
+  return { payments, perhaps };
+}
