@@ -68,7 +68,7 @@ const ALL_CODES: ReadonlySet<string> = new Set([
 const OTHER_NAMES =
   /\b(?:yens?|(?:dol+ar|kron[ae]?|koruna|fran[ckg]|peso|riyal|rial|ruble|rupi|rupee|dirh[ae]m|dinar|denar|manat|leva?|le[kuy]|zlot[iy]|forint|pound|yuan|renminbi|rmb|won|tenge|lari|dram|som|grivna|hryvnia|shekel|sekel|real|rand|baht|ringgit|rupiah|kuna|silin|shilling|altin|gold)(?:s?[iu]|s)?|(?:misir|suriye|lubnan|sudan) lirasi)\b/;
 /** "Döviz", "YP", "Diğer": not which one. */
-const SOME_CURRENCY = /^(?:(?:yabanci|foreign) .*|doviz(?:li)?|dvz|yp|fx|efektif|foreign|diger|other)$/;
+const SOME_CURRENCY = /^(?:(?:yabanci|foreign)\b.*|doviz(?:li)?|dvz|yp|fx|efektif|diger|other)$/;
 
 /** A currency that the central bank doesn't quote: "PLN", "Polonya Zlotisi". "Yok" and "Nakit" are none. */
 export const isOtherCurrency = (text: string): boolean =>

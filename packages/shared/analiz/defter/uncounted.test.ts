@@ -89,6 +89,7 @@ test.each([
     [
       'Sigorta zararı',
       'Ortak gider avansı',
+      'Ortak toner aldı',
       'Ortak Ali benzin aldı',
       'Patron malzeme aldı',
       'Devir bedeli',

@@ -72,12 +72,12 @@ const OWN_MONEY =
 /** "Ahmet çekilen"; a card is charged, and a tooth is pulled. */
 const DRAWN_BY =
   /^(?!.*\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen)\b)(?:[a-z]+ ){1,2}(?:cekilen|cektigi)$/;
-/**
- * "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans"; an "ortak gider avansı" is the residents',
- * and "Ortak Ali benzin aldı" a cost.
- */
+/** "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans"; an "ortak gider avansı" is the residents'. */
 const OWNER_MOVED =
-  /^(?:ortak|ortagimiz|patron)(?! (?:gider|alan|kullanim|mahal|yer|tesis|bahce)\w*)(?: \w+){0,3} (?:avans\w*|kar payi(?: (?:avans|odeme)\w*)?|cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$|^(?:ortak|ortagimiz|patron)(?: (?!mal|benzin|mazot|yakit|akaryakit|yemek|kirtasiye|sigorta|market|bilet|urun)\w+)? aldi$/;
+  /^(?:ortak|ortagimiz|patron)(?! (?:gider|alan|kullanim|mahal|yer|tesis|bahce)\w*)(?: \w+){0,3} (?:avans\w*|kar payi(?: (?:avans|odeme)\w*)?|cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$|^(?:ortak|ortagimiz|patron) aldi$/;
+/** As it is written: "Ortak Ali aldı", but "Ortak toner aldı" is a cost; in capitals it may be either. */
+const NAMED_OWNER_TOOK = /^(?:[Oo]rta(?:k|ğımız)|[Pp]atron) \p{Lu}\p{Ll}+ aldı$/u;
+const OWNER_TOOK = /^(?:ortak|ortagimiz|patron) \w+ aldi$/;
 /** A card's statement names what was paid for it. */
 const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
 
@@ -126,6 +126,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
     (LENT.test(folded) && folded !== 'kredi') ||
     OWN_MONEY.test(folded) ||
     OWNER_MOVED.test(folded) ||
+    NAMED_OWNER_TOOK.test(String(text ?? '').trim()) ||
     DRAWN_BY.test(folded) ||
     isTakenByOwners(folded, words)
   )
@@ -205,7 +206,8 @@ function mayPayOwnTax(folded: string): boolean {
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   [FAMILY, LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
-  (SPENDING_KINDS.includes(kind) && (SPENT_OTHERWISE.test(folded) || mayPayOwnTax(folded)));
+  (SPENDING_KINDS.includes(kind) &&
+    (SPENT_OTHERWISE.test(folded) || OWNER_TOOK.test(folded) || mayPayOwnTax(folded)));
 
 const AT_HOME =
   /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;
