@@ -7,20 +7,16 @@ import { foldChars } from '../text/folding.ts';
 
 /** Most offices keep it there. */
 const USUAL = '950';
-/** What it is called there where no name says it outright: as the laws name it, or not at all. */
-const KIND =
-  /^[\d\W]*$|^(?:diger|muhtelif|sair|cesitli)$|gider|ceza|gecikme|bagis|binek|\boto|\barac|\btasit|iletisim|\boiv|\bmtv|belgesiz|kidem|supheli|(?:izin|dava)\w* karsili|ortulu|transfer fiyat|ziya|amortisman|reeskont|temsil|huzur|sigorta|yakit|harcirah/;
-const OUTRIGHT = /kabul edilme|indirileme|kisit|ilave edil/;
-/** The chart leaves the memo accounts free: research and exemptions may stand there, too. */
-const RELIEF = /\bar\W?ge\b|tasarim|indirim|indirilecek|istisna|tesvik|yatirim/;
-/** So may guarantees and leasing, whose costs are something else. */
-const ENGAGEMENT =
-  /^(?!.*gider).*(?:teminat|mektup|ipote|\brehi?n|kefalet|konsinye|emanet|akreditif|taahhut|leasing|kiralama|kiralanan|kiralik|sozlesme|\b(?:cek|senet)(?:ler)?i?\b)/;
+/** The chart leaves the memo accounts free: research, exemptions and losses may stand there, too. */
+const RELIEF =
+  /\bar\W?ge\b|tasarim|indirim|indirilecek|istisna|tesvik|yatirim|(?:gecmis|onceki|eski|devreden).*zarar/;
+/** So may guarantees, leasing and what belongs to others. */
+const HELD =
+  /teminat|mektup|ipote|\brehi?n|kefalet|konsinye|emanet|akreditif|taahhut|leasing|kiralama|kiralanan|kiralik|sozlesme|\b(?:cek|senet)(?:ler)?i?\b|\b(?:mal|arac|tasit|demirbas)lar$/;
+/** What they cost, as a rented passenger car, is something else. */
+const COST = /gider|kisit|binek|amortisman|karsili|reeskont|faiz|ceza|zamm/;
 
-function mayBeKkeg(accountName: string): boolean {
-  const name = foldChars(accountName.trim());
-  return OUTRIGHT.test(name) || (KIND.test(name) && !RELIEF.test(name) && !ENGAGEMENT.test(name));
-}
+const isSomethingElse = (name: string): boolean => RELIEF.test(name) || (HELD.test(name) && !COST.test(name));
 
 const COSTS = /^(?:7|6[23568])/;
 
@@ -35,7 +31,7 @@ export const isNamedKkeg = (accountCode: string, accountName: string): boolean =
 /** Whether a memo account holds what may not be deducted. */
 export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>
   accountCode.startsWith('9') &&
-  (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && mayBeKkeg(accountName)));
+  (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && !isSomethingElse(foldChars(accountName))));
 
 /** Class 63 repeats what class 7 has reflected. */
 const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => string): readonly Line[] =>

@@ -150,6 +150,18 @@ test.each([
     [line('391', 0, 100), line('191', 30, 0)],
     '100 tahmini, 70 tahmini',
   ],
+  [
+    'not paid yet, beside what buyers withheld',
+    [line('360.02', 0, 70, 'Ödenecek KDV')],
+    [
+      line('391', 180, 180),
+      line('136.02', 80, 80, 'Tevkif edilen KDV'),
+      line('191', 30, 30),
+      line('360.02', 0, 140, 'Ödenecek KDV'),
+      line('500', 0, 900),
+    ],
+    '100 tahmini, 70 tahmini',
+  ],
 ])('VAT of the year before is none of January’s: %s', (_, before, lines, expected) => {
   const january = period('01-01', '01-31');
   const own = acilissizKdv(lines, before);
@@ -462,6 +474,10 @@ test.each([
   // Memo accounts cost nothing.
   ['950.01', 'Trafik cezaları', 500],
   ['950.02', 'Kıdem tazminatı karşılığı', 500],
+  ['950.03', 'Ödenmeyen SGK primleri', 500],
+  ['950.04', 'Binek oto kiralama', 500],
+  ['950.05', 'Motorlu Taşıtlar Vergisi', 500],
+  ['950', 'Geçmiş yıl zararları', 400],
   ['950', 'Leasing borçları', 400],
   ['950', 'Araç kiralama taahhütleri', 400],
 ])('with 100 on %s %s the provisional tax is that of %s', (code, name, base) => {

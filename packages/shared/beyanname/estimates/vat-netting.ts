@@ -102,7 +102,7 @@ export function acilissizKdv(
     return lines.filter(({ accountCode }) => !isUnder(accountCode, [sermaye]));
   const balances = wasNettedSince(lines, before) ? netted(before) : turetYaprakSatirlari(before);
   const opened = new Map(
-    linesUnder(balances, VAT_ACCOUNTS)
+    linesUnder(balances, [...VAT_ACCOUNTS, odenecekVergi])
       .map((line): [string, Decimal] => [postedCode(line), debitNetOf(line)])
       .filter(([, balance]) => !balance.isZero()),
   );
@@ -115,7 +115,8 @@ export function acilissizKdv(
     const isWithin = creditLessDebit(line)?.neg().equals(debitNetOf(line));
     return isWithin ? { ...line, [side]: line[side]?.minus(opening.abs()) } : line;
   });
-  return found.size === opened.size ? own : null;
+  const isLost = (code: string) => !found.has(code) && isUnder(code, VAT_ACCOUNTS);
+  return [...opened.keys()].some(isLost) ? null : own;
 }
 
 const isNetted = (leaves: readonly ParsedMizanLine[]) =>
