@@ -43,7 +43,26 @@ async function office() {
     (await owner.call('beyanname.liste', { companyId })).flatMap(({ kind, status, periodLabel, totals }) =>
       kind === 'kdv1' && status === 'turetilmis' ? [[periodLabel, totals.odenecekMinor]] : [],
     );
-  return { core, books, db, owner, companyId, queue, changed, vatBooks, payable };
+  /** Its balances are those of the turnovers alone. */
+  const load = (period: Period, rows: [code: string, debit: number, credit: number][]) => {
+    const { id } = books.mizan(period, 0, { totalDebitMinor: 1000, totalCreditMinor: 1000 });
+    for (const [accountCode, debitTotalMinor, creditTotalMinor] of rows)
+      books.lines(id, [[accountCode, Math.max(0, debitTotalMinor - creditTotalMinor)]], {
+        accountName: 'Ücret gelir vergisi',
+        debitTotalMinor,
+        creditTotalMinor,
+        creditBalanceMinor: Math.max(0, creditTotalMinor - debitTotalMinor),
+      });
+  };
+  const estimates = async (period: { id: string }) => {
+    await Promise.all(
+      (['beyanname_muhtasar', 'beyanname_kdv'] as const).map((dugum) =>
+        owner.call('turetme.yenidenDene', { companyId, periodId: period.id, dugum }),
+      ),
+    );
+    await queue.bosta();
+  };
+  return { core, books, db, owner, companyId, queue, changed, vatBooks, payable, load, estimates };
 }
 
 test('an estimate follows the year before, whenever that comes, changes or goes', async () => {
@@ -411,20 +430,7 @@ test.each([
 ])(
   'turnovers that were printed without their opening leave the withheld tax whole, and VAT is carried through them, though %d of capital are raised',
   async (raised) => {
-    const { books, owner, companyId, queue } = await office();
-    const load = (
-      period: ReturnType<typeof books.period>,
-      rows: [code: string, debit: number, credit: number][],
-    ) => {
-      const { id } = books.mizan(period, 0, { totalDebitMinor: 1000, totalCreditMinor: 1000 });
-      for (const [accountCode, debitTotalMinor, creditTotalMinor] of rows)
-        books.lines(id, [[accountCode, Math.max(0, debitTotalMinor - creditTotalMinor)]], {
-          accountName: 'Ücret gelir vergisi',
-          debitTotalMinor,
-          creditTotalMinor,
-          creditBalanceMinor: Math.max(0, creditTotalMinor - debitTotalMinor),
-        });
-    };
+    const { books, owner, companyId, load, estimates } = await office();
     load(books.period(companyId, 2024), [
       ['190', 20, 0],
       ['360.01', 0, 100],
@@ -446,14 +452,6 @@ test.each([
     ]);
     const third = quarterUntil(9, '2025-07-01');
     load(third, [['360.01', 140, 150]]);
-    const estimates = async (period: { id: string }) => {
-      await Promise.all(
-        (['beyanname_muhtasar', 'beyanname_kdv'] as const).map((dugum) =>
-          owner.call('turetme.yenidenDene', { companyId, periodId: period.id, dugum }),
-        ),
-      );
-      await queue.bosta();
-    };
     await estimates(quarter);
     await estimates(second);
     await estimates(third);
@@ -466,3 +464,33 @@ test.each([
     expect(amount('2025-Q3', 'muhtasar', 'toplamMinor')).toBe(150);
   },
 );
+
+test('a new year whose months are printed without earlier balances knows them by its opening entry', async () => {
+  const { books, owner, companyId, load, estimates } = await office();
+  const december = books.periodOfDays(companyId, '2025-12-01', '2025-12-31');
+  load(december, [
+    ['190', 5, 0],
+    ['191', 30, 30],
+    ['360.01', 100, 100],
+    ['391', 25, 25],
+    ['600', 0, 200],
+  ]);
+  const january = books.periodOfDays(companyId, '2026-01-01', '2026-01-31');
+  load(january, [
+    ['190', 42, 12],
+    ['191', 10, 10],
+    ['360.01', 100, 220],
+    ['391', 22, 22],
+    ['500', 0, 900],
+    ['600', 0, 300],
+  ]);
+  await estimates(december);
+  await estimates(january);
+  const ofJanuary = (await owner.call('beyanname.liste', { companyId })).filter(
+    ({ periodLabel }) => periodLabel === '2026-01',
+  );
+  expect(Object.fromEntries(ofJanuary.map(({ kind, totals }) => [kind, totals]))).toMatchObject({
+    muhtasar: { toplamMinor: 120 },
+    kdv1: { indirilecekMinor: 52, devredenMinor: 30 },
+  });
+});

@@ -99,7 +99,14 @@ import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import { quarterBooks } from '../../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
-import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiKapanis } from './trial-balance.ts';
+import {
+  currentMizan,
+  MIZAN_GEREKIR,
+  mizanIzi,
+  mizanLines,
+  oncekiKapanis,
+  type PreviousClosing,
+} from './trial-balance.ts';
 import {
   beyannameGuncelMi,
   noEstimateOutput,
@@ -245,6 +252,15 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
   geriAl: (ctx) => withdrawEstimates(ctx, [estimator.kind]),
 });
 
+/**
+ * With what the books before closed, unless those never told their opening and these do, as a new year's are printed without
+ * earlier balances but with its opening entry: then these know better.
+ */
+function closingBefore(lines: readonly ParsedMizanLine[], books: PeriodBooks): PreviousClosing | undefined {
+  const previous = oncekiKapanis(books);
+  return previous && lacksEquity(previous.lines) && !lacksEquity(lines) ? undefined : previous;
+}
+
 /** What was filed holds over the balance of the books. */
 const filedCarry = ({ db, company, period }: PeriodBooks) =>
   beyanEdilenKdvDevri(db, company.id, period.startDate);
@@ -319,7 +335,7 @@ export const vatNode = estimateNode({
             invoicedAhead(books.db, journalId),
           )
         : null;
-    const previous = oncekiKapanis(books);
+    const previous = closingBefore(lines, books);
     const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const isDoubted =
       journalId &&
@@ -471,7 +487,7 @@ export const withholdingNode = estimateNode({
   trace: (books) => oncekiKapanis(books)?.iz ?? '-',
   estimate(lines, books, mizan) {
     if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
-    const previous = oncekiKapanis(books);
+    const previous = closingBefore(lines, books);
     if (!previous) return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period);
     const own = acilissizSatirlar(lines, previous.lines);
     return turetMuhtasar(own ?? lines, books.period, Boolean(own));

@@ -288,6 +288,15 @@ test.each([
   },
 );
 
+test.each([
+  ['on both sides of 391', [line('391.01', 200, 200), line('391.02', 80, 80, 'Tevkif edilen KDV')]],
+  ['on a receivable', [line('391', 200, 200), line('136.02', 80, 80, 'Tevkif edilen KDV')]],
+])('it is none of his either in a month that owes nothing, as 190 covers it: booked %s', (_, booked) => {
+  const lines = [line('191', 30, 30), line('190', 0, 90), ...booked];
+  for (const opening of [oncekiDevredenKdv([line('190', 100, 0)], 'önceki ay'), null])
+    expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe('120 tahmini');
+});
+
 // Of an excess of 80, 50 was asked back; 100 was carried into the month.
 test.each([
   ['is what 190 holds at the end', [line('190', 180, 50), line('500', 0, 900)]],

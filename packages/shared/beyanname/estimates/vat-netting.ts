@@ -154,7 +154,7 @@ export function ayinDevraldigiKdv(
   const opened = held.minus(came.tutar).plus(went.tutar);
   if (opened.gt(0)) return told(opened);
   if (!isNetted(leaves)) return told(held);
-  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, period, went.tutar).lines);
+  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, period, null).lines);
   const own = calculated.tutar.minus(deductible.tutar);
   if (held.gt(0)) {
     const carried = held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar);
@@ -274,6 +274,18 @@ function madePayable(leaves: readonly ParsedMizanLine[], period: EstimatePeriod)
   return holdsOpening ? Decimal.max(left, ZERO) : topla(ofVat, [odenecekVergi], creditMovement).tutar;
 }
 
+/**
+ * By how much a netted month has changed what 190 holds. Totals that begin with its opening tell it against what was carried
+ * into the month, or by what 190 gave; null where neither is known.
+ */
+function changeOfCarried(leaves: readonly ParsedMizanLine[], carried: Decimal | null): Decimal | null {
+  const moved = topla(leaves, [devredenKdv], creditLessDebit).tutar.neg();
+  if (!hasOpening(leaves)) return moved;
+  if (carried) return Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO).minus(carried);
+  const given = topla(leaves, [devredenKdv], creditMovement).tutar;
+  return given.isZero() && !moved.isZero() ? null : given.neg();
+}
+
 const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
 
 /**
@@ -298,19 +310,19 @@ export function withoutWithheld(
   );
   if (!vat || !okundu || isDeferring || !isNetted(leaves)) return nothing;
   const owed = madePayable(leaves, period);
-  const held = Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO);
-  const before = carried ?? topla(leaves, [devredenKdv], creditMovement).tutar;
-  const short = calculated.tutar.minus(deductible.tutar).minus(before).minus(owed).plus(held);
+  const change = changeOfCarried(leaves, carried);
+  const short = change && calculated.tutar.minus(deductible.tutar).minus(owed).plus(change);
   const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
-  // Returned sales fall short, too: then the accounts themselves tell.
-  const withheld = short.lte(explained)
-    ? short
-    : sumOf(
-        linesUnder(named, [hesaplananKdv, '136']),
-        ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
-          isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(creditTotal) : debitTotal,
-      );
-  if ((owed.isZero() && held.isZero()) || withheld.lte(YUVARLAMA.value)) return nothing;
+  const ofAccounts = sumOf(
+    linesUnder(named, [hesaplananKdv, '136']),
+    ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
+      isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(creditTotal) : debitTotal,
+  );
+  // Returned sales fall short, too, and so does VAT that was made payable on an account without a name: then the accounts
+  // themselves tell.
+  const isTold = short?.lte(explained) && (owed.gt(0) || !change?.isZero());
+  const withheld = isTold ? short : ofAccounts;
+  if (!withheld || withheld.lte(YUVARLAMA.value) || short?.plus(YUVARLAMA.value).lt(withheld)) return nothing;
   const taken = {
     ...vat,
     debitTotal: ZERO,
