@@ -181,6 +181,10 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'gelir vergisi stopaj',
     'gelir vergisi tevkifati',
     'gelir vergisi kesintisi',
+    'vergi kesintisi',
+    'kesilen vergi',
+    'kesilen stopaj',
+    'gv kesintisi',
   ],
   vat: [
     'kdv',

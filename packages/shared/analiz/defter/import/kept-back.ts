@@ -79,3 +79,30 @@ export function keptBackIn(
       : [],
   );
 }
+
+/** The charges whose VAT was read as that of the sales: it lowers what is paid out of them. */
+export function chargesWithVat(
+  all: readonly Row[],
+  headerRow: number,
+  { amount = -1, vat = -1 }: BookImportMapping,
+): string | null {
+  const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
+  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+  const taxed = all.slice(headerRow + 1).filter((row) => numberIn(row, vat).gt(0));
+  const charges = headings.findIndex(
+    (text, column) =>
+      text &&
+      column !== amount &&
+      column !== vat &&
+      taxed.some((row) => numberIn(row, column).gt(0)) &&
+      headings.some(
+        (other, net) =>
+          LEFT.test(other) &&
+          net !== column &&
+          taxed.every((row) =>
+            numberIn(row, net).plus(numberIn(row, column)).plus(numberIn(row, vat)).eq(numberIn(row, amount)),
+          ),
+      ),
+  );
+  return charges < 0 ? null : cellText(all[headerRow]?.[charges]);
+}

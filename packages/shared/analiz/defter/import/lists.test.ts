@@ -86,6 +86,13 @@ test.each([
   ],
 ])('“Vergiler” are %s', (_, list, expected) => expect(read(list).said).toEqual(expected));
 
+test('what months have come to since the year began isn’t earned again', () => {
+  const { said } = read(
+    'Ay;Aylık Gelir;Kümülatif Gelir;Aylık Gider;Kümülatif Gider\nEylül;100;900;60;500\nEkim;120;1.020;70;570',
+  );
+  expect(said).toEqual(['09-30 gelir 100', '09-30 gider 60', '10-31 gelir 120', '10-31 gider 70']);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
@@ -1836,6 +1843,30 @@ test.each([
     'Tarih;Açıklama;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Hesaptan ödeme;-5.000\n07.03.2025;VODAFONE;450',
     'gider',
     'listedeki her tutardan büyük',
+  ],
+  [
+    'a bank’s commission on card sales',
+    'Tarih;İşlem Tutarı;Komisyon Tutarı;Net Tutar\n05.03.2025;1.000;20;980\n06.03.2025;2.000;40;1.960',
+    'gelir',
+    'okunmadı: Komisyon Tutarı.',
+  ],
+  [
+    'the VAT of a meal card’s commission',
+    'Tarih;Firma;Brüt Tutar;Komisyon;KDV;Net Ödeme\n05.03.2025;Yemek;1.000;50;10;940',
+    'gelir',
+    '“Komisyon” sütununun KDV’si',
+  ],
+  [
+    'card sales that reached the bank beside those with VAT',
+    'Tarih;Açıklama;Gelir;KDV;Gider\n05.03.2025;Satış;3.000;600;\n06.03.2025;POS;1.960;0;\n06.03.2025;Su;;0;90',
+    null,
+    'ödemesi olabilir (toplam 1.960,00 ₺): “POS”',
+  ],
+  [
+    'a partner’s share of the profit',
+    'Tarih;Açıklama;Gelir;Gider\n31.03.2025;Hasılat;9.000;\n31.03.2025;Ali kar payı;;1.500',
+    null,
+    '“Ali kar payı”',
   ],
   [
     'what an estate agent shared with another',

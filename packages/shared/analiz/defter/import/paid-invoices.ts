@@ -25,9 +25,10 @@ const MAY_PAY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
 
 /** That money went or came, without a word for what. */
 const PAID =
-  /^(?:odeme\w*|odenen|odendi|odenis\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|dekont\w*|tediye\w*|mahsu[bp]\w*)$/;
+  /^(?:odeme\w*|odenen|odendi|odenis\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|dekont\w*|tediye\w*|mahsu[bp]\w*|gecen|gecti|yatan|yatti|yatirilan)$/;
+const BY = /^(?:cek|cekle|senet\w*|pos|kredi|kart\w*)$/;
 const BESIDE =
-  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksit\w*|karsilig\w*|makbuz\w*|cek|cekle|senet\w*|pos|kredi|kart\w*)$/;
+  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksit\w*|karsilig\w*|makbuz\w*)$/;
 
 const wordsOf = (text: string | null): string[] => normalizeImportText(text).split(' ').filter(Boolean);
 
@@ -93,6 +94,7 @@ export function paidInvoices(
     isSales: own.some(isSales),
     documents: documentsOf(own),
   }));
+  const sides = new Set(parties.map((party) => party.isSales));
   const byAmount = Map.groupBy(
     parties.flatMap((party) => party.documents.map((document) => ({ party, document }))),
     ({ party, document }) => `${party.isSales} ${document.owedMinor[0]}`,
@@ -114,7 +116,7 @@ export function paidInvoices(
     );
     const names = new Set(named.flatMap(({ name }) => wordsOf(name)));
     const goods = described.filter(
-      (word) => !names.has(word) && !FILLER.test(word) && !BESIDE.test(word) && !PAID.test(word),
+      (word) => !names.has(word) && ![FILLER, BESIDE, PAID, BY].some((pattern) => pattern.test(word)),
     );
     const isToldPaid = documentType === 'banka_dekontu' || described.some((word) => PAID.test(word));
     const own = named.flatMap(({ documents }) => documents).filter((one) => one.entryDate <= entryDate);
@@ -129,7 +131,14 @@ export function paidInvoices(
         );
     const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
     if (isWhole && isToldPaid && (!own.length || !goods.length || own.some(isOfGoods))) payments.add(entry);
-    else if (own.length && (isWhole || (isToldPaid && !goods.length))) perhaps.add(entry);
+    else if (own.length && isWhole) perhaps.add(entry);
+    // Beside sales with VAT "POS" without any is what came of them.
+    else if (
+      !goods.length &&
+      sides.has(isSales(entry)) &&
+      (isToldPaid || described.some((word) => BY.test(word)))
+    )
+      perhaps.add(entry);
   }
   return { payments, perhaps };
 }

@@ -41,7 +41,7 @@ import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
-import { keptBackIn } from './kept-back.ts';
+import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { holdsVat } from './net-amounts.ts';
@@ -527,14 +527,20 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
   const isOfBothSides = isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ kind }) => kind);
+  const counted = isReadByKinds(headings, rules.mapping, ofKinds) ? ofKinds : [];
   const keptBack = isOfBothSides
     ? []
     : keptBackIn(rows, rules.headerRow, rules.mapping).filter(
-        (name) => ![...ofKinds, ...told.open].some(({ heading }) => heading === name),
+        (name) => ![...counted, ...told.open].some(({ heading }) => heading === name),
       );
   if (keptBack.length)
     result.doubts.push(
       `Vergi ya da kesinti sütunları okunmadı: ${keptBack.join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
+    );
+  const charges = chargesWithVat(rows, rules.headerRow, rules.mapping);
+  if (charges)
+    result.doubts.push(
+      `“${cellText(headings[rules.mapping.vat ?? -1])}” sütunu tutarın değil, ondan düşülen “${charges}” sütununun KDV’si görünüyor. Öyleyse KDV için bu sütunu seçmeyin; “${charges}” tutarını KDV’siyle ayrıca gider yazın.`,
     );
   const sentBack = headings.filter(
     (heading, at) =>
@@ -697,17 +703,26 @@ function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookIm
 const SAYS_HOW =
   /\b(?:sekil|sekli|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube)\b/;
 
+/** Beside a name other texts may be an address or an office. */
+const SAYS_WHAT =
+  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep)(?:i|lar|ler)?$/;
+
 /** Without a column of descriptions a list's only other texts say what the money was for. */
 function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
   const { description, counterparty, vat, expenseCategory } = mapping;
-  const isTold = [description, counterparty, vat, expenseCategory].some((column) => column !== undefined);
-  if (isTold) return mapping;
+  if ([description, expenseCategory].some((column) => column !== undefined)) return mapping;
+  const isNamed = [counterparty, vat].some((column) => column !== undefined);
   const used = new Set(Object.values(mapping));
   const texts = headings.flatMap((heading, column) => {
     const cells = rows.flatMap((row) => cellText(row[column]) || []);
     const isText = cells.length > 0 && cells.every((cell) => !readNumber(cell).value && !readDate(cell));
     const text = normalizeImportText(heading);
-    return text && isText && !used.has(column) && !SAYS_HOW.test(text) && !OF_MONTH.test(text)
+    return text &&
+      isText &&
+      !used.has(column) &&
+      (isNamed ? SAYS_WHAT : /^/).test(text) &&
+      !SAYS_HOW.test(text) &&
+      !OF_MONTH.test(text)
       ? [column]
       : [];
   });

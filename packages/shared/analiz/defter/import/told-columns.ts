@@ -32,6 +32,8 @@ const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w
 /** "Müstahsile ödenen" */
 const HANDED_ON = /\w(?:a|e) (?:oden|gonder|aktar|yatir|veril|gec)\w*$/;
 const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
+/** What came of an amount; what is merely left may be owed. */
+const PAID_OUT = /^(?:net|ele gecen|(?:hesaba|bankaya) (?:gecen|yatan|yatirilan|aktarilan|gelen))\b/;
 const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
 const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/;
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
@@ -307,7 +309,7 @@ export function toldColumns(
     );
   // What is left of a row without a column that wasn't counted proves that it belongs to it.
   const isOfTwo = own.some(isSpent) || mapping.withholding !== undefined;
-  const left = isOfTwo ? RESULT : /^net\b/;
+  const left = isOfTwo ? RESULT : PAID_OUT;
   const missed = headings.flatMap((heading, column) => {
     const text = normalizeImportText(heading);
     const isMoney =

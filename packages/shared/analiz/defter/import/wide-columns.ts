@@ -83,10 +83,10 @@ export interface KindColumn {
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
-  'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
+  'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|birikimli|kumulatif|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
 /** "Litre satışı" may be how much was sold. */
 const MEASURED = 'plan|eski|litre|lt|kg|ton|metre|gram|km|iskonto\\w*|indirim\\w*|kalan|birim|kur';
 const HEAD = '(?:\\w+ )+(?=(?:gelir|satis|gider|masraf|alim|alis|maas)(?:i|leri|lari)$)';
@@ -635,25 +635,29 @@ const bearsCostsName = ({ heading, category }: KindColumn): boolean =>
   PLAIN_COST.test(normalizeImportText(heading)) ||
   isOrdinaryCost(normalizeImportText(heading));
 
-/** "Kümülatif" is what another column has come to by then. */
+/** What another column has come to by then, though the list may begin amid the year. */
 function isRunningSum(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
   const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[one.column]));
-  const isCopy = (column: number) =>
-    filled.every((row) => (numberIn(row[column]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO));
-  return (
-    filled.length > (bearsCostsName(one) ? 2 : 1) &&
-    all.some(({ column }) => {
-      let sum = ZERO;
-      return (
-        column !== one.column &&
-        !isCopy(column) &&
-        filled.every((row) => {
-          sum = sum.plus(numberIn(row[column]) ?? ZERO);
-          return sum.eq(numberIn(row[one.column]) ?? ZERO);
-        })
-      );
-    })
-  );
+  const amountsIn = (column: number) => filled.map((row) => numberIn(row[column]) ?? ZERO);
+  const own = amountsIn(one.column);
+  const isCopy = (column: number) => amountsIn(column).every((amount, at) => own[at]?.eq(amount));
+  return all.some(({ column }) => {
+    if (column === one.column || isCopy(column)) return false;
+    const added = amountsIn(column);
+    const before = (own[0] ?? ZERO).minus(added[0] ?? ZERO);
+    // What was there before proves one row less.
+    const fewest = (bearsCostsName(one) ? 3 : 2) + (before.isZero() ? 0 : 1);
+    let sum = before;
+    return (
+      !before.isNegative() &&
+      filled.length >= fewest &&
+      added.some((amount, at) => at > 0 && !amount.isZero()) &&
+      added.every((amount, at) => {
+        sum = sum.plus(amount);
+        return own[at]?.eq(sum);
+      })
+    );
+  });
 }
 
 const SIDE_TOTAL = /^(?=.*\btoplam).*\b(?:(satis|ciro|hasilat|gelir)|gider|masraf|alis|alim)/;
