@@ -650,6 +650,33 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what a year’s last voucher takes from everybody is still owed, whatever it is called',
+    [
+      [
+        `05.11.2025;1;${CELIK};Satış;100,00;`,
+        `06.11.2025;2;${DEMIR};Satış;30,00;`,
+        `07.11.2025;3;${BORA};Satış;50,00;`,
+        '07.11.2025;4;120.01.004;Ege;Satış;60,00;',
+        '31.12.2025;8;120.01.004;Ege;Nakit;;60,00',
+        `31.12.2025;9;${CELIK};Dönem sonu;;100,00`,
+        `31.12.2025;9;${DEMIR};Dönem sonu;;30,00`,
+        `31.12.2025;9;${BORA};Dönem sonu;;50,00`,
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '100', '2025-11-05'],
+      ['120.01.003', '50', '2025-11-07'],
+      ['120.01.002', '30', '2025-11-06'],
+    ],
+  ],
+  [
+    'what a single customer’s last line hands on is still owed',
+    [[`05.11.2025;1;${CELIK};Satış;100,00;`, `31.12.2025;9;${CELIK};Sonraki döneme aktarım;;100,00`]],
+    '2025-12-31',
+    [['120.01.001', '100', '2025-11-05']],
+  ],
+  [
     'what a new year carries on is owed once, whatever the program calls it',
     [
       [`05.11.2025;1;${CELIK};Satış;100,00;`, `06.11.2025;2;${DEMIR};Satış;30,00;`],

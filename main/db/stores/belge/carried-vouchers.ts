@@ -1,5 +1,5 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
-import { and, asc, countDistinct, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
+import { and, asc, countDistinct, desc, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -43,7 +43,7 @@ const HANDED_OVER =
 const CLOSING_VOUCHER = /^\W*kapanis[\W\d]*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. "Sonraki yıla devir" names only where the balances go. */
 const CLOSING =
-  /\b(kapanis|kapat|kapama)|^\W*((\d+|sonraki|gelecek|ertesi|yeni|sonu|(yil|donem|bakiye)\w*)\W+)*(devir|devri|devreden|nakil|nakli)(\W+(bakiye\w*|yekun|fisi|kaydi))*\W*$/;
+  /\b(kapanis|kapat|kapama)|^\W*((\d+|sonraki|gelecek|ertesi|yeni|sonu|(yil|donem|bakiye)\w*)\W+)*(devir|devri|devreden|nakil|nakli|aktar(?:im|ma)\w*)(\W+(bakiye\w*|yekun|fisi|kaydi))*\W*$/;
 /** Amid a year whoever pays all that he owes closes his account. */
 const CLOSING_AMID_YEAR = /\bkapanis/;
 /** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
@@ -259,7 +259,7 @@ function* wordedVouchers(
         batchId,
         day,
         wordings.filter((wording) => wording.day === day),
-        yearEnds.includes(day) ? CLOSING : CLOSING_AMID_YEAR,
+        yearEnds.includes(day),
       )),
     );
   const carried = entriesOf(opening);
@@ -358,17 +358,40 @@ function* closingOf(
   batchId: string,
   day: string,
   wordings: readonly Wording[],
-  closing: RegExp,
+  endsYear: boolean,
 ): Steps<readonly Wording[]> {
   const vouchers = wordings.filter(says(CLOSING_VOUCHER));
-  const closings = wordings.filter((wording) => says(closing)(wording) && !says(PAYMENT)(wording));
+  const unpaid = wordings.filter((wording) => !says(PAYMENT)(wording));
+  const closings = unpaid.filter(says(endsYear ? CLOSING : CLOSING_AMID_YEAR));
   const ofOne = closings.some(says(OWN_ACCOUNT)) ? vouchersOfOne(db, batchId, day) : new Set();
   const worded = closings.filter((wording) => !says(OWN_ACCOUNT)(wording) || !ofOne.has(voucherOf(wording)));
-  if (vouchers.length || !worded.length || !(yield* endsAtZero(db, batchId, day))) return vouchers;
+  const mayClose = endsYear ? unpaid.length : worded.length;
+  if (vouchers.length || !mayClose || !(yield* endsAtZero(db, batchId, day))) return vouchers;
+  const largest = endsYear ? largestVoucher(db, batchId, day) : null;
+  const ofAll = unpaid.filter((wording) => voucherOf(wording) === largest && !worded.includes(wording));
   // VAT accounts and advances may be closed on the same day; nothing follows the closing voucher.
-  const followed = worded.length > 1 ? yield* followedWordings(db, batchId, day, worded) : new Set();
-  const last = worded.filter((wording) => !followed.has(keyOf(wording)));
-  return last.length ? last : worded;
+  const found = [...worded, ...ofAll];
+  const followed = found.length > 1 ? yield* followedWordings(db, batchId, day, found) : new Set();
+  const last = (some: readonly Wording[]) => some.filter((wording) => !followed.has(keyOf(wording)));
+  return [last(worded), last(ofAll), worded].find(({ length }) => length > 0) ?? [];
+}
+
+/** Two accounts may have been set off against each other. */
+const LEAST_CLOSED = 3;
+
+/** The day's voucher that moves most accounts: where all end at zero, it closes the year, whatever it is called. */
+function largestVoucher(db: Db, batchId: string, day: string): string | null {
+  const voucher = sql<string>`coalesce(nullif(trim(${documentNo}), ''), ${description}, '')`;
+  const accounts = countDistinct(accountCode);
+  const largest = db
+    .select({ voucher, accounts })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), onDays(batchId, eq(txDate, day))))
+    .groupBy(voucher)
+    .orderBy(desc(accounts))
+    .limit(1)
+    .get();
+  return largest && largest.accounts >= LEAST_CLOSED ? largest.voucher : null;
 }
 
 const voucherOf = (entry: { documentNo: string | null; description: string | null }): string =>
