@@ -899,8 +899,14 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
   [
     'the month’s wage of a newcomer where no days are counted',
     '2025-11',
-    ['Maaş;İşe Giriş', '45.000;02.03.2020', '38.000;12.11.2025'],
-    [[45_000], [24_066.67]],
+    ['Maaş;İşe Giriş', '45.000;02.03.2020', '38.000;12.11.2025', '47.250;12.11.2025'],
+    [[45_000], [24_066.67], [29_925]],
+  ],
+  [
+    'what was earned in the days, as January’s cumulative base shows',
+    '2026-01',
+    ['Gün;Brüt Ücret;Kümülatif Matrah', '30;60.000;51.000', '26;45.000;38.250'],
+    [[60_000], [45_000]],
   ],
   [
     'and that of somebody with missing days',
@@ -1085,12 +1091,13 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     ],
   ],
   [
-    'January’s cumulative base as the month’s own, that of a disabled colleague, too',
+    'January’s cumulative base as the month’s own, which tells who draws a pension',
     '2026-01',
-    ['Brüt Ücret;Kümülatif Matrah', '60.000;51.000', '60.000;48.000'],
+    ['Brüt Ücret;Kümülatif Matrah', '60.000;51.000', '60.000;48.000', '60.000;55.500'],
     [
-      [60_000, null, 0],
-      [60_000, null, 0],
+      [60_000, null, null, false],
+      [60_000, null, null, false],
+      [60_000, null, null, true],
     ],
   ],
   [
@@ -1197,8 +1204,8 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Brüt Ücret;Kümülatif Matrah', '60.000;51.000', '200.000;170.000'],
     [
-      [60_000, null, 0],
-      [200_000, null, 0],
+      [60_000, null, null],
+      [200_000, null, null],
     ],
   ],
   [

@@ -94,6 +94,7 @@ import {
   namesBaseBefore,
   namesTaxBase,
   readBaseBefore,
+  withJanuarysBase,
 } from './liste/tax-base.ts';
 import { unsaidInAnyBracket, unsaidOf } from './liste/unsaid.ts';
 import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/withheld.ts';
@@ -1255,9 +1256,11 @@ export function readStaffList(
       rows: asOneTable(list.rows, period),
     }));
   const lists = withAllWorkplaces(tables, period);
-  const found = bestSheetLayout(lists, layoutOf);
-  const sheet = found && lists[found.sheetIndex];
+  const layout = bestSheetLayout(lists, layoutOf);
+  const sheet = layout && lists[layout.sheetIndex];
   if (!sheet) return null;
+  const listed = sheet.rows.slice(layout.headerRow + 1);
+  const found = { ...layout, headings: withJanuarysBase(layout.headings, listed, period, isGrossHeading) };
   const least = leastPayOf(payrollsOf);
   const raises = withRaisesInTime(withWordedWages(sheet.rows, found, least.gross), found, period);
   const {

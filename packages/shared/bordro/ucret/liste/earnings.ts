@@ -541,6 +541,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
 }
 
 /** Wages are agreed in hundreds of lira; those of some days come to them by chance only. */
+const WHOLE_LIRA = 1_00;
 export const ROUND_WAGE = 100_00;
 const ROUNDEST_WAGE = 1000_00;
 const MUCH_MORE = 1.5;
@@ -602,8 +603,9 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     // A list that counts nobody's days of pay holds agreed wages.
     if (isRound && !table.staff[place]?.isCounted) return 'month';
     if (isRound !== isShare) return isRound ? 'month' : 'days';
-    // Wages that were raised by a rate are agreed in kuruş.
-    if (!isRound && areRaised && !table.staff[place]?.isCounted) return 'month';
+    // Wages that were raised by a rate are agreed in kuruş, and hardly any days come to whole lira.
+    const isWhole = table.leastWage > 0 && own % WHOLE_LIRA === 0;
+    if (!isRound && (areRaised || isWhole) && !table.staff[place]?.isCounted) return 'month';
     if (!isRound) return [];
     if (isTooMuch) return 'month';
     // Of 58.000 and 72.500 the first was agreed.

@@ -47,6 +47,24 @@ export const namesTaxBase = (heading: string): boolean => kindOf(heading) !== nu
 
 export const namesBaseBefore = (heading: string): boolean => kindOf(heading) === 'before';
 
+/**
+ * In January a cumulative base is the month's own: so it is read as one, which tells who draws a pension or is disabled.
+ * Beside last year's hardly anybody's wage would be as much.
+ */
+export function withJanuarysBase(
+  headings: readonly string[],
+  rows: readonly Row[],
+  period: string,
+  isGross: (heading: string) => boolean,
+): readonly string[] {
+  if (!period.endsWith('-01') || monthBaseColumns(headings).length) return headings;
+  const column = headings.findIndex((heading) => kindIn(heading, period) === 'through');
+  const filled = rows.filter((row) => minorIn(row[column]) > 0);
+  const isWithinPay = (row: Row) =>
+    headings.some((heading, at) => isGross(heading) && minorIn(row[at]) >= minorIn(row[column]));
+  return filled.filter(isWithinPay).length * 2 > filled.length ? headings.with(column, 'matrah') : headings;
+}
+
 export const monthBaseColumns = (headings: readonly string[]): number[] =>
   headings.flatMap((heading, column) => (kindOf(heading) === 'month' ? [column] : []));
 
