@@ -3,7 +3,7 @@ import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
-import { isManufacturer } from '#shared/sirket/companies/nace.ts';
+import { isFarm, isManufacturer } from '#shared/sirket/companies/nace.ts';
 import { formatPercent } from '#shared/text/display.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import type { Db } from '../../db/connection.ts';
@@ -45,11 +45,12 @@ export function resolveKv(
   const rate = parameterDecimal(version);
   if (!version || !rate) return withoutRate(code, NOTES.yok);
   const status = own?.status === 'ONAYLI' ? 'onayli' : 'dogrulanmali';
-  const ofProduction = isManufacturer(naceCode)
-    ? parameterDecimal(resolveParameter(ledger.set, KV_KODLARI.uretimOrani, date))
-    : null;
+  const ofProduction =
+    isManufacturer(naceCode) || isFarm(naceCode)
+      ? parameterDecimal(resolveParameter(ledger.set, KV_KODLARI.uretimOrani, date))
+      : null;
   const lower = ofProduction
-    ? ` Sanayi sicil belgeli üretimin kazancı ${formatPercent(ofProduction)} vergilenir (KVK md. 32/8); o kazançta vergi, tahminden düşüktür.`
+    ? ` ${isFarm(naceCode) ? 'Zirai' : 'Sanayi sicil belgeli'} üretimin kazancı ${formatPercent(ofProduction)} vergilenir (KVK md. 32/8); o kazançta vergi, tahminden düşüktür.`
     : '';
   return {
     code,

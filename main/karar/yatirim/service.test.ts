@@ -167,9 +167,12 @@ test('a plan and a forecast that begin next year take its tax rates', async () =
     Number((await owner.call('karar.forecastRun', { ...forecast, startYear })).kv.rate);
   expect([await rateAfter(2025), await rateAfter(2026)]).toEqual([0.25, 0.3]);
   const company = await owner.call('companies.get', { id: companyId });
-  await owner.call('companies.update', { ...company, naceCode: '25.11.01' });
-  const { kv } = await owner.call('karar.forecastRun', { ...forecast, startYear: 2026 });
-  expect(kv.note).toContain('%12,5');
+  const noteOf = async (naceCode: string, version: number) => {
+    await owner.call('companies.update', { ...company, naceCode, version });
+    return (await owner.call('karar.forecastRun', { ...forecast, startYear: 2026 })).kv.note;
+  };
+  expect(await noteOf('25.11.01', company.version)).toContain('Sanayi sicil belgeli üretimin kazancı %12,5');
+  expect(await noteOf('01.13.17', company.version + 1)).toContain('Zirai üretimin kazancı %12,5');
 });
 
 test('what was saved with the corporate tax rate hears of a new one', async () => {

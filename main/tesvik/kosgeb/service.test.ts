@@ -275,6 +275,11 @@ test('what was refused or ended before any of it came is in no total of its file
   expect(await told()).toEqual([1, 1, 1]);
   await owner.call('kos.dosyaKaydet', { ...opened, version: 1, stage: 'reddedildi' });
   expect(await told()).toEqual([0, 0, 0]);
+  // Of 800, 300 came before.
+  await line(fileId, { paidMinor: 300_00, paidOn: '2026-01-05' });
+  expect((await detail(fileId)).totals).toMatchObject([
+    { official: { value: '300' }, paid: { value: '300' } },
+  ]);
 });
 
 test('a support counts as paid while its item of the cash plan is booked, and is open again after that', async () => {

@@ -165,9 +165,10 @@ function derive(file: KosFileRow, records: Records, today: string) {
   const planned = withCredits(file, credits);
   const counted = lines.filter(isActive);
   const open = counted.filter((line) => isOpenLine(line) && !comesNoMore(planned, line));
-  const granted = counted.filter(
-    (line) => !isOpenLine(line) || line.paidMinor || !comesNoMore(planned, line),
-  );
+  const granted = counted.flatMap((line) => {
+    if (!isOpenLine(line) || !comesNoMore(planned, line)) return line;
+    return line.paidMinor ? { ...line, officialAmountMinor: line.paidMinor } : [];
+  });
   return {
     file,
     companyName: company?.name ?? 'Şirket',

@@ -6,8 +6,9 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { resolveParameter } from '#shared/parametre/versions.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
-import { isManufacturer } from '#shared/sirket/companies/nace.ts';
+import { isFarm, isManufacturer } from '#shared/sirket/companies/nace.ts';
 import { type AdatMuavini, hesaplaAdat } from '#shared/vergi/adat/adat.ts';
 import { hesaplaBinekOto } from '#shared/vergi/binek/binek-oto.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
@@ -26,6 +27,7 @@ import { hesaplaSerbestMeslekMakbuzu } from '#shared/vergi/kdv/makbuz.ts';
 import { hesaplaGeciciVergi } from '#shared/vergi/kurumlar/gecici-vergi.ts';
 import { hesaplaKurumlarVergisi } from '#shared/vergi/kurumlar/kurumlar.ts';
 import { hesaplaMtv } from '#shared/vergi/mtv/mtv.ts';
+import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
@@ -45,6 +47,7 @@ import {
   taxQuartersOfYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { analizDegerleri, mizanKaynaklari, mizanSatirlari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds } from '../girdiler/saved.ts';
@@ -128,7 +131,7 @@ function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHe
       const { ticariBilancoKariMinor: ticariKar } = girdi.kurumlar;
       const notlar = [
         ...(indirimliKazancVar(girdi.kurumlar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
-        ...uretimKazanciNotu(ctx.db, companyId, [{ ...girdi.kurumlar, ticariKar }]),
+        ...uretimKazanciNotu(ctx.db, scope, girdi.yil, [{ ...girdi.kurumlar, ticariKar }]),
       ];
       return { ...sonuc, uyarilar: [...sonuc.uyarilar, ...notlar] };
     }
@@ -179,14 +182,24 @@ function istisnaliKazancNotu(db: Db, { companyId, periodId }: ToolScope, yil: nu
     : [];
 }
 
-/** Manufacturers pay less on what they produce, which no trial balance tells apart. */
+/** Manufacturers, and farms once production has a rate of its own, pay less on it, which no trial balance tells apart. */
 function uretimKazanciNotu(
   db: Db,
-  companyId: string | null,
+  { companyId, periodId }: ToolScope,
+  yil: number,
   kazanclar: readonly (OzelKazanclar & { ticariKar: number })[],
 ): string[] {
   const isForgotten = kazanclar.some((kazanc) => kazanc.ticariKar > 0 && !indirimliKazancVar(kazanc));
-  return isForgotten && companyId && isManufacturer(getCompany(db, companyId)?.naceCode)
+  const naceCode = isForgotten && companyId ? getCompany(db, companyId)?.naceCode : null;
+  if (isFarm(naceCode)) {
+    const lawDay = lawDayOfNamedYear(db, companyId, yil, periodId);
+    return resolveParameter(legalParameterSet(db).set, KV_KODLARI.uretimOrani, lawDay)
+      ? [
+          'Şirketin faaliyet kodu zirai üretim, ama üretim kazancı yazılmadı; kazancın tamamı genel oranla vergilendi. Zirai üretimden elde edilen kazancı yazın: oranı daha düşüktür (KVK md. 32/8).',
+        ]
+      : [];
+  }
+  return isManufacturer(naceCode)
     ? [
         'Şirketin faaliyet kodu imalat, ama üretim kazancı yazılmadı; kazancın tamamı genel oranla vergilendi. Sanayi sicil belgeniz varsa üretimden elde edilen kazancı yazın: oranı daha düşüktür (KVK md. 32/8).',
       ]
@@ -217,7 +230,9 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, scope: ToolScope,
           ? []
           : indirimliOranNotu(ctx.db, companyId, 'kurum')),
         ...(indirimliKazancVar(girdi) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
-        ...uretimKazanciNotu(ctx.db, companyId, [{ ...girdi, ticariKar: girdi.ticariBilancoKariMinor }]),
+        ...uretimKazanciNotu(ctx.db, scope, girdi.yil, [
+          { ...girdi, ticariKar: girdi.ticariBilancoKariMinor },
+        ]),
       ],
     },
     vergiParametreSeti(ctx.db, 'kurumlar'),
@@ -252,7 +267,8 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, scope: Tool
         ...(mukellef === 'kurum'
           ? uretimKazanciNotu(
               ctx.db,
-              companyId,
+              scope,
+              girdi.yil,
               girdi.donemler.map((donem) => ({ ...donem, ticariKar: donem.ticariKarMinor })),
             )
           : []),

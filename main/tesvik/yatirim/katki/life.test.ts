@@ -887,9 +887,16 @@ test('a projection says what production is taxed with, whose lower rate uses les
   expect(await project({ elleGenelOran: '0.125' })).toEqual(['900000', 'kesin', false]);
 });
 
-test('a manufacturer who tells of no earnings from production is reminded of their lower rate', async () => {
-  const { declare } = await investment({}, { naceCode: '13.20' });
-  const told = async (kurumlar: object) =>
-    (await declare(2026, 1_000_000, {}, kurumlar)).uyarilar.join().includes('üretim kazancı yazılmadı');
-  expect([await told({}), await told({ uretimKazanciMinor: tl(1_000_000) })]).toEqual([true, false]);
-});
+test.each([
+  ['13.20', 2026, true],
+  ['01.13', 2026, false],
+  ['01.13', 2027, true],
+])(
+  'who produces by %s and tells in %s of no earnings from it is reminded of their lower rate: %s',
+  async (naceCode, year, isReminded) => {
+    const { declare } = await investment({}, { naceCode });
+    const told = async (kurumlar: object) =>
+      (await declare(year, 1_000_000, {}, kurumlar)).uyarilar.join().includes('üretim kazancı yazılmadı');
+    expect([await told({}), await told({ uretimKazanciMinor: tl(1_000_000) })]).toEqual([isReminded, false]);
+  },
+);

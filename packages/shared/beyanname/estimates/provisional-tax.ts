@@ -147,7 +147,7 @@ function ifAllProduced(base: Decimal, parameters: ParameterSet, date: string): s
   const rate = parameterDecimal(resolveParameter(parameters, KV_KODLARI.uretimOrani, date));
   return rate
     ? [
-        `Matrahın tamamı sanayi sicil belgeli üretimin kazancıysa vergi ${formatTRY(toMoney(base.times(rate)))} olur (${formatPercent(rate)}, KVK md. 32/8).`,
+        `Matrahın tamamı sanayi sicil belgeli ya da zirai üretimin kazancıysa vergi ${formatTRY(toMoney(base.times(rate)))} olur (${formatPercent(rate)}, KVK md. 32/8).`,
       ]
     : [];
 }

@@ -44,6 +44,10 @@ export function isManufacturer(code: string | null | undefined): boolean | null 
   return division === null ? null : division >= '10' && division <= '33';
 }
 
+/** Whether it grows plants, keeps animals, fells or fishes. */
+export const isFarm = (code: string | null | undefined): boolean =>
+  ['01', '02', '03'].includes(naceDivisionOf(code ?? '') ?? '');
+
 /** What a company card knows of its code. */
 export interface NaceOnCard {
   naceCode: string | null;
