@@ -26,11 +26,11 @@ import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
 const OPENING = new RegExp(
-  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b|${FORMER_BALANCE.source}`,
+  String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun|opening balance|(brought|balance) forward)\b|${FORMER_BALANCE.source}`,
 );
-/** "Bakiye", "Borç bakiyesi", "Kasım bakiyesi", "2025 yılından aktarılan", "Başlangıç": also what is paid may be called so. */
+/** "Bakiye", "Kasım bakiyesi", "Kalan borç", "Geçen aydan", "2025 yılından aktarılan", "Başlangıç": also what is paid may be called so. */
 const BALANCE = new RegExp(
-  String.raw`^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b))((cari|hesap|acik|kalan|on|borc|alacak|baslangic|onceki|gecen|eski|toplam|net|sonu|tl|try|\d+|${FOLDED_MONTH_NAMES.join('|')}|(bakiye|aktar(im|ma|ilan)|yil|donem|ay[id]|tarih|itibar)\w*)(\W+|$))+$`,
+  String.raw`^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b|(kalan|eski|onceki|gecen) (borc|aydan\b)))((cari|musteri|hesap|acik|kalan|on|borcu?|alacak|baslangic|onceki|gecen|eski|toplam|net|sonu|tl|try|\d+|${FOLDED_MONTH_NAMES.join('|')}|(bakiye|aktar(im|ma|ilan)|yil|donem|ay[id]|tarih|itibar)\w*)(\W+|$))+$`,
 );
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
