@@ -15,6 +15,7 @@ import { type StatementLineRow, statementLinePortions } from '../../db/stores/na
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
 import { joinLabels } from '../records/name-lookups.ts';
+import { holderReader } from './holders.ts';
 import { buildMuavinIndex, ledgersOfStatement } from './ledger-index.ts';
 import { ownTransfers } from './own-transfers.ts';
 import { loadActiveStatementRules } from './rule-list.ts';
@@ -93,6 +94,7 @@ export function* classifyLines(
 ): Steps<ClassifiedLine[]> {
   const ledgers = yield* ledgersOfStatement(db, statement);
   const classified = new Map<string, ClassifiedLine>();
+  const holderIn = lines[0] && holderReader(db, statement.companyId, lines[0].txDate);
   for (const near of neighbours(lines)) {
     const ledger = buildMuavinIndex(db, ledgers, statement, near);
     const transfers = ownTransfers(db, statement, near);
@@ -106,6 +108,7 @@ export function* classifyLines(
           override: line.flowClass,
           muavin: ledger.find(line),
           matched: matchedInfo(db, line),
+          holder: holderIn?.(`${line.description} ${line.counterparty ?? ''}`) ?? null,
           ownTransfer: transfers.has(line),
           userRule: rules.length ? findFirstMatch(rules, lineInput(line, statement)) : null,
         }),

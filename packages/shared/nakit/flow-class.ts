@@ -14,6 +14,7 @@ import {
   recordRule,
 } from './flow-class-evidence.ts';
 import { type FlowClassEvidence, keywordRule } from './flow-class-keywords.ts';
+import type { NamedHolder } from './named-holder.ts';
 
 export interface LineFacts {
   amountMinor: number;
@@ -24,6 +25,8 @@ export interface LineFacts {
   muavin: LedgerEvidence | null;
   matched: MatchedInfo | null;
   userRule: StoredStatementRule | null;
+  /** Whom it names of those who have an account in the books. */
+  holder?: NamedHolder | null;
   /** The money only went from one of the company's accounts to another. */
   ownTransfer: boolean;
 }
@@ -54,13 +57,44 @@ const OWN_TRANSFER: FlowClassEvidence = {
 /** The name of a supplier may hold any word, also on his invoice. */
 const OF_INVOICE = /\b(?:fatura|ft\b|fat\b|siparis)/;
 
+/** What any transfer is taken for by its sign alone. */
+const PLAIN: readonly (CashFlowClassCode | undefined)[] = [undefined, 'MUSTERI_TAHSILAT', 'TEDARIKCI_ODEME'];
+/** With partners all of these are the partners' money: "Ali Erdem borç geri ödeme". */
+const LENT: readonly (CashFlowClassCode | undefined)[] = ['FAIZ', 'KREDI_ANAPARA', 'YATIRIM'];
+
+/** The words of a text but for a known name, which may hold any; whose account it is tells what they leave open. */
+function toldClass({
+  amountMinor,
+  description,
+  counterparty,
+  holder,
+}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'holder'>): FlowClassEvidence | null {
+  if (!holder) return keywordRule(amountMinor, description, counterparty);
+  const { accountCode, accountName, flowClass, label, words } = holder;
+  const purpose = foldText(description)
+    .split(' ')
+    .filter((word) => !words.includes(word))
+    .join(' ');
+  const told = keywordRule(amountMinor, purpose, counterparty);
+  const isOpen =
+    (PLAIN.includes(told?.flowClass) && !OF_INVOICE.test(purpose)) ||
+    (flowClass === 'ORTAK' && LENT.includes(told?.flowClass));
+  return isOpen && flowClass !== told?.flowClass
+    ? {
+        flowClass,
+        source: 'anahtar',
+        basis: `Açıklamada adı geçenin son mizandaki hesabı ${accountCode} ${accountName}: ${label}.`,
+      }
+    : told;
+}
+
 /** A transfer's text often tells only that money came or went; what it was planned for tells more. */
 function plannedClass({
   amountMinor,
   matched,
   ...line
-}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'matched'>) {
-  const told = keywordRule(amountMinor, line.description, line.counterparty);
+}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'matched' | 'holder'>) {
+  const told = toldClass({ amountMinor, ...line });
   if (matched?.table !== 'cashflow_items' || (matched.kind !== 'tahsilat' && matched.kind !== 'odeme'))
     return told;
   const title = matched.title ?? '';

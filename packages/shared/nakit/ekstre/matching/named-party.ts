@@ -35,7 +35,7 @@ const isPurpose = (word: string): boolean =>
   );
 
 /** The names in a text, in their order; the last may be cut off after its first letter. */
-const namesIn = (text: string): string[] =>
+export const namesIn = (text: string): string[] =>
   foldText(text)
     .replace(/( t)? a s$/, '')
     .split(' ')

@@ -1,0 +1,49 @@
+// Whom a bank movement names of those who have an account in the company's books.
+import type { KnownParty } from '../analiz/accounts/current-accounts.ts';
+import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
+import { foldText } from '../text/folding.ts';
+import { namesIn } from './ekstre/matching/named-party.ts';
+import { accountDigits, accountRuleOf } from './flow-class-evidence.ts';
+
+/** Of trade, partners, staff and companies of the group: banks' accounts are named in texts of any kind. */
+export const HOLDERS_ACCOUNTS = ['12', '13', '159', '195', '196', '23', '32', '33', '340', '43'];
+
+export interface HolderAccount {
+  accountCode: string;
+  accountName: string;
+  known?: KnownParty | undefined;
+}
+
+export interface NamedHolder extends HolderAccount {
+  /** The folded words of his name. */
+  words: readonly string[];
+  flowClass: CashFlowClassCode;
+  /** What kind of account his is. */
+  label: string;
+}
+
+/** A single word may be anybody's. */
+const TELLING_WORDS = 2;
+const MAIN_ACCOUNT_DIGITS = 3;
+/** "Ortaklara borçlar - Ali Erdem" */
+const OF_ACCOUNT = /^(?:orta[kg]|personel|satici|alici|musteri)/;
+
+/** Finds whose whole name stands in a text; nobody's where his accounts, or those of several who are named, are of different kinds. */
+export function holderFinder(accounts: readonly HolderAccount[]): (text: string) => NamedHolder | null {
+  const holders = accounts.flatMap(({ accountCode, accountName, known }): NamedHolder[] => {
+    const rule = accountRuleOf(accountCode, accountName, known);
+    const words = namesIn(accountName).filter((word) => !OF_ACCOUNT.test(word));
+    return rule && words.length >= TELLING_WORDS && accountDigits(accountCode).length > MAIN_ACCOUNT_DIGITS
+      ? [{ accountCode, accountName, words, flowClass: rule.flowClass, label: rule.label }]
+      : [];
+  });
+  const byFirst = Map.groupBy(holders, ({ words: [first] }) => first);
+  return (text) => {
+    const said = new Set(foldText(text).split(' '));
+    const named = [...said].flatMap(
+      (word) => byFirst.get(word)?.filter(({ words }) => words.every((one) => said.has(one))) ?? [],
+    );
+    const [holder] = named;
+    return holder && named.every(({ flowClass }) => flowClass === holder.flowClass) ? holder : null;
+  };
+}
