@@ -1,7 +1,7 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../sheets/sheet.ts';
 import { foldChars } from '../../text/folding.ts';
-import { FILLER } from './uncounted.ts';
+import { FILLER } from './ordinary-words.ts';
 
 const FINE =
   /\b(?:gec(?:ikme)? (?:zam\w*(?: (?:ve )?faiz\w*)?|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi|faizleri)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;

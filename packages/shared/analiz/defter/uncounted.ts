@@ -4,6 +4,8 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
 import { type BookEntryKind, SPENDING_KINDS } from './entries.ts';
+import { FILLER } from './ordinary-words.ts';
+import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
 /**
  * Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. Nor does the
@@ -28,9 +30,6 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
 
-/** Words that say when, or what kind of balance, and so make no other thing of it. */
-export const FILLER =
-  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
 /** What was there the day before, without a word for it. */
 const FROM_BEFORE =
   /^(?:dunden|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)[dt][ae]n(?= (?:devir|devreden|gelen|kalan))|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik) ayin(?:dan|a)|(?:onceki|gecen) (?:gunden|haftadan|aydan|donemden|yildan|seneden|sayfadan))(?: (?:devir|devreden|gelen|kalan|kasa\w*|nakit|para|bakiye\w*))*$/;
@@ -69,24 +68,8 @@ const LENT =
 const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$|^(?:(?:kendi )?ce[pb](?:ten|imden)|evden) (?:getir|koy|konul|ekle|gelen|veril)\w*(?: (?:para|nakit|sermaye))?$|^(?:eve|sahsi) (?:goturul|cekil|alinan|verilen|kullanilan)\w*(?: (?:para|nakit))?$|^cek(?:ilen|is|im)\w*(?: (?:para|nakit))? (?:sahsi|eve|ev icin)$/;
 
-/** "Ahmet çekilen"; a card is charged, and a tooth is pulled. */
-const DRAWN_BY =
-  /^(?!.*\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen)\b)(?:[a-z]+ ){1,2}(?:cekilen|cektigi)$/;
-/** "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans"; an "ortak gider avansı" is the residents'. */
-const OWNER_MOVED =
-  /^(?:ortak|ortagimiz|patron)(?! (?:gider|alan|kullanim|mahal|yer|tesis|bahce)\w*)(?: \w+){0,3} (?:avans\w*|kar payi(?: (?:avans|odeme)\w*)?|cekti|cekilen|cekis\w*|sermaye(?: (?:koy|ekle|ilave|artis)\w*)?|maas\w*|para (?:cekti|aldi|koydu|verdi))$|^(?:ortak|ortagimiz|patron) aldi$/;
-/** As it is written: "Ortak Ali aldı", but "Ortak toner aldı" is a cost; in capitals it may be either. */
-const NAMED_OWNER_TOOK = /^(?:[Oo]rta(?:k|ğımız)|[Pp]atron) \p{Lu}\p{Ll}+ aldı$/u;
-const OWNER_TOOK = /^(?:ortak|ortagimiz|patron) \w+ aldi$/;
 /** A card's statement names what was paid for it. */
 const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
-
-/** What owners take for themselves, whatever they call it, lowers no profit (GVK md. 41 and 68). */
-const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
-const TAKEN =
-  /^(?:kar|pay|payi|temettu\w*|odenen|odeme\w*|dagit\w*|verilen|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|ayril\w*|cikan|cikma|sermaye\w*|iade\w*|kendi|isletme|isyeri)$/;
-const PROFIT_SHARED =
-  /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^(?:sahsi|ozel|kisisel|ailevi) (?:harcama|gider|masraf)\w*$/;
 
 /** A client's money for his own court fees. */
 const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;
@@ -98,20 +81,6 @@ const DEPOSIT = /\b(?:depozito(?:su|sunun|nun|yu|lar\w*)?|emanet(?:ler|e|i|en)?)
 const KEPT =
   /\b(?:gelir\w*|gider\w*|irat|kesil\w*|kesinti\w*|mahsu[bp]\w*|sayil\w*|edilmeyen|verilmeyen|faiz\w*|komisyon\w*|satis\w*)\b/;
 
-function isTakenByOwners(folded: string, words: readonly string[]): boolean {
-  const others = words.filter((word) => !OWNER.test(word));
-  // A shop's owner may be its landlord, a partner is none.
-  const isTold = others.some((word) =>
-    /^(?:alinan|verilen)$/.test(word)
-      ? /\bort(?:ak|ag)/.test(folded)
-      : !/^(?:kendi|isletme|isyeri)$/.test(word),
-  );
-  return (
-    PROFIT_SHARED.test(folded) ||
-    (isTold && others.length < words.length && others.every((word) => TAKEN.test(word)))
-  );
-}
-
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = normalizeImportText(text).replace(/\bk d v\b/, 'kdv');
@@ -122,14 +91,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
     CARD_PAID.test(folded)
   )
     return 'aktarma';
-  if (
-    (LENT.test(folded) && folded !== 'kredi') ||
-    OWN_MONEY.test(folded) ||
-    OWNER_MOVED.test(folded) ||
-    NAMED_OWNER_TOOK.test(String(text ?? '').trim()) ||
-    DRAWN_BY.test(folded) ||
-    isTakenByOwners(folded, words)
-  )
+  if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded) || isOwnersMoney(text))
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (FOR_OUTLAYS.test(folded)) return 'avans';

@@ -2,9 +2,9 @@
 // costs below one another are told apart by their descriptions alone.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { isOrdinaryCost } from './unclear-entries.ts';
 
 const EARNED = /\b(?:satis|hasilat|ciro|gelir)(?:i|lar|lari|ler|leri|imiz)?$/;
 const SPENT = /\b(?:alis|alim|gider|masraf|maliyet)(?:i|lar|lari|ler|leri)?$/;

@@ -2,7 +2,7 @@
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { FILLER } from '../uncounted.ts';
+import { FILLER } from '../ordinary-words.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** An entry with VAT that a list or the book has. */

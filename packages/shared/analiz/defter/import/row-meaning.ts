@@ -21,7 +21,8 @@ import {
   SPENDING_KINDS,
 } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
-import { FILLER, UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
+import { FILLER } from '../ordinary-words.ts';
+import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 

@@ -6,11 +6,11 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
-import { isOrdinaryCost } from './unclear-entries.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, RESULT, SUMS } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);

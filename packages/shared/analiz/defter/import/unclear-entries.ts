@@ -4,50 +4,12 @@ import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { FILLER } from '../uncounted.ts';
+import { BESIDE, FILLER, isTold, ORDINARY } from '../ordinary-words.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-
-const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:n[ae])?';
-const stems = (words: string) => new RegExp(`^(?:${words.trim().split(/\s+/).join('|')})${ENDING}$`);
-
-/** Every word of a description has to be one of them: "yemek" is a cost of a business, "nişan yemeği" may be none. */
-const ORDINARY = {
-  spent: stems(`
-    masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
-    kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
-    mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol kasko trafik sigorta personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
-    maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
-    hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
-    yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
-  `),
-  received: stems(`
-    gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat uyelik bagis hizmet muayene vekalet
-    danismanlik kira nakit pesin kredi kart pos kartli elden gunluk gun gunun perakende toptan z rapor mal urun fatura fis
-    musteri
-  `),
-};
-
-/** They go with whatever it was for. */
-const BESIDE =
-  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|depo\w*|arac\w*|telefon\w*)$/;
 
 /** What comes again and again is what a business lives by. */
 const OFTEN = 3;
 const MOST_NAMED = 12;
-
-/** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
-const TOLD_BY_LAST =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca)(?:i|si|lari|leri)?$/;
-
-function isTold(folded: string, ordinary: RegExp): boolean {
-  const words = folded.split(' ');
-  return (
-    TOLD_BY_LAST.test(folded) ||
-    (words.some((word) => ordinary.test(word)) &&
-      words.every((word) => ordinary.test(word) || FILLER.test(word) || BESIDE.test(word)))
-  );
-}
 
 /** Folded, an engagement ("nişan") would be April. */
 const foldedOf = (text: string): string => normalizeImportText(text.replace(/n[iİ][şŞ]an/gi, 'söz'));
@@ -93,9 +55,6 @@ export const hasPaper = ({ documentType, description }: ImportedEntry, typeCell:
     documentType !== 'banka_dekontu' &&
     !VOUCHER.test(normalizeImportText(typeCell))) ||
   INVOICE_NAMED.test(normalizeImportText(description));
-
-/** Whether a folded text names what businesses spend their money on, and nothing else. */
-export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);
 
 /**
  * Whether the numbers beside the entries are those of the list's own rows, which no paper proves: receipts and costs have

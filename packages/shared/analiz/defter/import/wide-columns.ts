@@ -10,6 +10,7 @@ import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -25,7 +26,6 @@ import {
 } from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { isOrdinaryCost } from './unclear-entries.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */

@@ -1,0 +1,44 @@
+// The words of a cash book for what nearly every business earns and spends.
+/** Words that say when, or what kind of balance, and so make no other thing of it. */
+export const FILLER =
+  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
+const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:n[ae])?';
+const stems = (words: string) => new RegExp(`^(?:${words.trim().split(/\s+/).join('|')})${ENDING}$`);
+
+/** Every word of a description has to be one of them: "yemek" is a cost of a business, "nişan yemeği" may be none. */
+export const ORDINARY = {
+  spent: stems(`
+    masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
+    kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
+    mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
+    kopru otoyol kasko trafik sigorta personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
+    maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
+    hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
+    yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
+  `),
+  received: stems(`
+    gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat uyelik bagis hizmet muayene vekalet
+    danismanlik kira nakit pesin kredi kart pos kartli elden gunluk gun gunun perakende toptan z rapor mal urun fatura fis
+    musteri
+  `),
+};
+
+/** They go with whatever it was for. */
+export const BESIDE =
+  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|depo\w*|arac\w*|telefon\w*)$/;
+
+/** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
+const TOLD_BY_LAST =
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca)(?:i|si|lari|leri)?$/;
+
+export function isTold(folded: string, ordinary: RegExp): boolean {
+  const words = folded.split(' ');
+  return (
+    TOLD_BY_LAST.test(folded) ||
+    (words.some((word) => ordinary.test(word)) &&
+      words.every((word) => ordinary.test(word) || FILLER.test(word) || BESIDE.test(word)))
+  );
+}
+
+/** Whether a folded text names what businesses spend their money on, and nothing else. */
+export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);
