@@ -239,6 +239,27 @@ test.each([
   ['reckoned on 391', [...MONTH_VAT, line('192', 120, 0)], '80 kismi, 0 kismi'],
   ['more than is payable', [...MONTH_VAT, line('192', 250, 0), line('392', 0, 250)], '0 kismi, 0 kismi'],
   [
+    'and what is payable is told by a netted month: reckoned on 391',
+    [
+      line('191', 300, 300),
+      line('391', 500, 500),
+      line('192', 120, 0),
+      line('360.04', 0, 80, 'Ödenecek KDV'),
+    ],
+    '80 tahmini, 0 tahmini',
+  ],
+  [
+    'and what is payable is told by a netted month: reckoned on 392 alone',
+    [
+      line('191', 300, 300),
+      line('391', 500, 500),
+      line('192', 120, 0),
+      line('392', 0, 120),
+      line('360.04', 0, 200, 'Ödenecek KDV'),
+    ],
+    '200 tahmini, 0 tahmini',
+  ],
+  [
     'reckoned on 392 alone',
     [line('191', 300, 0), line('391', 0, 100), line('392', 0, 50)],
     '0 kismi, 150 kismi',

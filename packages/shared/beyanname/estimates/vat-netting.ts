@@ -274,6 +274,15 @@ function madePayable(leaves: readonly ParsedMizanLine[], period: EstimatePeriod)
   return holdsOpening ? Decimal.max(left, ZERO) : topla(ofVat, [odenecekVergi], creditMovement).tutar;
 }
 
+/** What a month's books made payable, once it is netted; null where they don't tell. */
+export function payableOnceNetted(
+  leaves: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+): Decimal | null {
+  const owed = turetEtiketi(period).kapsam === 'ay' && isNetted(leaves) && madePayable(leaves, period);
+  return owed && !owed.isZero() ? owed : null;
+}
+
 /**
  * By how much a netted month has changed what 190 holds. Totals that begin with its opening tell it against what was carried
  * into the month, or by what 190 gave; null where neither is known.

@@ -24,6 +24,7 @@ import {
   type MonthlyTrialBalance,
   type Netted,
   netVat,
+  payableOnceNetted,
   refusedWithin,
   vatTurnovers,
   withoutWithheld,
@@ -52,16 +53,23 @@ const refundNote = (refunded: Decimal) =>
 
 /**
  * VAT of deliveries for export is declared, but no more than what would have to be paid is deferred. Some reckon it on
- * 391, others on 392 alone, where it lowers what is carried over.
+ * 391, others on 392 alone, where it lowers what is carried over: what a netted month made payable tells.
  */
-function withoutDeferred(leaves: readonly ParsedMizanLine[], { odenecek, devreden }: Netted) {
+function withoutDeferred(
+  leaves: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  { odenecek, devreden }: Netted,
+) {
   const reckoned = topla(leaves, [digerHesaplananKdv], creditMovement).tutar;
   const others = leaves.filter((line) => !isWithheldVat(line));
   const deferred = Decimal.max(topla(others, [digerIndirilecekKdv], debitMovement).tutar, reckoned);
+  const least = Decimal.max(odenecek.minus(deferred), ZERO);
+  const payable = deferred.gt(0) ? payableOnceNetted(leaves, period) : null;
+  const told = payable?.gte(least.minus(YUVARLAMA.value)) && payable.lte(odenecek.plus(YUVARLAMA.value));
   return {
-    hasDeferred: deferred.gt(0),
+    hasDeferred: deferred.gt(0) && !told,
     reckoned,
-    odenecek: Decimal.max(odenecek.minus(deferred), ZERO),
+    odenecek: (told && payable) || least,
     devreden: Decimal.max(devreden.minus(reckoned), ZERO),
   };
 }
@@ -192,7 +200,7 @@ export function turetKdv(
   const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
   const perhapsCarried = isLowerBound && !opening ? donemdeDevralinabilen(leaves) : ZERO;
-  const { hasDeferred, reckoned, odenecek, ...excess } = withoutDeferred(leaves, {
+  const { hasDeferred, reckoned, odenecek, ...excess } = withoutDeferred(leaves, period, {
     ...whole,
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
