@@ -46,6 +46,7 @@ import { heldBooks } from '../db/stores/belge/journal-opening.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
+  debitedFirstInSteps,
   muavinAnaHesapToplamlariInSteps,
   muavinAylikHesapToplamlariInSteps,
   muavinAylikToplamlariInSteps,
@@ -200,7 +201,9 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const iadesiBelirsizAylar = journalId && nettedWith ? monthsHidingTakenBack(db, journalId, nettedWith) : [];
   const tevkifEdilenKdv = yield* muavinAylikHesapToplamlariInSteps(db, ledger, nettedWith?.withheld ?? []);
   const ofSales = yield* muavinHesapKodlariInSteps(db, ledger, TURET_HESAPLAR.value.hesaplananKdv);
-  const onBothSides = ofSales.filter(({ ad }) => /tevkif/.test(foldChars(ad ?? ''))).map(({ kod }) => kod);
+  const named = ofSales.filter(({ ad }) => /tevkif/.test(foldChars(ad ?? ''))).map(({ kod }) => kod);
+  // What the seller himself owes of such sales is credited first.
+  const onBothSides = yield* debitedFirstInSteps(db, ledger, named);
   const ikiYanliTevkifat = yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides);
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));

@@ -182,29 +182,40 @@ test('what was booked by mistake and taken back the same month is declared by no
   expect([await difference(100_000), await difference(60_000)]).toEqual(['0', '-1100']);
 });
 
-test('VAT that buyers withheld is declared by no return of a seller who keeps it on both sides of 391', async () => {
-  const { books, owner, companyId } = await testAnalyses();
-  const { id: periodId } = books.period(companyId, 2025);
-  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2025-01-05', periodEnd: '2025-01-31' });
-  const entries = [
-    ['391.01', 'Hesaplanan KDV', 0, 20_000],
-    ['391.02', 'Tevkif edilen KDV', 8000, 0],
-    ['391.01', 'Hesaplanan KDV', 20_000, 0],
-    ['391.02', 'Tevkif edilen KDV', 0, 8000],
-  ] as const;
-  insertRows(
-    books.db,
-    ledgerEntries,
-    entries.map(([accountCode, accountName, debitMinor, creditMinor], rowNo) => {
-      const txDate = rowNo < 2 ? '2025-01-05' : '2025-01-31';
-      return { batchId, rowNo, txDate, accountCode, accountName, debitMinor, creditMinor };
-    }),
-  );
-  const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi' } as const;
-  await owner.call('beyanname.kaydet', { ...filed, totals: { hesaplananMinor: 12_000 } });
-  const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
-  expect(sonuc?.satirlar[0]?.fark.value).toBe('0');
-});
+test.each([
+  ['is declared by no return', 8000, 0, '0'],
+  // 391.02 holds what is his own of such sales.
+  ['lacks in a return that leaves out his own part', 0, 8000, '-80'],
+])(
+  'VAT of sales of which buyers withhold some %s where the seller has an account on 391 for it',
+  async (_, debit, credit, expected) => {
+    const { books, owner, companyId } = await testAnalyses();
+    const { id: periodId } = books.period(companyId, 2025);
+    const { id: batchId } = books.ledger(companyId, 0, {
+      periodStart: '2025-01-05',
+      periodEnd: '2025-01-31',
+    });
+    const entries = [
+      ['391.01', 'Hesaplanan KDV', 0, 20_000],
+      ['391.02', 'KDV tevkifatı', debit, credit],
+      ['391.01', 'Hesaplanan KDV', 20_000, 0],
+      ['391.02', 'KDV tevkifatı', credit, debit],
+    ] as const;
+    insertRows(
+      books.db,
+      ledgerEntries,
+      entries.map(([accountCode, accountName, debitMinor, creditMinor], rowNo) => {
+        const txDate = rowNo < 2 ? '2025-01-05' : '2025-01-31';
+        return { batchId, rowNo, txDate, accountCode, accountName, debitMinor, creditMinor };
+      }),
+    );
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi' } as const;
+    const hesaplananMinor = credit ? 20_000 : 12_000;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { hesaplananMinor } });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+    expect(sonuc?.satirlar[0]?.fark.value).toBe(expected);
+  },
+);
 
 test("a return that comes late or is corrected reaches the next year's first month", async () => {
   const { core, books, owner, companyId } = await testAnalyses();

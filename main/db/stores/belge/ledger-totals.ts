@@ -88,6 +88,29 @@ export function* muavinAylikHesapToplamlariInSteps(db: Db, ledger: Ledger, kodla
   return sums.map(({ satir: _, ...sum }) => sum);
 }
 
+/** Those of the single accounts whose first entry is a debit. */
+export function* debitedFirstInSteps(db: Db, ledger: Ledger, kodlar: readonly string[]): Steps<string[]> {
+  const movements = yield* movementsOf(db, ledger);
+  const { debitMinor, rowNo } = ledgerEntries;
+  const order = sql<string>`min(${txDate} || printf('%012d', ${rowNo}))`;
+  const first = new Map<string, { order: string; debitMinor: number }>();
+  for (const part of ledgerParts(db, ledger, kodlar)) {
+    // Beside a single min() SQLite gives the columns of its row.
+    const rows = db
+      .select({ kod: accountCode, order, debitMinor })
+      .from(ledgerEntries)
+      .where(and(part, inList(accountCode, kodlar), movements))
+      .groupBy(accountCode)
+      .all();
+    for (const { kod, ...row } of rows) {
+      const known = first.get(kod);
+      if (!known || row.order < known.order) first.set(kod, row);
+    }
+    yield;
+  }
+  return [...first].flatMap(([kod, row]) => (row.debitMinor ? kod : []));
+}
+
 /** The entries of main or single accounts that are named as reversals, with the month and the amount that they took back. */
 export function* muavinTersKayitlariInSteps(
   db: Db,
