@@ -15,7 +15,7 @@ import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
-import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { MOST_KEPT_BACK, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -82,7 +82,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
   ];
 }
 
-/** What was noted as one sum after the last statement, while that shows a smaller one of the same party: nothing tells whether it is a part. */
+/** What was noted after the last statement, while that shows a movement that may have been its money or a part of it: nothing tells. */
 const perhapsCountedTwice = (data: NakitData): Issue[] =>
   data.movedMoney.flatMap(({ perhapsParts = [], ...money }) => {
     const isIn = money.amountMinor > 0n;
@@ -93,14 +93,16 @@ const perhapsCountedTwice = (data: NakitData): Issue[] =>
     const [part, whole] = [BigInt(first.amountMinor), money.amountMinor].map((minor) =>
       formatMoneyMinor(isIn ? minor : -minor, money.currency),
     );
-    const split =
-      money.source.table === 'collection_promises'
-        ? 'sözü arşive alıp iki ayrı söz olarak girin'
-        : 'kaydı yeniden açıp hareketle eşleştirin ve uygulayın, kalanını ayrıca işleyin';
+    const isWhole =
+      Math.abs(first.amountMinor) >= Math.abs(Number(money.amountMinor)) * (1 - MOST_KEPT_BACK.value);
+    const isPromise = money.source.table === 'collection_promises';
+    const advice = isWhole
+      ? `o paraysa açılışta iki kez sayılıyor: ${isPromise ? 'sözün' : 'kaydın'} gününü bankadaki günüyle girin`
+      : `onu da içeriyorsa açılışta iki kez sayılıyor: ${isPromise ? 'sözü arşive alıp iki ayrı söz olarak girin' : 'kaydı yeniden açıp hareketle eşleştirin ve uygulayın, kalanını ayrıca işleyin'}`;
     return issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${first.accountLabel}: ${formatDateTR(first.txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${part} hiçbir kayda işlenmedi. ${formatDateTR(money.date)} günü ${isIn ? 'tahsil edildiği' : 'ödendiği'} girilen ${whole} (${money.source.label}) onu da içeriyorsa açılışta iki kez sayılıyor: ${split}. Başka bir paraysa hareketi “Karşılığı yok” işaretleyin.`,
+      `${first.accountLabel}: ${formatDateTR(first.txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${part} hiçbir kayda işlenmedi. ${formatDateTR(money.date)} günü ${isIn ? 'tahsil edildiği' : 'ödendiği'} girilen ${whole} (${money.source.label}) ${advice}. Başka bir paraysa hareketi “Karşılığı yok” işaretleyin.`,
       { subjectId: money.source.id, companyId: money.companyId, sources: [money.source] },
     );
   });

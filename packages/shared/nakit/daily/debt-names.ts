@@ -84,3 +84,12 @@ export function namerOf({
     );
   };
 }
+
+/** What is paid by its name alone, without whom. */
+const PURPOSE = /\b(?:kira|aidat|taksi|okul|kurs|depozito|kapora|uyelik|abone|stopaj|kdv)/g;
+
+/** "Kira ödemesi" names nobody, and still pays no supplier's invoice. */
+export function isForAnother(text: string, title: string): boolean {
+  const told = foldText(text).match(PURPOSE) ?? [];
+  return title !== '' && told.length > 0 && !told.some((purpose) => foldText(title).includes(purpose));
+}

@@ -52,7 +52,7 @@ export interface MovedMoney {
   counterparty?: string | null;
   /** What it was for, where its record says so. */
   title?: string;
-  /** Older movements of its party that nothing explains: they may be a part of it, or other money. */
+  /** Older movements that nothing explains: they may be it or a part of it, or other money. */
   perhapsParts?: readonly LiraMovement[];
   /** Owed in another currency, and paid in lira. */
   inLira?: true;

@@ -1,24 +1,26 @@
 // A debt is often paid in several sums or from several accounts: no single movement has its amount, so none is matched with it.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
+  MOST_KEPT_BACK,
   MOST_LATE_INTEREST,
   MOST_SLIP_DUTIES_MINOR,
   MOST_WAGE_DUTIES,
   ROUND_MINOR,
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
+  TRANSFER_FEE,
 } from '../ekstre/limits.ts';
 import { namesAnybody, partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
 import { NAMES_PAPER } from '../records/cheques.ts';
 import { isDailySales } from './daily-sales.ts';
-import { isNamedByBanks, namerOf, paysProduct } from './debt-names.ts';
+import { isForAnother, isNamedByBanks, namerOf, paysProduct } from './debt-names.ts';
+import { dueWhileShown } from './due-while-shown.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
@@ -58,18 +60,6 @@ export interface PartlyPaid {
   /** It was settled by hand, or is a late collection on which nobody counts: it takes its movements, and none is told. */
   isUncounted: boolean;
 }
-
-const TRANSFER_FEE = defined(
-  0.02,
-  'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',
-  '2026-01-01',
-);
-
-const MOST_KEPT_BACK = defined(
-  0.2,
-  'Ödeyen tevkif edilen KDV’yi, kira veya kâr payının stopajını ya da iskontoyu düşer; en çoğu beşte birdir.',
-  '2026-01-01',
-);
 
 /** Tells whether a movement names the number of another debt, and none of this one's. */
 function othersNumbers(debts: readonly PartlyPaid[]) {
@@ -351,6 +341,17 @@ export function inPartsOfBank(
     ).map(({ debt, movements }) => [debt.money, movements]),
   );
   const ofWages = new Map(wages.map(({ item, movements }) => [item.id, movements]));
+  const isPaidInParts = (money: MovedMoney) => mayBeParts(money, parts.get(money) ?? []);
+  const ofParts = new Set([...parts].flatMap(([money, own]) => (isPaidInParts(money) ? own : [])));
+  const shown = dueWhileShown(
+    named.flatMap(({ money }) =>
+      found.has(money.source.id) || ofWages.has(money.source.id) || (parts.has(money) && isPaidInParts(money))
+        ? []
+        : money,
+    ),
+    left.filter((movement) => !paying.has(movement) && !ofParts.has(movement)),
+    showsDay,
+  );
   return moved.flatMap((money) => {
     const whole = isAsked(money) ? found.get(money.source.id) : undefined;
     // Many enter the day on which they noted it.
@@ -363,9 +364,14 @@ export function inPartsOfBank(
         !namerOf({ ...money, title: money.title ?? '' })(whole, true);
       return { ...money, ...(isGuess && { notedOn: money.date }), date, bankId, bankAccountId };
     }
+    const due = shown.get(money);
+    if (due && !due.isDoubtful) {
+      const { txDate: date, bankId, bankAccountId } = due.movement;
+      return { ...money, notedOn: money.date, date, bankId, bankAccountId };
+    }
     const paidWages = isAsked(money) && ofWages.get(money.source.id);
     const own = paidWages || parts.get(money);
-    if (!own) return money;
+    if (!own) return due ? { ...money, perhapsParts: [due.movement] } : money;
     if (!paidWages && !mayBeParts(money, own)) return { ...money, perhapsParts: own };
     const rest = restOf(money, own);
     const isGuess =
@@ -383,15 +389,6 @@ export function inPartsOfBank(
       ...(rest ? [{ ...money, amountMinor: rest, leastMinor: undefined }] : []),
     ];
   });
-}
-
-/** What is paid by its name alone, without whom. */
-const PURPOSE = /\b(?:kira|aidat|taksi|okul|kurs|depozito|kapora|uyelik|abone|stopaj|kdv)/g;
-
-/** "Kira ödemesi" names nobody, and still pays no supplier's invoice. */
-function isForAnother(text: string, title: string): boolean {
-  const told = foldText(text).match(PURPOSE) ?? [];
-  return title !== '' && told.length > 0 && !told.some((purpose) => foldText(title).includes(purpose));
 }
 
 const PAPERS = ['cheques', 'promissory_notes'];

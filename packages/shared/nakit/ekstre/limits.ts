@@ -23,6 +23,18 @@ export const MOST_LATE_INTEREST = practical(
   0.1,
   'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
 );
+export const TRANSFER_FEE = practical(
+  0.02,
+  'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',
+);
+export const MOST_KEPT_BACK = practical(
+  0.2,
+  'Ödeyen tevkif edilen KDV’yi, kira veya kâr payının stopajını ya da iskontoyu düşer; en çoğu beşte birdir.',
+);
+export const MOST_SOLD_ON_ARRIVAL = practical(
+  0.5,
+  'Banka ihracat bedelinin bir bölümünü gelirken liraya çevirir: döviz hesabına o kadar eksik girer.',
+);
 export const MOST_SLIP_DUTIES_MINOR = practical(
   5_000_00,
   'Tahakkuk fişi vergiyle birlikte beyannamenin ve eklerinin damga vergisini de ister; yıllık beyannamede bile bunu geçmez.',
