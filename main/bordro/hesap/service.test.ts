@@ -237,7 +237,11 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   const month = (
     period: string,
     rows: { name: string; grossMinor?: number; cumulativeBaseMinor?: number }[],
-  ) => save({ kind: 'toplu', input: { period, rows } });
+  ) =>
+    save({
+      kind: 'toplu',
+      input: { period, rows: rows.map((row) => ({ ...row, treasuryDiscount: 'genel' })) },
+    });
   const names = ['Ada', 'Bora', 'Cem', 'Ece'];
   const lines = (...others: string[]) => [
     'Ad Soyad;Brüt Ücret',
@@ -278,6 +282,43 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   pickLines(core, lines('Ayşe Su'));
   const married = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
   expect(married.status === 'ok' && married.rows.at(-1)?.cumulativeBaseMinor).toBeNull();
+});
+
+test('a plain list of the next month goes on with what the saved payroll knows of its people', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const wage = { grossMinor: 6_000_000, treasuryDiscount: 'imalat' } as const;
+  const rows = [
+    { name: 'Ada Er', ...wage },
+    { name: 'Can Ak', ...wage, sgdp: true },
+    { name: 'Gül Su', ...wage, disabilityDegree: 2 },
+  ];
+  await save({ kind: 'toplu', input: { period: '2025-12', rows } });
+  const read = async (heading: string, ...cells: string[]) => {
+    const names = ['ADA ER', 'Can Ak', 'Gül Su', 'Yeni Kişi'];
+    const lines = names.map((name, at) => `${name};60.000;${cells[at] ?? ''}`);
+    pickLines(core, [`Ad Soyad;Brüt Ücret;${heading}`, ...lines]);
+    const list = await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+    if (list.status !== 'ok') return null;
+    const traits = list.rows.map((row) => [row.treasuryDiscount, row.sgdp, row.disabilityDegree]);
+    return { traits, warnings: list.warnings };
+  };
+  expect(await read('Şube')).toEqual({
+    traits: [
+      ['imalat', false, 0],
+      ['imalat', true, 0],
+      ['imalat', false, 2],
+      ['imalat', false, 0],
+    ],
+    warnings: [
+      'ADA ER, Yeni Kişi: Hazine indirimi listede yok, kayıtlı Aralık 2025 bordrosundan alındı; değiştiyse düzeltin.',
+      expect.stringMatching(/^Can Ak: SGDP, Hazine/),
+      expect.stringMatching(/^Gül Su: engellilik/),
+    ],
+  });
+  // What a list tells holds, whatever was saved.
+  expect((await read('Emekli', 'Hayır', 'Hayır', 'Hayır', 'Hayır'))?.traits[1]).toEqual(['imalat', false, 0]);
+  expect((await read('Engel Derecesi', '1', '0', '0', '0'))?.traits[2]).toEqual(['imalat', false, 0]);
+  expect((await read('Gelir Vergisi', '3.438,67'))?.traits[2]).toEqual(['imalat', false, 0]);
 });
 
 test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {

@@ -45,6 +45,7 @@ import {
   computeSeverance,
   computeYearly,
 } from './compute.ts';
+import { withKeptTraits } from './kept-traits.ts';
 import { leftToStaff, withBasesLeft } from './month-end.ts';
 import { offerPayrollReports } from './report.ts';
 import {
@@ -75,11 +76,15 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
     ({ period, companyId }, ctx, list: ReadList | null) => {
       if (companyId) ctx.assertCompanyAccess(companyId);
       const companyType = companyId ? requireCompany(ctx.db, companyId).companyType : null;
-      const staff = staffOf(ctx.db, list, period, companyType);
-      if (!companyId || staff.status !== 'ok') return staff;
-      const { rows, notes } = withBasesLeft(ctx.db, companyId, period, staff.rows);
+      const read = staffOf(ctx.db, list, period, companyType);
+      if (read.status !== 'ok') return read;
+      const { untold, ...staff } = read;
+      if (!companyId) return staff;
+      const kept = withKeptTraits(ctx.db, companyId, period, staff.rows, untold);
+      const { rows, notes } = withBasesLeft(ctx.db, companyId, period, kept.rows);
       const left = leftToStaff(ctx.db, companyId, period, rows);
-      return { ...staff, rows, warnings: [...staff.warnings, ...notes, ...leftOverNote(period, left)] };
+      const warnings = [...staff.warnings, ...kept.notes, ...notes, ...leftOverNote(period, left)];
+      return { ...staff, rows, warnings };
     },
     {
       async prepare() {

@@ -1236,6 +1236,28 @@ const titledFirst = (sheets: readonly SheetData[], period: string): readonly She
   return [...titled, ...sheets.filter((sheet) => !titled.includes(sheet))];
 };
 
+/** What changes somebody's premiums or taxes from month to month alike. */
+export type StaffTrait =
+  'sgdp' | 'disabilityDegree' | 'exemptWork' | 'applyMinimumWageExemption' | 'treasuryDiscount';
+
+/** Which of it a list leaves open: taxes and premiums of its own would show all but the discount. */
+function untoldIn({ layout, earnings, people }: Reading, rows: readonly StaffRow[]): StaffTrait[] {
+  const { columns, headings } = layout;
+  const showsTaxes = hasOwnSums(headings, columnsOfExtras(earnings.extras));
+  const tellsDegrees =
+    (columns.disability ?? columns.disabledShare) !== undefined ||
+    rows.some(({ disabilityDegree }) => disabilityDegree);
+  const tells: Readonly<Record<StaffTrait, boolean>> = {
+    sgdp: showsTaxes || people.tellsPensions() || rows.some(({ sgdp }) => sgdp),
+    disabilityDegree: showsTaxes || tellsDegrees,
+    exemptWork: showsTaxes || rows.some(({ exemptWork }) => exemptWork !== 'yok'),
+    applyMinimumWageExemption:
+      showsTaxes || rows.some(({ applyMinimumWageExemption }) => !applyMinimumWageExemption),
+    treasuryDiscount: columns.treasury !== undefined,
+  };
+  return (Object.keys(tells) as StaffTrait[]).filter((trait) => !tells[trait]);
+}
+
 /**
  * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
  * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
@@ -1246,7 +1268,7 @@ export function readStaffList(
   disabilityMinor: readonly number[] = [],
   payrollsOf: PayrollsOf = () => [],
   companyType: CompanyType | null = null,
-): { rows: StaffRow[]; skippedRows: number; warnings: string[] } | null {
+): { rows: StaffRow[]; skippedRows: number; warnings: string[]; untold: StaffTrait[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = titledFirst(sheets, period).filter(({ name }) => !isOfOtherMonth(name, period));
   const tables = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets)
@@ -1441,5 +1463,5 @@ export function readStaffList(
   } else warnings.push(...best.people.sums.notes);
   warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
-  return { rows, skippedRows: skipped.length, warnings };
+  return { rows, skippedRows: skipped.length, warnings, untold: untoldIn(reading, rows) };
 }

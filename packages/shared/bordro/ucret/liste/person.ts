@@ -103,6 +103,9 @@ const DAYS_NAMED = {
 const OTHER_DAY =
   /\b(izi?n\w*|rapor\w*|asker\w*|deneme|zam\w*|artis|dogum|egitim|belge|vize|sozlesme\w*|gorev\w*|proje|kurs|ilan|onay|bildir\w*|police|kredi|sube\w*|birim\w*|bolum\w*|departman\w*|pozisyon\w*|unvan\w*|kadro\w*|nakil)\b/;
 
+/** Below them it stands who draws a pension. */
+const PENSIONS: readonly Topic[] = ['document', 'pension', 'insurance'];
+
 const DAY_AND_MONTH = new RegExp(`^\\d{1,2} (${FOLDED_MONTH_NAMES.join('|')})$`);
 
 const isDay = (cell: Cell): boolean => readDate(cell) !== null;
@@ -372,6 +375,12 @@ export class PersonReader {
   /** Whether the cells of a column say one thing each, under a heading that names it. */
   isTopic(column: number): boolean {
     return Boolean(this.#kinds[column] ?? (this.#topics[column] !== 'active' && this.#topics[column]));
+  }
+
+  /** Whether the list tells who draws a pension, be it of nobody. */
+  tellsPensions(): boolean {
+    const topics = this.#topics.filter((topic) => topic && PENSIONS.includes(topic));
+    return topics.length > 0 || this.#kinds.includes('pensioner');
   }
 
   notes(): string[] {
