@@ -27,6 +27,7 @@ import { withOwnTax } from './own-tax.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
+import { withOrdersSold } from './sold-orders.ts';
 import {
   withExemptBase,
   withFeesNamed,
@@ -55,6 +56,7 @@ export function prepareBookSheets(
     withReceivedNamed,
     withCashSides,
     withAccountsSummed,
+    withOrdersSold,
     withDirectionSpelt,
     withSidesStacked,
     withHeadingsJoined,

@@ -1,0 +1,51 @@
+// A marketplace calls its sales orders. Elsewhere an order comes before the invoice that counts.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { columnsBehind, isBeforeInvoice, isReturnPaper } from '../../../sheets/paper-names.ts';
+import { type Cell, cellText, type SheetData } from '../../../sheets/sheet.ts';
+import { kindNamed } from './cells.ts';
+import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+
+const isOrder = (cell: Cell) =>
+  /^(?:(?:satis|musteri|online|web) )?siparis(?:i|ler|leri)?$|^(?:sales )?orders?$/.test(
+    normalizeImportText(cell),
+  );
+/** What a marketplace keeps, and what it hands over. */
+const OF_MARKETPLACE = /\b(?:komisyon|hakedis|pazar ?yeri)/;
+
+const NAMES_INVOICE = /fatura|arsiv|invoice/;
+
+/** Only what was sold can be sent back, and bears a commission: then the list's orders are its sales. */
+export function withOrdersSold(sheet: SheetData): SheetData {
+  const headerRow = sheet.rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => row.length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headings = sheet.rows[headerRow] ?? [];
+  const below = sheet.rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isMarketplace = headings.some((heading) => OF_MARKETPLACE.test(normalizeImportText(heading)));
+  const behind = columnsBehind(headings, null);
+  const { kind } = layoutOf(headings, headerRow).mapping;
+  const column = headings.findIndex((heading, at) => {
+    const cells = below.map((row) => row[at] ?? null).filter((cell) => cellText(cell));
+    return (
+      !behind.has(at) &&
+      (kind === undefined || kind === at) &&
+      ![heading, ...cells].some((cell) => NAMES_INVOICE.test(normalizeImportText(cell))) &&
+      cells.some(isOrder) &&
+      (isMarketplace || cells.some(isReturnPaper)) &&
+      cells.every(
+        (cell) => isOrder(cell) || isReturnPaper(cell) || !(isBeforeInvoice(cell) || kindNamed(cell)),
+      )
+    );
+  });
+  if (column < 0) return sheet;
+  const spelt = (cell: Cell): Cell => (isOrder(cell) ? 'Satış' : isReturnPaper(cell) ? 'Satış İadesi' : cell);
+  return {
+    ...sheet,
+    rows: sheet.rows.map((row, at) => {
+      if (at < headerRow || column >= row.length) return row;
+      return row.with(column, at === headerRow ? BOOK_IMPORT_COLUMN_LABELS.kind : spelt(row[column] ?? null));
+    }),
+  };
+}
