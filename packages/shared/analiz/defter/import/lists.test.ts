@@ -155,6 +155,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'a marketplace’s orders, of which one was sent back',
+    'Sipariş Tarihi;İşlem Tipi;Satış Tutarı;Komisyon\n03.03.2025;Sipariş;1.200;120\n06.03.2025;İade;1.000;100',
+    'emtia_satis',
+    ['03-03 emtia_satis 1200', '03-03 gider 120', '03-06 emtia_satis -1000', '03-06 gider -100'],
+  ],
+  [
     'sales of which a tenth came back',
     'Tarih;Z No;Satış;İade;Net Satış;KDV\n05.03.2025;1;1.000;100;900;180\n06.03.2025;2;800;0;800;160',
     'emtia_satis',
@@ -1370,6 +1376,15 @@ test('receipts that have their VAT in them aren’t lost beside the expenses, an
   const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
   const { said, doubts } = read(list);
   expect([said.length, doubts]).toEqual([2, [expect.stringContaining('KDV dahil görünüyor')]]);
+});
+
+test('a month’s takings count beside its costs, and ask first where their VAT is in them', () => {
+  const [withVat, without] = ['Dahil', 'Hariç'].map((vat) =>
+    read(`Ay;Z Toplamı (KDV ${vat});Mal Alışı;Kira\nOcak;120.000;40.000;10.000`),
+  );
+  const counted = ['01-31 gelir 120000', '01-31 emtia_alis 40000', '01-31 gider 10000'];
+  expect([withVat?.said, without?.said, without?.doubts]).toEqual([counted, counted, []]);
+  expect(withVat?.doubts).toEqual([expect.stringContaining('(toplam 120.000,00 ₺): Z Toplamı (KDV Dahil)')]);
 });
 
 test('a column between receipts and costs, whose heading tells neither, asks first', () => {

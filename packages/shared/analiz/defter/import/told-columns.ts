@@ -248,6 +248,11 @@ export function toldColumns(
     doubts.push(
       `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
     );
+  const withVat = isReadByKinds(headings, mapping, columns) ? own.filter((one) => one.holdsVat) : [];
+  if (withVat.length)
+    doubts.push(
+      `KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam ${sumOf(withVat)}): ${namesOf(withVat)}. Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.`,
+    );
   // Whoever says that a list is of costs has told it.
   const isOfCosts = defaultKind !== null && !isOfIncome;
   const notTold =

@@ -74,6 +74,8 @@ export interface KindColumn {
   isProven?: boolean;
   /** It is named like a cost in a list whose columns don't tell whether they were received or paid. */
   isLikeCost?: true;
+  /** Its heading says that the VAT is in its amounts, and nothing in the list tells how much. */
+  holdsVat?: true;
   /** Goods sent back and discounts lower what stands beside them. */
   isReturned?: true;
 }
@@ -227,9 +229,28 @@ const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly K
 /** The columns of a list that hold a kind of income or cost each: some name it, the others stand among them. */
 export function kindColumns(rows: readonly Row[], headerRow: number): readonly KindColumn[] {
   const known = provenColumns.get(rows);
-  const found = known?.get(headerRow) ?? findKindColumns(rows, headerRow);
+  const found = known?.get(headerRow) ?? findAlsoWithVat(rows, headerRow);
   provenColumns.set(rows, new Map([...(known ?? []), [headerRow, found]]));
   return found;
+}
+
+const VAT_REMARK = /\s*[(/-]?\s*\bkdv\s+(?:(dah[iİ]l)|har[iİ][cç])(?!\p{L})\s*\)?\s*/iu;
+
+/** Takings that only "Z Toplamı (KDV Dahil)" tells aren't lost beside the costs. */
+function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] {
+  const found = findKindColumns(rows, headerRow);
+  const headings = rows[headerRow] ?? [];
+  if (!found.length || found.some((one) => isIncome(one) && !isAdded(one))) return found;
+  const bare = headings.map((cell) =>
+    typeof cell === 'string' ? cell.replace(VAT_REMARK, ' ').trim() : cell,
+  );
+  if (bare.every((cell, column) => cell === headings[column])) return found;
+  const all = findKindColumns(rows.with(headerRow, bare), headerRow);
+  if (!all.some((one) => isIncome(one) && !isAdded(one))) return found;
+  return all.map((one) => {
+    const heading = cellText(headings[one.column]);
+    return VAT_REMARK.exec(heading)?.[1] ? { ...one, heading, holdsVat: true } : { ...one, heading };
+  });
 }
 
 function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
