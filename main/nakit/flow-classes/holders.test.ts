@@ -1,6 +1,7 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { bankAccounts } from '../../db/schema/index.ts';
+import { bankAccounts, companies } from '../../db/schema/index.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
@@ -8,6 +9,11 @@ import { pickLines } from '../../testing/test-picked-file.ts';
 test('whose account it is in the books tells what a transfer’s text leaves open, and no name is read as a word', async () => {
   const { core, owner, repo, companyId, bankId } = await testCash();
   const books = testBooks(core.database);
+  core.database.db
+    .update(companies)
+    .set({ name: 'Bora Tan İnşaat Ltd. Şti.' })
+    .where(eq(companies.id, companyId))
+    .run();
   const mizan = books.mizan(books.period(companyId, 2025));
   for (const [accountCode, accountName] of [
     ['331.01', 'Ali Erdem'],
@@ -15,6 +21,8 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['335.01', 'Ayşe Ak'],
     ['120.07', 'Can Kaya'],
     ['320.07', 'Can Kaya'],
+    ['120.08', 'Sosyal Güvenlik Kurumu'],
+    ['331.02', 'Bora Tan'],
   ] as const)
     books.lines(mizan.id, [[accountCode, 1]], { accountName });
   const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
@@ -31,6 +39,15 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['FAST AYŞE AK', -9, 'PERSONEL'],
     ['GELEN EFT CAN KAYA', 10, 'MUSTERI_TAHSILAT'],
     ['GİDEN EFT CAN KAYA', -11, 'TEDARIKCI_ODEME'],
+    ['SOSYAL GÜVENLİK KURUMU PRİM ÖDEMESİ', -12, 'VERGI_SGK'],
+    ['BUSINESS KART EKSTRE ÖDEMESİ ALİ ERDEM', -13, 'TEDARIKCI_ODEME'],
+    ['ATM PARA ÇEKME ALİ ERDEM', -14, 'DIGER'],
+    ['GELEN EFT GÖNDEREN: ALİ ERDEM', 15, 'ORTAK'],
+    ['GELEN EFT ADA METAL ALICI BORA TAN İNŞAAT', 16, 'MUSTERI_TAHSILAT'],
+    ['EFT ALİ ERDEM 2025 KÂR PAYI 1. TAKSİT', -17, 'ORTAK'],
+    ['ALİ ERDEM KASIM MAAŞI', -18, 'PERSONEL'],
+    ['ALİ ERDEM', -19, 'ORTAK'],
+    ['DEMİR MAKİNE', -20, 'TEDARIKCI_ODEME'],
   ] as const;
   pickLines(core, [
     'Tarih;Açıklama;Tutar',

@@ -57,35 +57,45 @@ const OWN_TRANSFER: FlowClassEvidence = {
 /** The name of a supplier may hold any word, also on his invoice. */
 const OF_INVOICE = /\b(?:fatura|ft\b|fat\b|siparis)/;
 
-/** What any transfer is taken for by its sign alone. */
-const PLAIN: readonly (CashFlowClassCode | undefined)[] = [undefined, 'MUSTERI_TAHSILAT', 'TEDARIKCI_ODEME'];
-/** With partners all of these are the partners' money: "Ali Erdem borç geri ödeme". */
-const LENT: readonly (CashFlowClassCode | undefined)[] = ['FAIZ', 'KREDI_ANAPARA', 'YATIRIM'];
+type Classes = readonly (CashFlowClassCode | undefined)[];
+const TRADE: Classes = ['MUSTERI_TAHSILAT', 'TEDARIKCI_ODEME'];
+/** What the words of firms' names are taken for: "Demir Makine", "Ortaklar Gıda". */
+const OF_NAMES: Classes = ['YATIRIM', 'ORTAK', 'PERSONEL', 'KIRA'];
+/** With partners these are the partners' money: "Ali Erdem borç geri ödeme". */
+const LENT: Classes = ['FAIZ', 'KREDI_ANAPARA', 'YATIRIM'];
+/** Or nothing but the name; not "ATM para çekme Ali Erdem", whose card it was. */
+const SENT = /\b(?:eft|havale|hvl|fast|swift|odeme\w*)\b|^[\d ]*$/;
+const HOW_SENT = /\b(?:giden|gelen|eft|havale|hvl|fast|swift|odeme\w*|gonder\w*|alici)\b/g;
 
-/** The words of a text but for a known name, which may hold any; whose account it is tells what they leave open. */
+/** A known name may hold any word, and its account tells whose money it was where the others don't say what for. */
 function toldClass({
   amountMinor,
   description,
   counterparty,
   holder,
 }: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'holder'>): FlowClassEvidence | null {
-  if (!holder) return keywordRule(amountMinor, description, counterparty);
-  const { accountCode, accountName, flowClass, label, words } = holder;
-  const purpose = foldText(description)
+  const told = keywordRule(amountMinor, description, counterparty);
+  if (!holder) return told;
+  const { accountCode, accountName, label, words } = holder;
+  const isPartners = holder.flowClass === 'ORTAK';
+  const mayBeHis: Classes = [undefined, ...TRADE, ...OF_NAMES, ...(isPartners ? LENT : [])];
+  if (!mayBeHis.includes(told?.flowClass)) return told;
+  const besideName = foldText(description)
     .split(' ')
     .filter((word) => !words.includes(word))
     .join(' ');
-  const told = keywordRule(amountMinor, purpose, counterparty);
-  const isOpen =
-    (PLAIN.includes(told?.flowClass) && !OF_INVOICE.test(purpose)) ||
-    (flowClass === 'ORTAK' && LENT.includes(told?.flowClass));
-  return isOpen && flowClass !== told?.flowClass
-    ? {
+  const purpose = keywordRule(amountMinor, besideName.replace(HOW_SENT, ''), null);
+  const isHis = purpose ? isPartners && LENT.includes(purpose.flowClass) : SENT.test(besideName);
+  if (!isHis) return OF_NAMES.includes(told?.flowClass) ? purpose : told;
+  const ofTrade = amountMinor > 0 ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME';
+  const flowClass = TRADE.includes(holder.flowClass) ? ofTrade : holder.flowClass;
+  return flowClass === told?.flowClass
+    ? told
+    : {
         flowClass,
         source: 'anahtar',
         basis: `Açıklamada adı geçenin son mizandaki hesabı ${accountCode} ${accountName}: ${label}.`,
-      }
-    : told;
+      };
 }
 
 /** A transfer's text often tells only that money came or went; what it was planned for tells more. */

@@ -28,12 +28,20 @@ const MAIN_ACCOUNT_DIGITS = 3;
 /** "Ortaklara borçlar - Ali Erdem" */
 const OF_ACCOUNT = /^(?:orta[kg]|personel|satici|alici|musteri)/;
 
-/** Finds whose whole name stands in a text; nobody's where his accounts, or those of several who are named, are of different kinds. */
-export function holderFinder(accounts: readonly HolderAccount[]): (text: string) => NamedHolder | null {
+/**
+ * Finds whose whole name stands in a text; nobody's where his accounts, or those of several who are named, are of different
+ * kinds. Many companies are called after a partner, and named in their own movements.
+ */
+export function holderFinder(
+  company: string,
+  accounts: readonly HolderAccount[],
+): (text: string) => NamedHolder | null {
+  const own = namesIn(company);
   const holders = accounts.flatMap(({ accountCode, accountName, known }): NamedHolder[] => {
     const rule = accountRuleOf(accountCode, accountName, known);
     const words = namesIn(accountName).filter((word) => !OF_ACCOUNT.test(word));
-    return rule && words.length >= TELLING_WORDS && accountDigits(accountCode).length > MAIN_ACCOUNT_DIGITS
+    const isTelling = words.length >= TELLING_WORDS && !words.every((word) => own.includes(word));
+    return rule && isTelling && accountDigits(accountCode).length > MAIN_ACCOUNT_DIGITS
       ? [{ accountCode, accountName, words, flowClass: rule.flowClass, label: rule.label }]
       : [];
   });
