@@ -5,6 +5,7 @@ import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement, incomeLine } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
+import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
@@ -31,9 +32,10 @@ export interface PeriodStatements {
 export function statementsOf(
   lines: readonly ParsedMizanLine[],
   periodMonths?: number | null,
+  uncosted: UncostedSales | null = null,
 ): PeriodStatements {
   const sheet = buildBalanceSheet(lines);
-  const income = buildIncomeStatement(lines);
+  const income = buildIncomeStatement(lines, uncosted);
   const netResult = netResultFromBalance(sheet, lines);
   const totals = statementTotals(sheet, income, netResult.value);
   const netProfit = totals.netKar ? resultFigure(netResult, income) : withoutResult(income, netResult);

@@ -3,6 +3,7 @@ import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
@@ -10,6 +11,7 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
@@ -142,8 +144,11 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     lacksOpening: input.lacksOpening || turnoversAlone,
   });
   const openingLines = open.balances ? null : basis.openingLines;
+  const lastMonth = monthOf(asOf);
+  const firstMonth = addMonths(lastMonth, 1 - periodMonths);
+  const { months } = input.sourceInfo?.held ?? {};
   const statements = withEarlierResult(
-    withOpenBooks(statementsOf(lines, periodMonths), open),
+    withOpenBooks(statementsOf(lines, periodMonths, uncostedSales(months, firstMonth, lastMonth)), open),
     lines,
     openingLines,
   );

@@ -1518,3 +1518,74 @@ test('a customer whose code and name are both new keeps his balance, in the same
   await read(periodId, { '120.01': 'Yeni Ad', '120.02': 'Başka Ad' }, opening);
   expect([await owed(periodId, '2026-01-31'), await owed(before, '2025-12-31')]).toEqual(['600', '600']);
 });
+
+test.each([
+  ['month by month', ['2026-02-28', '2026-03-31'], { '771.01': 100, '771.99': 30 }],
+  ['once, straight to the income statement', ['2026-03-31'], null],
+])(
+  'costs that may not be deducted are added to the profit, though class 7 was emptied %s',
+  async (_, days, reflected) => {
+    const months = ['2026-02', '2026-03'];
+    const share = months.length / days.length;
+    const emptied = days.flatMap((day): Voucher[] => {
+      const [cost, fines] = [100 * share, 30 * share];
+      const costs = { '770.01': -cost, '770.99': -fines };
+      return reflected
+        ? [
+            [day, 'M', { '632': 130, '771.01': -100, '771.99': -30 }],
+            [day, 'M', { ...reflected, ...costs }],
+          ]
+        : [[day, 'M', { '632': cost + fines, ...costs }]];
+    });
+    const spent = months.map(
+      (month): Voucher => [`${month}-10`, 'M', { '770.01': 100, '770.99': 30, '102': -130 }],
+    );
+    const books = await office(
+      '2026-04-10T09:00:00Z',
+      OPENING,
+      ['2026-02-10', 'M', { '102': 1000, '600': -1000 }],
+      ...spent,
+      ...emptied,
+      ['2026-04-02', 'M', { '770.01': 5, '102': -5 }],
+    );
+    books.nameAccount('770.99', 'K.K.E.G.');
+    books.nameAccount('771.99', 'K.K.E.G. yansıtma');
+    await books.sync();
+    expect((await books.estimates()).gecici).toMatchObject({ ticariKarMinor: 740_00, matrahMinor: 800_00 });
+    const { companyId, periodId, owner } = books;
+    const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+    const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+    expect(alanlar.find(({ key }) => key === 'kkeg770')?.figure.value).toBe('60');
+  },
+);
+
+test('sales whose goods still stand in stock make a profit that isn’t one yet, and a running month’s VAT says so', async () => {
+  const sold = (day: string): Voucher => [day, 'M', { '120': 1200, '600': -1000, '391': -200 }];
+  const books = await office(
+    '2026-07-10T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '153': 9000, '500': -9000 }],
+    sold('2026-02-10'),
+    ['2026-03-31', 'M', { '621': 700, '153': -700 }],
+    sold('2026-05-10'),
+    sold('2026-07-02'),
+  );
+  await books.sync();
+  const { companyId, periodId, owner, core } = books;
+  const notesOf = async (kind: 'gecici' | 'kdv1') =>
+    (await owner.call('beyanname.liste', { companyId, kinds: [kind] }))[0]?.turetme?.notlar.join(' ');
+  const offered = async () => {
+    const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+    const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+    return alanlar.find(({ key }) => key === 'ticariKar')?.figure.note ?? '';
+  };
+  const missing = 'en son Mart 2026 için kaydedilmiş; sonraki ayların 1.000,00 ₺ satışının';
+  expect(await notesOf('gecici')).toContain(missing);
+  expect(await offered()).toContain(missing);
+  expect(await notesOf('kdv1')).toContain('bu ay bitmedi');
+
+  core.setNow('2026-08-02T09:00:00Z');
+  books.lines().push(...voucherLines('2026-06-30', '9', 'M', { '621': 700, '153': -700 }));
+  await books.sync();
+  expect(await notesOf('gecici')).not.toContain('Satışların maliyeti');
+  expect(await offered()).not.toContain('Satışların maliyeti');
+});

@@ -133,6 +133,8 @@ export interface MizanSatiri {
   ad: string;
   /** Debit less credit. */
   net: Decimal;
+  borc: Decimal;
+  alacak: Decimal;
   source: SourceRef;
 }
 
@@ -143,6 +145,8 @@ const mizanSatiri = (line: LineFigures): MizanSatiri => {
     kod,
     ad,
     net,
+    borc: fromMinor(line.debitTotalMinor),
+    alacak: fromMinor(line.creditTotalMinor),
     source: src('mizan', line.id, `${kod} ${ad}`, { amount: net, table: 'trial_balance_lines' }),
   };
 };
@@ -217,9 +221,9 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   const isEnd =
     found?.period.endDate === (found && companyYears(db, companyId).fiscalYearOf(found.period).endDate);
   if (!found?.run.trialBalanceId || !isEnd) return null;
-  const lines: (MizanSatiri & { debited: Decimal })[] = [];
+  const lines: MizanSatiri[] = [];
   const read = (rows: readonly LineFigures[]) => {
-    for (const row of rows) lines.push({ ...mizanSatiri(row), debited: fromMinor(row.debitTotalMinor) });
+    for (const row of rows) lines.push(mizanSatiri(row));
   };
   yield* forLinesInSteps(db, found.run.trialBalanceId, read, ['370', '59', '6', '7']);
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
@@ -233,7 +237,7 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   const provisionOn = (account: string) => leaves.filter(({ kod }) => kod.startsWith(account));
   const accrued = provisionOn(TAX_PROVISION.accrued);
   const owed = provisionOn(TAX_PROVISION.owed);
-  const booked = topla(accrued.map(({ debited }) => debited));
+  const booked = topla(accrued.map(({ borc }) => borc));
   // Where 691 is still open, 590 holds the result before tax.
   const isOpen = accrued.some(({ net }) => !net.isZero());
   const provision = isOpen ? ZERO : booked.isZero() ? topla(owed.map(({ net }) => net.neg())) : booked;
@@ -257,10 +261,21 @@ export const RESULT_AND_MEMO = ['6', '7', '9'];
 export const notDeductibleIn = (
   lines: readonly MizanSatiri[],
 ): { accounts: string[]; lines: MizanSatiri[]; total: Decimal }[] =>
-  notDeductibleGroups(lines, ({ kod, ad, net }) => ({ code: kod, name: ad, net }))
-    .map((of) => ({
-      ...of,
-      accounts: [...new Set(of.lines.map(({ kod }) => kod.slice(0, MAIN_CODE)))].sort(),
+  notDeductibleGroups(lines, ({ kod, ad, net, borc, alacak }) => ({
+    code: kod,
+    name: ad,
+    net,
+    debit: borc,
+    credit: alacak,
+  }))
+    .map(({ lines, total }) => ({
+      total,
+      lines: lines.map(({ line, cost }) => ({
+        ...line,
+        net: cost,
+        source: { ...line.source, amount: cost },
+      })),
+      accounts: [...new Set(lines.map(({ line }) => line.kod.slice(0, MAIN_CODE)))].sort(),
     }))
     .sort((a, b) => (a.accounts[0] ?? '').localeCompare(b.accounts[0] ?? ''));
 

@@ -4,7 +4,9 @@ import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
+import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -18,7 +20,7 @@ import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
-import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
+import { heldBooks, incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
 
@@ -52,9 +54,10 @@ export function* quarterBooks(
   const label = `Programdaki fişler · ${formatDateTR(endDate)} gününe kadar`;
   const sourceOf = (amount: Decimal) =>
     src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
-  const satirlar = nets.map(({ kod, netMinor }) => {
+  const satirlar = nets.map(({ kod, borcMinor, alacakMinor, netMinor }) => {
     const net = fromMinor(netMinor);
-    return { kod, ad: knownAs.get(canonicalCode(kod)) ?? kod, net, source: sourceOf(net) };
+    const [borc, alacak] = [fromMinor(borcMinor), fromMinor(alacakMinor)];
+    return { kod, ad: knownAs.get(canonicalCode(kod)) ?? kod, net, borc, alacak, source: sourceOf(net) };
   });
   const statement = yield* incomeStatementInSteps(
     satirlar.map(({ kod, net }, index) => ({
@@ -64,6 +67,7 @@ export function* quarterBooks(
       debitBalance: net.gt(0) ? net : ZERO,
       creditBalance: net.lt(0) ? net.neg() : ZERO,
     })),
+    mizan && uncostedSales(heldBooks(mizan)?.months, monthOf(startDate), monthOf(endDate)),
   );
   const profit = statement.available && statement.lines.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
   const beginsOn = mizan && incomeBeginsOn(db, mizan);

@@ -4,6 +4,7 @@ import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf } from '../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../money/decimal.ts';
 import { foldChars } from '../text/folding.ts';
+import { type CostLine, costsBeforeClosing, reflectsCosts } from './closed-costs.ts';
 
 /** Most offices keep it there. */
 const USUAL = '950';
@@ -49,11 +50,8 @@ const DESTROYED =
 const mayBeDeducted = (name: string) => [SOLD_AT_LOSS, DESTROYED].some((loss) => loss.test(name));
 const MAIN_CODE = 3;
 
-interface KkegLine {
-  code: string;
+interface KkegLine extends CostLine {
   name: string;
-  /** Debit less credit. */
-  net: Decimal;
 }
 
 /**
@@ -63,7 +61,9 @@ interface KkegLine {
 export function notDeductibleGroups<Line>(
   lines: readonly Line[],
   read: (line: Line) => KkegLine,
-): { lines: Line[]; total: Decimal }[] {
+): { lines: { line: Line; cost: Decimal }[]; total: Decimal }[] {
+  const before = costsBeforeClosing(lines.map(read));
+  const costOf = (line: Line) => before(read(line));
   const codeOf = (line: Line) => read(line).code;
   const isOwn = (line: Line) => codeOf(line).startsWith(KKEG_ACCOUNT);
   const named = (is: typeof isMemoKkeg) =>
@@ -72,7 +72,7 @@ export function notDeductibleGroups<Line>(
       return !isOwn(line) && is(code, name);
     });
   const costs = reflectedOnce(
-    named(isNamedKkeg).filter((line) => !read(line).net.isZero()),
+    named(isNamedKkeg).filter((line) => !reflectsCosts(codeOf(line)) && !costOf(line).isZero()),
     codeOf,
   );
   const memos = Map.groupBy(named(isMemoKkeg), (line) => codeOf(line).slice(0, MAIN_CODE));
@@ -81,7 +81,8 @@ export function notDeductibleGroups<Line>(
     return isOwn(line) && (namesKkeg(name) || !mayBeDeducted(foldChars(name)));
   });
   return [[...own, ...costs], ...memos.values()]
-    .map((of) => ({ lines: of, total: of.reduce((sum, line) => sum.plus(read(line).net), ZERO) }))
+    .map((of) => of.map((line) => ({ line, cost: costOf(line) })))
+    .map((of) => ({ lines: of, total: of.reduce((sum, { cost }) => sum.plus(cost), ZERO) }))
     .filter(({ total }) => total.gt(0));
 }
 
@@ -93,5 +94,7 @@ export const notDeductibleOf = (leaves: readonly ParsedMizanLine[]): Decimal =>
       code: line.accountCode.trim(),
       name: line.accountName,
       net: debitNetOf(line),
+      debit: line.debitTotal,
+      credit: line.creditTotal,
     })).map(({ total }) => total),
   );

@@ -74,7 +74,7 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
     const amount = largest?.total ?? ZERO;
     const ratio = ratioOf(amount, expenseTotal);
     if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
-    const source = largest?.lines.some(isMemo)
+    const source = largest?.lines.some(({ line }) => isMemo(line))
       ? 'kanunen kabul edilmeyen gider nazım hesabı'
       : '689 ve adında KKEG ya da ceza geçen gider hesapları';
     const shown = {

@@ -1,6 +1,7 @@
 // The declarations that a trial balance suggests.
 import type { SQL } from 'drizzle-orm';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
@@ -193,7 +194,7 @@ const TAKEN_BACK_UNKNOWN =
   'Bir günün ya da ayın kayıtları tek fişte toplanmış ve 360 alt hesaplarının adı hangi vergi olduğunu söylemiyor. Bu yüzden fişteki iptal ve iadelerin KDV’si ay sonu mahsubundan ayrılamıyor; tutarlar gerçekte farklı olabilir. Kesin tutar için beyannameyi kaydedin.';
 
 /** A doubt about some of an estimate's figures stands beside each of them. */
-function withDoubt(estimate: Estimate, doubt: string, fields: readonly string[]): Estimate {
+function withDoubt<One extends Estimate>(estimate: One, doubt: string, fields: readonly string[]): One {
   if (estimate.durum !== 'tamam' || !fields.some((key) => estimate.tutarlar[key]?.value)) return estimate;
   const tutarlar = Object.entries(estimate.tutarlar).map(([key, figure]) => [
     key,
@@ -204,16 +205,19 @@ function withDoubt(estimate: Estimate, doubt: string, fields: readonly string[])
   return { ...estimate, tutarlar: Object.fromEntries(tutarlar), notlar: [...estimate.notlar, doubt] };
 }
 
+const monthRuns = (until: string) =>
+  `Kayıtlar ${formatDate(until)} gününe kadar gidiyor ve bu ay bitmedi: tutarlar beyannameye kadar değişir.`;
+
 /** The sales stand beside their VAT, which may be that of fewer months. */
 const OF_SALES = ['matrahMinor'];
 const OF_VAT_RETURN = [...OF_SALES, 'hesaplananMinor', 'indirilecekMinor', 'odenecekMinor', 'devredenMinor'];
 
-function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOutput {
+function beyannameSonucu(asked: DerivationContext, estimator: Estimator): NodeOutput {
   const { dugum, kind, estimate } = estimator;
   const name = TURETME_GRAFI[dugum].ad;
-  const mizan = currentMizan(whole);
+  const mizan = currentMizan(asked);
   if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
-  const ctx = { ...whole, period: estimatedPeriod(whole.db, mizan, estimator) };
+  const ctx = { ...asked, period: estimatedPeriod(asked.db, mizan, estimator) };
   const lines = mizanLines(ctx.db, mizan);
   const before = estimator.ofTurnovers && turnoversGoOnFrom(ctx.db, mizan);
   const result = isTaxedAbroad(ctx.company)
@@ -226,7 +230,9 @@ function beyannameSonucu(whole: DerivationContext, estimator: Estimator): NodeOu
   const missesUntil = estimator.ofProfit
     ? incomeBeginsOn(ctx.db, mizan)
     : estimator.ofTurnovers && movedOn(ctx.db, mizan);
-  const written = missesUntil ? withoutFirstMonths(result, missesUntil) : result;
+  const whole = missesUntil ? withoutFirstMonths(result, missesUntil) : result;
+  const until = estimator.ofTurnovers && heldBooks(mizan)?.until;
+  const written = until ? withDoubt(whole, monthRuns(until), Object.keys(whole.tutarlar)) : whole;
   const beyannameler = replaceEstimates(ctx, [kind], { trialBalanceId: mizan.id, version: mizan.version }, [
     written,
   ]);
@@ -386,10 +392,12 @@ function quarterLines({
   return (
     books && {
       finishedWork: books.finishedWork,
-      lines: books.satirlar.map(({ kod, ad, net }, index) => ({
+      lines: books.satirlar.map(({ kod, ad, net, borc, alacak }, index) => ({
         rowNo: index + 1,
         accountCode: kod,
         accountName: ad,
+        debitTotal: borc,
+        creditTotal: alacak,
         debitBalance: Decimal.max(net, ZERO),
         creditBalance: Decimal.max(net.negated(), ZERO),
       })),
@@ -476,6 +484,7 @@ export const provisionalTaxNode = estimateNode({
       reliefsOf(books),
       earlierQuarters(books),
       owesMinimum(books),
+      uncostedSales(heldBooks(mizan)?.months, monthOf(books.period.startDate), monthOf(books.period.endDate)),
     );
   },
 });

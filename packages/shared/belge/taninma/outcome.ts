@@ -31,6 +31,9 @@ export interface MonthOfBooks {
   result: number;
   /** Another one once an amount was booked anew or on another main account. */
   mark: number;
+  /** In kuruş; none of readings from before they were kept. */
+  sales?: number;
+  costOfSales?: number;
   /** Holds entries that close the income statement, which only a reading of its own year tells from the others. */
   closes?: true;
 }

@@ -5,6 +5,7 @@ import {
   withoutFinishedWork,
 } from '../../analiz/long-term-work.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
+import type { UncostedSales } from '../../analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { monthOf } from '../../dates/months.ts';
@@ -271,11 +272,12 @@ export function turetGecici(
   earlier: EarlierQuarters | null = null,
   /** A new corporation doesn't yet. */
   owesMinimum = mukellef !== 'kisi',
+  uncosted: UncostedSales | null = null,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
   const leaves = turetYaprakSatirlari(lines);
-  const { available, profitBeforeTax, profitEstimateNote } = buildIncomeStatement(leaves);
+  const { available, profitBeforeTax, profitEstimateNote } = buildIncomeStatement(leaves, uncosted);
   const result = available ? profitBeforeTax : costsWithoutIncome(leaves);
   if (!result) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const sources = [

@@ -299,6 +299,8 @@ export class JournalTally {
     const sums = this.#months.get(month) ?? { month, result: 0, mark: 0 };
     if (/^69[02]/.test(code)) sums.closes = true;
     if (/^[67]/.test(code)) sums.result -= net;
+    if (/^6[01]/.test(code)) sums.sales = (sums.sales ?? 0) - net;
+    if (/^62[0-3]/.test(code)) sums.costOfSales = (sums.costOfSales ?? 0) + net;
     sums.mark = marked(sums.mark + marked(net) * (Number.parseInt(code, 10) || 0));
     this.#months.set(month, sums);
   }

@@ -9,6 +9,7 @@ import { maliyetZinciriKontrol } from './cost-chain.ts';
 import type { IncomeLine, IncomeStatement } from './income-statement.ts';
 import { GROUPS, type IncomeLineCode } from './items.ts';
 import { incomeLines, isEstimate } from './lines.ts';
+import type { UncostedSales } from './uncosted-sales.ts';
 import { allocateUnreflected } from './unreflected-costs.ts';
 
 /** Income accounts that no line of the statement takes. */
@@ -18,10 +19,15 @@ const STATEMENT_ACCOUNTS = Object.values(GROUPS).flat();
 const CLOSING_ACCOUNTS = ['690', '692'];
 
 /** Lays the income and expense accounts out as a statement; open cost accounts count where they belong. */
-export const buildIncomeStatement = (lines: readonly ParsedMizanLine[]): IncomeStatement =>
-  atOnce(incomeStatementInSteps(lines));
+export const buildIncomeStatement = (
+  lines: readonly ParsedMizanLine[],
+  uncosted: UncostedSales | null = null,
+): IncomeStatement => atOnce(incomeStatementInSteps(lines, uncosted));
 
-export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Steps<IncomeStatement> {
+export function* incomeStatementInSteps(
+  lines: readonly ParsedMizanLine[],
+  uncosted: UncostedSales | null = null,
+): Steps<IncomeStatement> {
   const classSix = linesUnder(lines, ['6']);
   const open = classSix.filter((line) => !debitNetOf(line).isZero());
   // The tax provision stays on 691 when the income has been moved to 690: alone it is no statement.
@@ -30,7 +36,7 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
   if (!earned.length || isHalfClosed(open, earned)) return unavailable(reasonWithout(classSix));
 
   // Each line of the statement looks through all accounts: of a long trial balance few belong to it.
-  const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '6', '7']));
+  const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '6', '7']), uncosted);
   yield;
   const unreflectedAllocation = allocateUnreflected(lines);
   yield;

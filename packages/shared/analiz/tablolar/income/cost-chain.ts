@@ -1,9 +1,11 @@
 import { type Decimal, toMoney } from '../../../money/decimal.ts';
 import { defined } from '../../../money/defined.ts';
+import { formatMonth } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { accountSum } from '../lines/sums.ts';
 import { TEKDUZEN_VALID_FROM } from '../templates/basis.ts';
+import type { UncostedSales } from './uncosted-sales.ts';
 
 export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
   ['150', '151', '152', '153'],
@@ -18,20 +20,24 @@ export interface CostChain {
   netSatis: Decimal;
   smm: Decimal;
   aciklama: string | null;
-  /** Periodic inventory whose closing entry (cost of sales out of stock) is missing. */
+  /** Periodic inventory whose closing entry (cost of sales out of stock) is missing, at least for the last months. */
   aralikliEnvanter: boolean;
   stok: Decimal;
   aralikliEnvanterAciklama: string | null;
 }
 
-export function maliyetZinciriKontrol(lines: readonly ParsedMizanLine[]): CostChain {
+export function maliyetZinciriKontrol(
+  lines: readonly ParsedMizanLine[],
+  uncosted: UncostedSales | null = null,
+): CostChain {
   const yansitilmamis = accountSum(lines, ['7'], 'borc');
   const grossSales = accountSum(lines, ['600', '601', '602'], 'alacak');
   const netSatis = toMoney(grossSales.minus(accountSum(lines, ['610', '611', '612'], 'borc')));
   const smm = accountSum(lines, ['620', '621', '622', '623'], 'borc');
   const stok = accountSum(lines, PERIODIC_INVENTORY_STOCK_ACCOUNTS.value, 'borc');
   const kopuk = netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0);
-  const aralikliEnvanter = !kopuk && netSatis.greaterThan(0) && smm.isZero() && stok.greaterThan(0);
+  const aralikliEnvanter =
+    !kopuk && netSatis.greaterThan(0) && (smm.isZero() || uncosted !== null) && stok.greaterThan(0);
   return {
     kopuk,
     yansitilmamis,
@@ -40,7 +46,11 @@ export function maliyetZinciriKontrol(lines: readonly ParsedMizanLine[]): CostCh
     aciklama: kopuk ? brokenChainText(netSatis, yansitilmamis) : null,
     aralikliEnvanter,
     stok,
-    aralikliEnvanterAciklama: aralikliEnvanter ? periodicInventoryText(netSatis, stok) : null,
+    aralikliEnvanterAciklama: aralikliEnvanter
+      ? uncosted
+        ? uncostedText(uncosted, stok)
+        : periodicInventoryText(netSatis, stok)
+      : null,
   };
 }
 
@@ -49,3 +59,6 @@ const brokenChainText = (netSales: Decimal, unreflected: Decimal) =>
 
 const periodicInventoryText = (netSales: Decimal, stock: Decimal) =>
   `Mizanda ${formatTRY(netSales)} net satış ve stok hesaplarında (150–153) ${formatTRY(stock)} bakiye var ancak satışların maliyeti (620–623) hiç kaydedilmemiş: dönem sonu satışların maliyeti kaydı yapılmamış, dönem sonucu güvenilir değil. Aralıklı envanter yönteminde satışların maliyeti dönem sonunda (dönem başı stok + alışlar − dönem sonu stok) kaydedilir; kayıt yapılmadan brüt kâr ve kârlılık oranları olduğundan yüksek görünür. Kârlılık oranları tahmini işaretlendi; dönem sonu maliyet kaydı yapılmış mizanı ya da beyannameyi yükleyin.`;
+
+const uncostedText = ({ costedUntil, sales }: UncostedSales, stock: Decimal) =>
+  `Satışların maliyeti (620–623) en son ${formatMonth(costedUntil)} için kaydedilmiş; sonraki ayların ${formatTRY(sales)} satışının maliyeti henüz stoklardan (150–153: ${formatTRY(stock)}) düşülmemiş görünüyor. Bu kayıt yapılana kadar kâr ve ondan hesaplanan vergi olduğundan yüksek görünür.`;
