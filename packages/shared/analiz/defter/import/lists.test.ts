@@ -93,6 +93,13 @@ test('what months have come to since the year began isn’t earned again', () =>
   expect(said).toEqual(['09-30 gelir 100', '09-30 gider 60', '10-31 gelir 120', '10-31 gider 70']);
 });
 
+test('the VAT that a cash book has in a row of its own is that of the sale or purchase beside it', () => {
+  const { said } = read(
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;1.000;\n05.03.2025;Satış KDV;200;\n06.03.2025;Mal;;500\n06.03.2025;Mal KDV’si;;50\n07.03.2025;Muhasebe ücreti + KDV;;100',
+  );
+  expect(said).toEqual(['03-05 gelir 1000 %20=200', '03-06 gider 500 %10=50', '03-07 gider 100']);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
@@ -1876,6 +1883,12 @@ test.each([
     'Tarih;Açıklama;Gelir;KDV;Gider\n05.03.2025;Satış;3.000;600;\n06.03.2025;POS;1.960;0;\n06.03.2025;Su;;0;90',
     null,
     'ödemesi olabilir (toplam 1.960,00 ₺): “POS”',
+  ],
+  [
+    'what paid a purchase that counts already, in a list without VAT',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Ecza deposu;;5.000\n09.03.2025;Satış;9.000;\n20.03.2025;Ecza deposu çek ödemesi;;5.000',
+    null,
+    'ödemesi olabilir (toplam 5.000,00 ₺)',
   ],
   [
     'a partner’s share of the profit',

@@ -4,6 +4,7 @@ import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { isWithoutInvoice } from './row-meaning.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -29,6 +30,8 @@ const PAID =
 const BY = /^(?:cek|cekle|senet\w*|pos|kredi|kart\w*)$/;
 const BESIDE =
   /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksit\w*|karsilig\w*|makbuz\w*)$/;
+
+const isPaying = (word: string): boolean => PAID.test(word) || BY.test(word);
 
 const wordsOf = (text: string | null): string[] => normalizeImportText(text).split(' ').filter(Boolean);
 
@@ -99,6 +102,11 @@ export function paidInvoices(
     parties.flatMap((party) => party.documents.map((document) => ({ party, document }))),
     ({ party, document }) => `${party.isSales} ${document.owedMinor[0]}`,
   );
+  // A list without VAT has bills, too; rents and wages are merely paid each month.
+  const bills = Map.groupBy(
+    entries.filter(({ vatMinor, description }) => !vatMinor && !wordsOf(description).some(isPaying)),
+    (entry) => `${isSales(entry)} ${entry.amountMinor}`,
+  );
   const payments = new Set<ImportedEntry>();
   const perhaps = new Set<ImportedEntry>();
   for (const entry of entries) {
@@ -133,10 +141,20 @@ export function paidInvoices(
     if (isWhole && isToldPaid && (!own.length || !goods.length || own.some(isOfGoods))) payments.add(entry);
     else if (own.length && isWhole) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
+    else if (!goods.length && sides.has(isSales(entry)) && (isToldPaid || described.some(isPaying)))
+      perhaps.add(entry);
     else if (
-      !goods.length &&
-      sides.has(isSales(entry)) &&
-      (isToldPaid || described.some((word) => BY.test(word)))
+      goods.length &&
+      described.some(isPaying) &&
+      !isWithoutInvoice(description) &&
+      bills
+        .get(`${isSales(entry)} ${amountMinor}`)
+        ?.some(
+          (bill) =>
+            bill.entryDate <= entryDate &&
+            mayBeSameParty(bill.counterparty, counterparty) &&
+            goods.every((word) => wordsOf(bill.description).includes(word)),
+        )
     )
       perhaps.add(entry);
   }

@@ -72,6 +72,7 @@ import {
   movedEntries,
   unclearEntries,
 } from './unclear-entries.ts';
+import { withVatRows } from './vat-rows.ts';
 import { isReadByKinds, kindColumns, OF_MONTH, partsReader, taxedReader } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -246,6 +247,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
+  const ofVat = withVatRows(result.entries);
+  result.entries = ofVat.entries;
+  for (const { rowNo, description, amountMinor } of ofVat.rows)
+    result.skipped.push({
+      rowNo,
+      reason: `${description} (${formatMoneyMinor(amountMinor)}): aynı günkü kaydın KDV’si olarak okundu.`,
+    });
   const { payments, perhaps: maybePayments } = paidInvoices(result.entries, rules.invoices ?? []);
   result.entries = result.entries.filter((entry) => !payments.has(entry));
   for (const { rowNo, description, amountMinor } of payments)

@@ -163,7 +163,7 @@ const WITHOUT_INVOICE: readonly (ExpenseCategory | null)[] = [
   'vergi_harc',
 ];
 /** Wages and depreciation are booked with a "mahsup fişi", too; "Elektrik ödemesi" pays an invoice of the list. */
-const isWithoutInvoice = (description: Cell): boolean =>
+export const isWithoutInvoice = (description: Cell): boolean =>
   !/\b(?:fatura|fat\b|ft\b)/.test(normalizeImportText(description)) &&
   WITHOUT_INVOICE.includes(synonymLookup(CATEGORY_SYNONYMS, description));
 
