@@ -120,6 +120,24 @@ test.each([
   expect(doubts).toEqual(said ? [expect.stringContaining(said)] : []);
 });
 
+test('money that came or went for invoices of the book asks before it counts again', async () => {
+  const { owner, pick } = await scene();
+  const invoices =
+    'Tarih;Belge No;Tür;Firma;Matrah;KDV\n31.03.2025;Z1;Satış;;9.000;1.800\n05.03.2025;E1;Alış;Enerjisa;510,30;102,06\n06.03.2025;M1;Alış;Metro;500;5';
+  await owner.call('defter.iceAktar', (await pick('faturalar.csv', invoices)).input);
+  const asked = async (list: string) => {
+    const { input } = await pick('liste.csv', list);
+    return owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  };
+  const card = await asked('Tarih;Kart;Tutar\n07.03.2025;Bonus;4.000');
+  expect(card.doubts).toEqual([expect.stringContaining('KDV dahil 10.800,00 ₺')]);
+  const cash = await asked(
+    'Tarih;Açıklama;Giren;Çıkan\n12.03.2025;Elektrik;;612,36\n13.03.2025;Metro ödemesi;;505\n14.03.2025;Yevmiye;;800',
+  );
+  expect(cash.skipped).toEqual([expect.objectContaining({ rowNo: 3 })]);
+  expect(cash.doubts).toEqual([expect.stringContaining('“Elektrik”')]);
+});
+
 test('a list whose title names another company is previewed with a warning', async () => {
   const { owner, pick } = await scene();
   await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });

@@ -1,8 +1,11 @@
 // What only pays an invoice that counts already: a cash book has both, and a payment has no VAT of its own.
+import { addDays } from '../../../dates/iso-date.ts';
+import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
+import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 
@@ -42,6 +45,7 @@ interface Document {
   entryDate: string;
   owedMinor: readonly [whole: number, paidOut: number];
   words: ReadonlySet<string>;
+  isSales: boolean;
 }
 
 /** An invoice has an entry for each of its rates. */
@@ -49,7 +53,8 @@ const documentsOf = (invoices: readonly CountedInvoice[]): Document[] =>
   [
     ...Map.groupBy(
       invoices,
-      ({ entryDate, documentNo, description }) => `${entryDate} ${documentNo ?? description}`,
+      ({ entryDate, counterparty, documentNo, description }) =>
+        `${entryDate} ${counterparty} ${documentNo ?? description}`,
     ).values(),
   ].map((rates) => {
     const whole = rates.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
@@ -58,6 +63,7 @@ const documentsOf = (invoices: readonly CountedInvoice[]): Document[] =>
       entryDate: rates[0]?.entryDate ?? '',
       owedMinor: [whole, whole - kept],
       words: new Set(rates.flatMap(({ description }) => wordsOf(description))),
+      isSales: rates.some(isSales),
     };
   });
 
@@ -71,6 +77,10 @@ const paysSome = (paidMinor: number, documents: readonly Document[]): boolean =>
       return sum === paidMinor;
     });
   });
+
+/** Round amounts easily make one another. */
+const ROUND_MINOR = 100_00;
+const PAID_WITHIN_DAYS = 45;
 
 export interface PaidInvoices {
   /** Whose party, amount and words are those of a payment. */
@@ -107,6 +117,18 @@ export function paidInvoices(
     entries.filter(({ vatMinor, description }) => !vatMinor && !wordsOf(description).some(isPaying)),
     (entry) => `${isSales(entry)} ${entry.amountMinor}`,
   );
+  const ofBook = Map.groupBy(
+    documentsOf(inBook.filter(({ vatMinor }) => vatMinor > 0)),
+    ({ owedMinor }) => owedMinor[0],
+  );
+  const billed = (sold: boolean, paidMinor: number, day: string): boolean =>
+    !sold &&
+    (ofBook.get(paidMinor) ?? []).some(
+      ({ entryDate, isSales }) =>
+        !isSales &&
+        entryDate <= day &&
+        entryDate >= addDays(day, paidMinor % ROUND_MINOR ? -PAID_WITHIN_DAYS : 0),
+    );
   const payments = new Set<ImportedEntry>();
   const perhaps = new Set<ImportedEntry>();
   for (const entry of entries) {
@@ -126,6 +148,8 @@ export function paidInvoices(
     const goods = described.filter(
       (word) => !names.has(word) && ![FILLER, BESIDE, PAID, BY].some((pattern) => pattern.test(word)),
     );
+    // A cash book calls "Elektrik" what Enerjisa has billed.
+    const isBilled = !counterparty && billed(isSales(entry), amountMinor, entryDate);
     const isToldPaid = documentType === 'banka_dekontu' || described.some((word) => PAID.test(word));
     const own = named.flatMap(({ documents }) => documents).filter((one) => one.entryDate <= entryDate);
     const isOfGoods = ({ words }: Document) => goods.every((word) => words.has(word));
@@ -139,7 +163,7 @@ export function paidInvoices(
         );
     const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
     if (isWhole && isToldPaid && (!own.length || !goods.length || own.some(isOfGoods))) payments.add(entry);
-    else if (own.length && isWhole) perhaps.add(entry);
+    else if ((own.length && isWhole) || isBilled) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
     else if (!goods.length && sides.has(isSales(entry)) && (isToldPaid || described.some(isPaying)))
       perhaps.add(entry);
@@ -159,4 +183,31 @@ export function paidInvoices(
       perhaps.add(entry);
   }
   return { payments, perhaps };
+}
+
+export interface UntaxedSales {
+  count: number;
+  sumMinor: number;
+  /** What the book's own sales of those months come to, with their VAT. */
+  bookedMinor: number;
+}
+
+/**
+ * A list of card payments or of a bank's receipts is what came of the month's sales: none of it has VAT, and it is no more
+ * than these.
+ */
+export function untaxedSales(
+  entries: readonly ImportedEntry[],
+  inBook: readonly CountedInvoice[],
+): UntaxedSales | null {
+  const sold = entries.filter((entry) => isSales(entry) && entry.amountMinor > 0);
+  const months = new Set(sold.map(({ entryDate }) => monthOf(entryDate)));
+  const booked = inBook.filter((entry) => isSales(entry) && months.has(monthOf(entry.entryDate)));
+  const sumOf = (some: readonly Pick<CountedInvoice, 'amountMinor' | 'vatMinor'>[]) =>
+    some.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
+  const [sumMinor, bookedMinor] = [sumOf(sold), sumOf(booked)];
+  const isOfMoney = sold.every((entry) => !entry.vatMinor && !numberOf(entry));
+  return sold.length > 0 && isOfMoney && sumMinor <= bookedMinor
+    ? { count: sold.length, sumMinor, bookedMinor }
+    : null;
 }

@@ -49,7 +49,7 @@ import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { TAX_OF_INCOME } from './own-tax.ts';
-import { type CountedInvoice, paidInvoices } from './paid-invoices.ts';
+import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
 import {
   cancellationOf,
   disputeReader,
@@ -264,6 +264,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (maybePayments.size)
     result.doubts.push(
       `${formatInteger(maybePayments.size)} kayıt, faturası ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
+    );
+  const untaxed = untaxedSales(
+    result.entries.filter((entry) => !maybePayments.has(entry)),
+    rules.invoices ?? [],
+  );
+  if (untaxed)
+    result.doubts.push(
+      `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed.bookedMinor)}); bu listedeki ${formatInteger(untaxed.count)} gelirde KDV yok (toplam ${formatMoneyMinor(untaxed.sumMinor)}). POS, banka ya da kasa hareketleriyse o satışların tahsilatıdır ve iki kez sayılır: içe aktarmayın. Başka satışlarsa KDV’sini gösteren listeyi yükleyin.`,
     );
   const disputeOf = disputeReader(headings, rules.mapping);
   const disputed = result.entries.flatMap((entry) => {
