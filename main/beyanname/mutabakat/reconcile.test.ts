@@ -611,14 +611,18 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     ['16.06.2025', 8700],
     ['17.06.2025', 250],
     ['17.06.2025', 1000],
+    ['18.06.2025', 500],
+    ['18.06.2025', 1500],
+    ['19.06.2025', 500],
+    ['19.06.2025', 2000],
   ].map(
     ([day, base], index) =>
       `${day};E${index};${index}111111111;Müşteri ${index};${base};${Number(base) * (index > 5 ? 1.2 : 1)}`,
   );
   const { id: dosyaId } = await list('earsiv_satis', HEAD, ...rows);
   ledger(YEAR.baslangic, YEAR.bitis, [
-    ['2025-03-03', '120.05 Perakende', 42.5, 0],
-    ['2025-04-15', '120.05 Perakende', 30.5, 0],
+    ['2025-03-03', '120.05 Mağaza', 42.5, 0],
+    ['2025-04-15', '120.05 Mağaza', 30.5, 0],
     ['2025-05-10', '120.06 Bora Yapı', 3000, 0],
     // Paid by card.
     ['2025-05-12', '108.01 POS', 48, 0],
@@ -630,6 +634,9 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     // Paid at once, at round prices.
     ['2025-06-16', '391.01', 0, 4480],
     ['2025-06-17', '391.01', 0, 250],
+    // Other days show that the account holds many customers, or its name does.
+    ['2025-06-18', '120.05 Mağaza', 2400, 0],
+    ['2025-06-19', '120.99 Muhtelif Müşteriler', 3000, 0],
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {
     companyId,
@@ -648,6 +655,10 @@ test('a shop’s small invoices are found in the sum with which it books a day o
     'E11',
     'E12',
     'E13',
+    'E14',
+    'E15',
+    'E16',
+    'E17',
   ]);
 });
 

@@ -245,6 +245,9 @@ function withAmount(invoice: Invoice, minor: number): Invoice {
   return { ...invoice, minor, rows };
 }
 
+/** What accounts are called that hold many customers. */
+const COLLECTING = /^(?:muhtelif|cesitli|perakende|nihai tuketici|gunluk)\b/;
+
 /** What the kuruş of an invoice's VAT may change in a price that is worked out from it. */
 const ROUNDING = 0.001;
 
@@ -293,23 +296,33 @@ export function* eslestirMutabakat(
       movement: { ...movement, minor: invoice.minor, isShared: true },
       yontem: 'taraf_tutar_tarih',
     });
-  const together = yield* bookedTogether(
-    openInvoices(),
-    movements.filter(
-      (movement) =>
-        movement.minor > 0 && !movement.isNextTo && !movement.isValuation && !pairing.taken.has(movement),
-    ),
-    {
-      mostDays: BOOKING_DELAY_DAYS.value,
-      isOwn: (invoice, movement) =>
-        (invoice.nameKey && nameOf(invoice) === movement.nameKey) ||
-        pairing.accountOfParty.get(partyKeyOf(invoice)) === movement.party,
-    },
+  // On one account a shop books the sums of whole days: those of other days show it where its name doesn't.
+  const collecting = new Set(
+    movements.filter(({ nameKey }) => COLLECTING.test(nameKey)).map(({ party }) => party),
   );
-  for (const { movement, invoices: own } of together) {
-    pairing.taken.add(movement);
-    for (const invoice of own) share(invoice, movement);
-  }
+  const takeTogether = function* () {
+    const found = yield* bookedTogether(
+      openInvoices(),
+      movements.filter(
+        (movement) =>
+          movement.minor > 0 && !movement.isNextTo && !movement.isValuation && !pairing.taken.has(movement),
+      ),
+      {
+        mostDays: BOOKING_DELAY_DAYS.value,
+        isOwn: (invoice, movement) =>
+          collecting.has(movement.party) ||
+          (invoice.nameKey && nameOf(invoice) === movement.nameKey) ||
+          pairing.accountOfParty.get(partyKeyOf(invoice)) === movement.party,
+      },
+    );
+    for (const { movement, invoices: own } of found) {
+      pairing.taken.add(movement);
+      for (const invoice of own) share(invoice, movement);
+      if (new Set(own.map(partyKeyOf)).size > 1) collecting.add(movement.party);
+    }
+    return found.length > 0;
+  };
+  if (yield* takeTogether()) yield* takeTogether();
   // What a shop's customers paid at once reaches no account of theirs: only the day's VAT tells of it.
   const listedOf = new Map<Invoice, Invoice>();
   if (vatOfSales.length)
