@@ -19,7 +19,7 @@ function sumsOf(db: Db, trialBalanceId: string) {
     );
   const hasOwnTurnovers = lines.some(
     ({ accountCode, debitTotal, creditTotal, debitBalance, creditBalance }) =>
-      /^6/.test(accountCode.trim()) &&
+      /^[67]/.test(accountCode.trim()) &&
       debitTotal
         ?.minus(creditTotal ?? ZERO)
         .minus(debitBalance)

@@ -135,12 +135,19 @@ test('what a program prints of a quarter adds up since the year began, unless th
 });
 
 test.each([
-  ['its own', ['120;0', '0;20', '0;0', '0;0', '0;100'], '2026-05'],
-  ['all months’', ['1000;0', '80;100', '0;80', '0;400', '0;500'], '2026'],
+  ['its own', ['120;0', '0;20', '0;0', '0;0'], ['600;Satışlar;0;100;0;500'], '2026-05'],
+  ['all months’', ['1000;0', '80;100', '0;80', '0;400'], ['600;Satışlar;0;500;0;500'], '2026'],
+  // Nothing is sold until the work is finished.
+  [
+    'a contractor’s own',
+    ['120;0', '0;20', '0;0', '0;0'],
+    ['350;Hakediş bedelleri;0;150;0;800', '740;Hizmet üretim maliyeti;50;0;300;0'],
+    '2026-05',
+  ],
 ])(
   'a month’s trial balance with %s turnovers tells the VAT of those',
-  async (_whose, turnovers, periodLabel) => {
-    const [bank, vat, tax, capital, sales] = turnovers;
+  async (_whose, turnovers, works, periodLabel) => {
+    const [bank, vat, tax, capital] = turnovers;
     const core = await testCore({ turetme: true, seeded: true, now: '2026-06-05T09:00:00Z' });
     const owner = await core.signedIn('sahip');
     const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
@@ -152,7 +159,7 @@ test.each([
       `391;Hesaplanan KDV;${vat};0;20`,
       `360;Ödenecek Vergi;${tax};0;80`,
       `500;Sermaye;${capital};0;400`,
-      `600;Satışlar;${sales};0;500`,
+      ...works,
     ]);
     const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'is' });
     const token = opened.status === 'ok' ? opened.session.token : '';
