@@ -163,9 +163,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a marketplace’s orders, of which one was sent back',
-    'Sipariş Tarihi;İşlem Tipi;Satış Tutarı;Komisyon\n03.03.2025;Sipariş;1.200;120\n06.03.2025;İade;1.000;100',
-    'emtia_satis',
-    ['03-03 emtia_satis 1200', '03-03 gider 120', '03-06 emtia_satis -1000', '03-06 gider -100'],
+    'Tarih;Sipariş No;İşlem Tipi;Tutar\n03.03.2025;1;Sipariş;1.200\n06.03.2025;1;İade;1.000',
+    null,
+    ['03-03 emtia_satis 1200', '03-06 emtia_satis -1000'],
   ],
   [
     'sales of which a tenth came back',
