@@ -643,6 +643,21 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [60_000, 45_000, 50_000],
   ],
   [
+    'that of December beside it',
+    [
+      [
+        'Liste',
+        [
+          ['ARALIK 2025 BORDROSU', '', '', 'OCAK 2026 BORDROSU'],
+          ['Ad Soyad', 'Brüt', '', 'Ad Soyad', 'Brüt'],
+          ['Ayşe', 60_000, '', 'Ayşe', 75_000],
+          ['Bora', 45_000, '', 'Can', 50_000],
+        ],
+      ],
+    ],
+    [75_000, 50_000],
+  ],
+  [
     'remarks that tell who came and left',
     [
       [
@@ -1777,10 +1792,10 @@ test.each<[string, (string | number)[][], string | null]>([
     'costs',
     [
       ['Toplam Brüt', 110_000],
-      ['SGK İşveren Payı', 23_925],
+      ['Yemek Bedeli', 23_925],
       ['Toplam Maliyet', 133_925],
     ],
-    'SGK İşveren Payı',
+    'Yemek Bedeli',
   ],
   [
     'the next department',
@@ -1791,10 +1806,24 @@ test.each<[string, (string | number)[][], string | null]>([
     ],
     null,
   ],
+  [
+    'nothing that is named as a payroll’s sums are',
+    [
+      ['Brüt Ücretler', 110_000],
+      ['SGK İşveren Payı', 23_925],
+      ['Toplam SGK', 40_425],
+      ['Gelir Vergisi', 5_100],
+      ['Toplam Maliyet', 133_925],
+    ],
+    null,
+  ],
 ])('below a list’s total its readers are asked about %s', (_, below, asked) => {
   const list = read([['Ad Soyad', 'Brüt Ücret'], ['Ayşe Ak', 60_000], ['Bora Er', 50_000], ...below]);
   const told = list?.warnings.filter((text) => text.includes('toplamından sonra'));
   expect(told).toEqual(asked ? [expect.stringContaining(asked)] : []);
+  expect(list?.rows.slice(2).map(({ name }) => name)).toEqual(
+    below.flatMap(([name = '']) => (name === asked || name === 'Can Su' ? [name] : [])),
+  );
 });
 
 test('a plain list of wages in kuruş may be one of net wages, and a bonus of “1” is no lira', () => {

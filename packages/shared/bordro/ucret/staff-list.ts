@@ -174,6 +174,19 @@ const mayBeTotal = (name: string, { length }: readonly Paid[]): boolean =>
   (/^\d+$/.test(name) && Number(name) === length) ||
   mayNameTotal(name);
 
+/** "Gelir Vergisi", "Toplam SGK": nobody is called as a payroll's columns are, but its sums below the people are. */
+function namesSumOfPayroll(name: string): boolean {
+  const heading = plainHeader(name);
+  const plain = heading.replace(/^toplam |\bisveren /g, '');
+  const isFigure = plain !== heading || /(^| )(prim|pay|vergi)$/.test(plain);
+  return (
+    heading.includes(' ') &&
+    (isGrossHeading(plain) ||
+      namesTaxBase(plain) ||
+      (isFigure && (namesDeduction(plain) || plain === 'maliyet')))
+  );
+}
+
 /** Whether a wage is the sum of all above it, or under the name of a sum that of the last ones, as a department's is. */
 function addsUp(gross: number, name: string, above: readonly Paid[]): boolean {
   let sum = 0;
@@ -356,7 +369,9 @@ function readingsOf(
     const name = nameOf(row, columns);
     const own = paidIn(row, wageColumn, columns);
     const isSum =
-      isTotalRow(row, name) || (mayBeTotal(name, above) && names.some((column) => column !== undefined));
+      isTotalRow(row, name) ||
+      namesSumOfPayroll(name) ||
+      (mayBeTotal(name, above) && names.some((column) => column !== undefined));
     if (isSum && !isSurname(row, name, names, own, above)) return [];
     above.push(own);
     const missing = readNumber(cellIn(row, columns.missingDays)).value?.toNumber();
@@ -976,6 +991,7 @@ function peopleOf(
     const { gross } = paid;
     const isSum =
       (isTotalRow(row, name) ||
+        namesSumOfPayroll(name) ||
         (hasNames && mayBeTotal(name, above) && gross > 0 && addsUp(gross, name, above))) &&
       !isSurname(row, name, [columns.name, columns.firstName, columns.surname], paid, above);
     if (!isSum) above.push(paid);
@@ -1270,13 +1286,10 @@ export function readStaffList(
   companyType: CompanyType | null = null,
 ): { rows: StaffRow[]; skippedRows: number; warnings: string[]; untold: StaffTrait[] } | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
-  const own = titledFirst(sheets, period).filter(({ name }) => !isOfOtherMonth(name, period));
-  const tables = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets)
-    .flatMap(besideOneAnother)
-    .map((list) => ({
-      ...list,
-      rows: asOneTable(list.rows, period),
-    }));
+  const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
+  const apart = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).flatMap(besideOneAnother);
+  const asGiven = titledFirst(apart, period);
+  const tables = asGiven.map((list) => ({ ...list, rows: asOneTable(list.rows, period) }));
   const lists = withAllWorkplaces(tables, period);
   const layout = bestSheetLayout(lists, layoutOf);
   const sheet = layout && lists[layout.sheetIndex];
@@ -1388,7 +1401,7 @@ export function readStaffList(
   if (unread) warnings.unshift(unread);
   const ofHidden = hiddenRowsDoubt(lists, found.sheetIndex);
   if (ofHidden) warnings.unshift(ofHidden);
-  const raw = sheets.flatMap(besideOneAnother)[found.sheetIndex]?.rows ?? [];
+  const raw = asGiven[found.sheetIndex]?.rows ?? [];
   const owners = ownersOf(raw, found.headerRow, EMPLOYER);
   if (owners.length && !owners.every(isWorkplaceName))
     warnings.unshift(

@@ -58,6 +58,8 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   sa: 'saat',
   kum: 'kumulatif',
   kumule: 'kumulatif',
+  birikimli: 'kumulatif',
+  birikmis: 'kumulatif',
   onceki: 'devreden',
   devir: 'devreden',
   dev: 'devreden',

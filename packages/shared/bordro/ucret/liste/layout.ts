@@ -32,7 +32,7 @@ const HEADER_ALIASES = {
   missingDays: ['eksik gun', 'eksik calisma gun', 'ucretsiz izin gun', 'devamsizlik gun', ...ABSENCES],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   law: ['kanun', 'kanun no', 'kanun numarasi', 'kanun kodu', 'kanun tur', 'tesvik kanun', 'tesvik kanunu'],
-  disability: ['engellilik derece', 'engellilik', 'engellilik durum'],
+  disability: ['engellilik derece', 'engellilik', 'engellilik durum', 'gelir vergi engellilik orani'],
   disabledShare: ['engellilik orani', 'engellilik yuzdesi', 'engellilik orani %', 'engellilik %'],
 } satisfies Record<string, string[]>;
 type Field = keyof typeof HEADER_ALIASES;

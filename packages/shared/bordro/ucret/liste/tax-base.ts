@@ -20,7 +20,7 @@ const OTHER_BASE = /\b(sgk|sgdp|prim|pek|spek|issizlik|damga|asgari|istisna|indi
 function kindOf(heading: string): Kind | null {
   if (OTHER_BASE.test(heading)) return null;
   if (!/\bmatrah\b/.test(heading) && !/^(devreden )?(gelir )?(vergi )?kumulatif$/.test(heading)) return null;
-  if (/\bdevreden\b|\bay basi$|\b(bu )?ay haric$/.test(heading)) return 'before';
+  if (/\bdevreden\b|\bay basi$|\bdonem basi\b|\b(bu )?ay haric$/.test(heading)) return 'before';
   if (/\bay sonu\b/.test(heading)) return 'monthEnd';
   if (/\b(kumulatif|toplam|yillik)\b/.test(heading)) return 'through';
   return /^((bu|cari) )?((ay|donem) )?(gelir )?(vergi )?matrah$/.test(heading) ? 'month' : null;
