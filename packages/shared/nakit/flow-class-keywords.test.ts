@@ -129,6 +129,8 @@ test.each([
   [1, 'BLOKE ÇÖZÜM', 'MUSTERI_TAHSILAT'],
   [1, 'EFT Ada Metal', 'MUSTERI_TAHSILAT'],
   [-1, 'HVL Ada Metal', 'TEDARIKCI_ODEME'],
+  [1, 'EFT ADA METAL LTD. ŞTİ.', 'MUSTERI_TAHSILAT'],
+  [1, 'HVL USD SATIŞ', undefined],
   [1, 'GELEN EFT İADESİ', undefined],
   [1, 'Gelen EFT sigorta hasar ödemesi', 'DIGER'],
   [1, 'Gelen EFT Teşvikiye Eczanesi', 'MUSTERI_TAHSILAT'],

@@ -228,7 +228,7 @@ export function keywordRule(
     !rule &&
     TRANSFER.test(words) &&
     !(isIn ? / giden / : / gelen /).test(`${words} `) &&
-    namesAnybody(words)
+    namesAnybody(withoutExchange(folded).replace(/ hvl\b/g, ''))
   )
     return {
       flowClass: isIn ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME',

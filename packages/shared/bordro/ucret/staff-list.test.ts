@@ -727,6 +727,7 @@ test.each([
   ['İcra Durumu', 'Pasif', 2],
   ['OKS', 'Ayrıldı', 2],
   ['Personel Tipi', 'Pasif', 1],
+  ['Departman', 'Pasif', 1],
 ])('“%s: %s” says that somebody has left only where it tells of his work', (heading, word, people) => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', heading],

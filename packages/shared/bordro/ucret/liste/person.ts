@@ -167,7 +167,7 @@ const FAMILY =
 /** Of whatever its heading names: "Teşvik: Pasif", "Cumartesi: Çalışmıyor". */
 const STATE = /^(pasif|passive|inactive|calismiyor)$/;
 const OF_EMPLOYMENT =
-  /^(?:(?:personel\w*|calisan\w*|isci\w*|eleman\w*|employ\w*|sicil|kart|kayit|istihdam|is|sgk|sigorta|bordro|son|guncel|halen|hala)(?: |$))*(?:$|durum|statu|status|aktif|pasif|active|calis|tip|tur|grup|grub)/;
+  /^(?:(?:personel\w*|calisan\w*|isci\w*|eleman\w*|employ\w*|sicil|kart|kayit|istihdam|is|hizmet|gorev\w*|unvan\w*|pozisyon\w*|departman\w*|bolum\w*|birim\w*|sube\w*|sgk|sigorta|bordro|son|guncel|mevcut|kullanim|halen|hala)(?: |$))*(?:$|durum|statu|status|aktif|pasif|active|calis|tip|tur|grup|grub)/;
 
 /** What else than his work somebody may have left: "BES: Ayrıldı", "Sendika üyeliğinden istifa etti". */
 const ELSE =
