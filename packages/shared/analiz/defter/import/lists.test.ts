@@ -100,6 +100,14 @@ test('the VAT that a cash book has in a row of its own is that of the sale or pu
   expect(said).toEqual(['03-05 gelir 1000 %20=200', '03-06 gider 500 %10=50', '03-07 gider 100']);
 });
 
+test.each(['Gider', 'Masraf Adı', 'Malın Cinsi', 'Yapılan İş'])(
+  'what was paid for is read under “%s” beside a firm and its VAT',
+  (heading) => {
+    const list = `Tarih;Firma;${heading};Tutar;KDV\n05.03.2025;Ada;Şampuan;500;100\n06.03.2025;Emniyet;Trafik cezası;90;0`;
+    expect(read(list, 'gider').said).toEqual(['03-05 gider 500 %20=100', '03-06 kkeg 90']);
+  },
+);
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',

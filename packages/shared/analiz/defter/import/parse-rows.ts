@@ -721,7 +721,7 @@ const SAYS_HOW =
 
 /** Beside a name other texts may be an address or an office. */
 const SAYS_WHAT =
-  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep)(?:i|lar|ler)?$/;
+  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|mal(?:in)?|malzeme|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$/;
 
 /** Without a column of descriptions a list's only other texts say what the money was for. */
 function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
