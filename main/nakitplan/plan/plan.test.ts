@@ -1147,6 +1147,44 @@ test('what was settled with cheques leaves the balance as it was', async () => {
   });
 });
 
+test.each([
+  ['a smaller bill', 35_00, '500'],
+  ['most of a larger one', 60_00, '480'],
+  ['none that is much smaller', 5_00, '495'],
+])('an endorsed cheque pays %s', async (_, billMinor, opening) => {
+  const { core, owner, companyId, balance, item, cheque } = await testCash();
+  await balance(500_00);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const { id } = await cheque({ amountMinor: 40_00 });
+  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
+  const bill = await item('odeme', '2026-01-16', billMinor);
+  await owner.call('cashflowItems.setStatus', { ...bill, status: 'gerceklesti' });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+});
+
+test.each([
+  ['on two days are two sums', '2026-01-19', '518'],
+  ['on one day are one', '2026-01-20', '509'],
+])('a customer’s note and his transfer of the same amount %s', async (_, settledOn, opening) => {
+  const { core, owner, companyId, balance, item } = await testCash();
+  await balance(500_00);
+  core.setNow('2026-01-21T09:00:00.000Z');
+  const party = { counterparty: 'Ege Cam', amountMinor: 9_00 };
+  const issued = { issueDate: '2025-10-20', dueDate: '2026-01-20', currency: 'TRY' } as const;
+  const note = await owner.call('senet.create', {
+    ...party,
+    ...issued,
+    companyId,
+    direction: 'alacak',
+    noteNo: '7',
+  });
+  const cashed = { status: 'tahsil_edildi', statusDate: '2026-01-20', reason: 'Tahsil' } as const;
+  await owner.call('senet.setStatus', { companyId, id: note.id, version: 1, ...cashed });
+  const sent = await item('tahsilat', '2026-01-19', party.amountMinor, party);
+  await owner.call('cashflowItems.setStatus', { ...sent, status: 'gerceklesti', settledOn });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+});
+
 test('an endorsed cheque or note that bounces is owed to its holder until a payment is entered', async () => {
   const { core, owner, repo, companyId, balance, item, cheque } = await testCash();
   await balance(1_000_00);

@@ -221,7 +221,7 @@ function withMovedMoney(
     inLira.length &&
       `Ekstreye göre lira hesabında ${movedText(inLira, currency, ['', ''])} ${currency} hesaplarına işlenmedi.`,
     withPapers.length &&
-      `Aynı günlerde verilen veya alınan aynı tutarlı çek ya da senetle kapandığı için ${movedText(withPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
+      `Aynı günlerde verilen veya alınan çek ya da senetle kapandığı için ${movedText(withPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
   ];
   return figure(
     balance.value.plus(fromMinor(sumMinor(moved.map(({ amountMinor }) => amountMinor)))),

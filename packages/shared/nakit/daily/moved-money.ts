@@ -2,7 +2,9 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import type { BankFinder } from '../../banka/liste/bank-names.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
+import { defined } from '../../money/defined.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -23,7 +25,7 @@ import type {
 import { cashflowSource, chequeSource } from '../records/sources.ts';
 import { type CashflowKind, cashflowMoney } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
-import { fewestThatAddUp } from './fewest-that-add-up.ts';
+import { fewestThatAddUp, selectionsBySum } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 
 export interface MovedMoney {
@@ -201,16 +203,19 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
   ): MovedMoney[] => {
     const matched = movedByBank.get(id);
     const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
-    const { date, amountMinor } = byBank ?? { date: enteredDay, amountMinor: expectedMinor };
-    if (!date || !amountMinor) return [];
-    return [
-      {
+    const { date, amountMinor: wholeMinor } = byBank ?? { date: enteredDay, amountMinor: expectedMinor };
+    if (!date || !wholeMinor) return [];
+    const ofPapers = withPapers.get(id) ?? 0n;
+    const parts = ofPapers < wholeMinor ? [ofPapers, wholeMinor - ofPapers] : [wholeMinor, 0n];
+    return parts.flatMap((amountMinor, index) => {
+      if (!amountMinor) return [];
+      return {
         companyId,
         currency,
         date,
         writtenAt: updatedAt,
         amountMinor: isIn ? amountMinor : -amountMinor,
-        withPapers: withPapers.has(id),
+        withPapers: ofPapers > 0n && !index,
         ...(!byBank &&
           leastShare < 1 && { leastMinor: BigInt(Math.floor(Number(amountMinor) * leastShare)) }),
         source: { ...source, amount: fromMinor(amountMinor) },
@@ -220,8 +225,8 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         ...(byBank?.isLikely && enteredDay && { notedOn: enteredDay }),
         bankId: byBank?.bankId ?? bankId,
         bankAccountId: byBank?.bankAccountId ?? null,
-      },
-    ];
+      };
+    });
   };
   return [
     ...records.payments
@@ -306,6 +311,7 @@ interface SettledRecord {
   counterparty: string | null;
   dueDate: string;
   settledOn: string | null;
+  updatedAt: string;
   amountMinor: bigint;
 }
 
@@ -327,11 +333,20 @@ const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   isNear(cheque.issueDate ?? localDateIso(new Date(cheque.updatedAt)), item.settledOn) &&
   sameParty(cheque.counterparty, item.counterparty);
 
+/** Days that were both entered as those of the money tell two movements apart. */
+const mayBeOneDay = (one: PaidOn, other: PaidOn): boolean =>
+  payDayOf(one.settledOn ?? '') === payDayOf(other.settledOn ?? '') ||
+  [one, other].some(
+    ({ settledOn, updatedAt }) => !settledOn || isDayOfNote({ date: settledOn, writtenAt: updatedAt }),
+  );
+type PaidOn = Pick<SettledRecord, 'settledOn' | 'updatedAt'>;
+
 /** The collection that was expected of a customer's note, or the payment planned for an own one: their money moved once. */
 const isCashedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   chequeMoney(cheque) === 'moved' &&
   item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
   isNear(cheque.settledOn, item.settledOn) &&
+  mayBeOneDay(cheque, item) &&
   isNear(cheque.dueDate, item.dueDate) &&
   sameParty(cheque.counterparty, item.counterparty);
 
@@ -360,9 +375,47 @@ export const settledSince = (
       })),
   ].filter(({ settledOn, amountMinor }) => amountMinor > 0n && (settledOn ?? '') >= from);
 
+const LEAST_ENDORSED_SHARE = defined(
+  0.5,
+  'Ciro edilen çek borçtan büyük veya küçük olabilir: fazlası avans kalır, eksiği parayla tamamlanır. Yarısından azı başka bir borçtur.',
+  '2026-01-01',
+);
+
+/** What an endorsed cheque or note paid that no bill's amount explains: most of it, or most of a larger bill. */
+function paidNearly(
+  cheques: readonly EngineCheque[],
+  items: readonly SettledRecord[],
+): ReadonlyMap<string, bigint> {
+  const paid = new Map<string, bigint>();
+  const isMost = (part: bigint, whole: bigint) => Number(part) >= Number(whole) * LEAST_ENDORSED_SHARE.value;
+  for (const cheque of cheques.toSorted((a, b) => Number(b.amountMinor - a.amountMinor))) {
+    const open = items.filter(
+      (item) =>
+        !paid.has(item.id) &&
+        isOfSameMoney(cheque, item) &&
+        isEndorsedFor(cheque, item) &&
+        mayBeOneDay(cheque, item),
+    );
+    const ofParties = Map.groupBy(open, ({ id, counterparty }) => counterparty ?? id);
+    const [most] = [...ofParties.values()]
+      .flatMap((own) => [...selectionsBySum(own)])
+      .filter(([sum]) => sum <= cheque.amountMinor && isMost(sum, cheque.amountMinor))
+      .sort(([a], [b]) => Number(b - a));
+    for (const item of most?.[1] ?? []) paid.set(item.id, item.amountMinor);
+    const larger = open.find(
+      ({ amountMinor }) => amountMinor > cheque.amountMinor && isMost(cheque.amountMinor, amountMinor),
+    );
+    if (!most && larger) paid.set(larger.id, cheque.amountMinor);
+  }
+  return paid;
+}
+
+const isOfSameMoney = (cheque: EngineCheque, item: SettledRecord): boolean =>
+  cheque.companyId === item.companyId && cheque.currency === item.currency;
+
 /**
- * The settled items and promises that cheques and notes of their days add up to, or that add up to one of these; and the
- * papers whose own money a bank's movement brought to the item that stood for them.
+ * How much of the settled items and promises was paid with cheques and notes: with those of their days that they add up to, or
+ * that add up to one of these; and the papers whose own money a bank's movement brought to the item that stood for them.
  */
 function settledWithPapers({
   cheques: all,
@@ -372,14 +425,16 @@ function settledWithPapers({
 }: Pick<
   MovedRecords,
   'cheques' | 'cashflowItems' | 'promises' | 'collectedByItem' | 'from' | 'movedByBank'
->): ReadonlySet<string> {
-  const settled = new Set<string>();
+>): ReadonlyMap<string, bigint> {
+  const settled = new Map<string, bigint>();
+  const settle = ({ id, amountMinor }: { id: string; amountMinor: bigint }) => settled.set(id, amountMinor);
   const cheques = all.filter((cheque) => !wasSold(cheque, movedByBank));
   const [items = [], ofBank = []] = [false, true].map((isOfBank) =>
     settledSince(records, from).filter(({ id }) => movedByBank.has(id) === isOfBank),
   );
   const together = (isFor: typeof isGivenFor) => (cheque: EngineCheque, item: SettledRecord) =>
-    cheque.companyId === item.companyId && cheque.currency === item.currency && isFor(cheque, item);
+    isOfSameMoney(cheque, item) && isFor(cheque, item);
+  const unspent = new Set(cheques.filter(({ status }) => status === 'ciro_edildi'));
   for (const isFor of [isEndorsedFor, isGivenFor, isCashedFor]) {
     const goTogether = together(isFor);
     const left = new Set(cheques);
@@ -388,18 +443,24 @@ function settledWithPapers({
       const own = cheques.filter((cheque) => left.has(cheque) && goTogether(cheque, item));
       for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
         left.delete(cheque);
-        settled.add(item.id);
+        unspent.delete(cheque);
+        settle(item);
       }
     }
     for (const cheque of left) {
       const open = items.filter((item) => !settled.has(item.id) && goTogether(cheque, item));
-      for (const { id } of fewestThatAddUp(open, cheque.amountMinor)) settled.add(id);
+      for (const item of fewestThatAddUp(open, cheque.amountMinor)) {
+        unspent.delete(cheque);
+        settle(item);
+      }
     }
   }
+  const open = items.filter(({ id }) => !settled.has(id));
+  for (const [id, amountMinor] of paidNearly([...unspent], open)) settle({ id, amountMinor });
   const unseen = cheques.filter(({ id }) => !movedByBank.has(id));
   for (const item of ofBank) {
     const own = unseen.filter((cheque) => !settled.has(cheque.id) && together(isCashedFor)(cheque, item));
-    for (const { id } of fewestThatAddUp(own, item.amountMinor)) settled.add(id);
+    for (const cheque of fewestThatAddUp(own, item.amountMinor)) settle(cheque);
   }
   return settled;
 }
