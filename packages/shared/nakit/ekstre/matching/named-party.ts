@@ -41,7 +41,7 @@ export const namesIn = (text: string): string[] =>
     .split(' ')
     .filter(
       (word, place, { length }) =>
-        (word.length >= MIN_TOKEN_LENGTH.value || place === length - 1) &&
+        (word.length >= MIN_TOKEN_LENGTH.value || (word && place === length - 1)) &&
         !/\d/.test(word) &&
         !GENERIC_DESCRIPTION_WORDS.value.includes(word) &&
         !isPurpose(word),
