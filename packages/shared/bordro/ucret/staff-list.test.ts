@@ -352,7 +352,7 @@ test.each([
     [1_000, 2_000, 3_000],
   ],
   [
-    ['Satış Primi', 'Bayram İkramiyesi'],
+    ['Genel Satış Primi', 'Bayram İkramiyesi'],
     [1_000, 2_000],
   ],
   [['Prim, İkramiye ve Bu Nitelikte İst.'], [3_000]],

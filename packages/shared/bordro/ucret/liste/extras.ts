@@ -27,7 +27,7 @@ const EXTRA_KINDS = [
 ];
 /** Premiums for an insurance, and what isn't one month's bonus; whatever else a premium is paid for, it is one. */
 const INSURED =
-  'sgk|ssk|sgdp|gss|bes|isci|isveren|isv|calisan|personel|issizlik|sigorta\\w*|emekli\\w*|destek|saglik|hayat|kaza(?:si)?|hastali[kg]\\w*|analik|malul\\w*|yaslilik|ihtiyarlik|kvsk|uvsk|myo|olum|vade\\w*|police|toplam|genel|odenecek|odenen|kesilen|hesaplanan|tahakkuk|fark\\w*|kanun\\w*|\\d+';
+  'sgk|ssk|sgdp|gss|bes|isci|isveren|isv|calisan|personel|issizlik|sigorta\\w*|emekli\\w*|destek|saglik|hayat|kaza(?:si)?|hastali[kg]\\w*|analik|malul\\w*|yaslilik|ihtiyarlik|kvsk|uvsk|myo|olum|vade\\w*|police|toplam|genel(?= prim)|odenecek|odenen|kesilen|hesaplanan|tahakkuk|fark\\w*|kanun\\w*|\\d+';
 /** A year's bonus, a net one or that of another time is none of the month's gross; its own month's has lost that name. */
 const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|oca|sub|mar|nis|haz|tem|agu|eyl|kas|${FOLDED_MONTH_NAMES.join('|')}`;
 /**
