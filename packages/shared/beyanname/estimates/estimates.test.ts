@@ -289,6 +289,12 @@ test('VAT on 192 that a buyer withholds is none of the seller’s, nor deferred'
 test.each([
   ['on both sides of 391', [line('391.01', 200, 200), line('391.02', 80, 80, 'Tevkif edilen KDV')], 120],
   ['on a receivable', [line('391', 200, 200), line('136.02', 80, 80, 'Tevkif edilen KDV')], 120],
+  ['on both sides of one account without a name', [line('391', 200, 200), line('600', 0, 1000)], 120],
+  [
+    'on one account without a name, or taken back with a sale',
+    [line('391', 200, 200), line('600', 0, 1000), line('610', 400, 0)],
+    200,
+  ],
   [
     'on both sides of 391, beside 10 of a sale that came back',
     [line('391.01', 210, 210), line('391.02', 80, 80, 'Tevkif edilen KDV')],

@@ -31,6 +31,7 @@ const {
   odenecekVergi,
   sermaye,
   brutSatislar,
+  satisIndirimleri,
 } = TURET_HESAPLAR.value;
 
 export const YUVARLAMA = defined(1, 'Defter ile beyanname kuruş yuvarlamasından ayrılabilir.', '2026-01-01');
@@ -329,7 +330,13 @@ export function withoutWithheld(
   );
   // Returned sales fall short, too, and so does VAT that was made payable on an account without a name: then the accounts
   // themselves tell.
-  const isTold = short?.lte(explained) && (owed.gt(0) || !change?.isZero());
+  // Where no sale came back, nothing but what buyers withheld is left to explain it.
+  const isAllSold =
+    topla(leaves, [brutSatislar], creditMovement).tutar.gt(0) &&
+    topla(leaves, [brutSatislar, satisIndirimleri], debitMovement).tutar.isZero();
+  const isTold = named.length
+    ? short?.lte(explained) && (owed.gt(0) || !change?.isZero())
+    : isAllSold && owed.gt(0);
   const withheld = isTold ? short : ofAccounts;
   if (!withheld || withheld.lte(YUVARLAMA.value) || short?.plus(YUVARLAMA.value).lt(withheld)) return nothing;
   const taken = {
