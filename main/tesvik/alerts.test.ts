@@ -128,6 +128,8 @@ test('the home screen counts a completed investment, whose contribution is still
   });
   const duty = { companyId, regime: 'tgb_4691', label: 'Teknokent 2025', incomeYear: 2025 } as const;
   await owner.call('giris.yukumlulukKaydet', { ...duty, fundYear: 2026, sourceAmountMinor: 1_000_00 });
+  const missed = { ...duty, label: 'Teknokent 2022', incomeYear: 2022, fundYear: 2023 };
+  await owner.call('giris.yukumlulukKaydet', { ...missed, sourceAmountMinor: 50_000_000_00 });
   const sold = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '513',

@@ -1,5 +1,5 @@
 // Recorded duties to invest whose money isn't invested yet, or wasn't in time.
-import type { VcStatus } from '#shared/tesvik/girisim/obligation-values.ts';
+import type { VcObligationResult } from '#shared/tesvik/girisim/obligation.ts';
 import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -34,21 +34,26 @@ export function assessedDuties(db: Db, companyIds: readonly string[] | null, asO
   });
 }
 
-const SETTLED: readonly VcStatus[] = ['tamamlandi', 'yukumluluk_yok'];
+/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
+const isOpen = ({ status, deadline }: VcObligationResult, asOf: string): boolean =>
+  status === 'eksik_yerine_getirildi'
+    ? (girisDayDiff(deadline, asOf) ?? 0) <= GIRIS_YAKLASAN_GUN
+    : status === 'bekliyor';
 
 /** How many recorded duties still ask for an investment, or may do so. */
 export const unfulfilledDuties = (db: Db, companyIds: readonly string[], asOf: string): number =>
-  assessedDuties(db, companyIds, asOf).filter(({ result }) => !SETTLED.includes(result.status)).length;
+  assessedDuties(db, companyIds, asOf).filter(
+    ({ result }) => result.status === 'hesaplanamiyor' || isOpen(result, asOf),
+  ).length;
 
-/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
 export function openDuties(db: Db, asOf: string, companyIds: readonly string[] | null = null): OpenDuty[] {
   return assessedDuties(db, companyIds, asOf).flatMap(({ duty: { id, companyId, label }, result }) => {
     const { status, deadline, shortfall } = result;
-    const isShort = status === 'eksik_yerine_getirildi';
-    if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
-    const text = isShort
-      ? `${formatTRY(shortfall.value)} eksik yatırıldı; yararlanılan istisna ya da indirimin bir kısmı için beyanı düzeltin.`
-      : `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`;
+    if (!isOpen(result, asOf)) return [];
+    const text =
+      status === 'eksik_yerine_getirildi'
+        ? `${formatTRY(shortfall.value)} eksik yatırıldı; yararlanılan istisna ya da indirimin bir kısmı için beyanı düzeltin.`
+        : `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`;
     return { id, companyId, label, deadline, text };
   });
 }
