@@ -501,6 +501,8 @@ test.each(['K.K.E.G.', 'Trafik Cezaları', 'Vergi cezaları ve gecikme zamları'
 
 test.each([
   ['689', 'Diğer Olağandışı Gider ve Zararlar', 400],
+  ['770.98', 'Kan. Kab. Edilmeyen Gid.', 400],
+  ['770.97', 'Trafik Ceza Gid.', 400],
   // Fines alone would be taxed.
   ['770.05', 'Vergi, Resim, Harç ve Cezalar', 300],
   ['689.02', 'Sabit Kıymet Satış Zararları', 300],
