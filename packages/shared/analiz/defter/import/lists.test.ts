@@ -108,6 +108,14 @@ test.each(['Gider', 'Masraf Adı', 'Malın Cinsi', 'Yapılan İş'])(
   },
 );
 
+test('money for a fee that the list calls unpaid is asked about, and none of it is left out', () => {
+  const list =
+    'Tarih;Müşteri;Açıklama;Tutar;KDV;Tahsil Edildi\n05.03.2025;Ali;Dava;1.000;200;Hayır\n20.03.2025;Ali;Havale;1.200;0;Evet';
+  const { said, doubts } = read(list, 'gelir', 'serbest_meslek');
+  expect(said).toEqual(['03-05 gelir 1000 %20=200', '03-20 gelir 1200']);
+  expect(doubts).toEqual([expect.stringContaining('tahsil gününü')]);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
@@ -1897,6 +1905,12 @@ test.each([
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Ecza deposu;;5.000\n09.03.2025;Satış;9.000;\n20.03.2025;Ecza deposu çek ödemesi;;5.000',
     null,
     'ödemesi olabilir (toplam 5.000,00 ₺)',
+  ],
+  [
+    'sales by their rates, whose VAT may be in them, beside a rent',
+    'Ay;Satış %1;Satış %10;Kira\nEylül;60.000;8.000;9.000',
+    'gider',
+    '(toplam 68.000,00 ₺): Satış %1, Satış %10',
   ],
   [
     'a partner’s share of the profit',

@@ -29,6 +29,9 @@ const MONEY = /\b(?:fark\w*|net|brut|tutar|vergi\w*|odenen|odeme\w*|tahsil\w*|ke
 /** Whole numbers below it are a count. */
 const LEAST_AMOUNT_MINOR = 100_00;
 
+/** "Satış %10" without its VAT beside it: whether that is in it the list doesn't tell. */
+const OF_RATE = /^(?:% ?\d{1,2} )?((?:satis|alis|alim|gelir|gider|hasilat|ciro)\w*)(?: % ?\d{1,2})?$/;
+
 const FEWEST_APART = 3;
 
 /** A column's amounts, in kuruş. */
@@ -109,6 +112,7 @@ export function openColumns(
   const isOpen = (column: number) => {
     const text = normalizeImportText(headings[column])
       .replace(/ kdv dahil$/, '')
+      .replace(OF_RATE, '$1')
       .replace(/^(duzeltil|revize|guncel)\w* (?:tutar|bedel|fiyat)i?$/, '$1')
       .replace(MAYBE_TOLD_BY_HEAD, '')
       .replace(OF_A_FLAT, 'kira')

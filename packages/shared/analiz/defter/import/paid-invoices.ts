@@ -20,7 +20,7 @@ export interface CountedInvoice {
   vatMinor: number;
   vatWithheldMinor: number;
   withholdingMinor: number;
-  /** A fee that nobody has paid yet doesn't count. */
+  /** A fee that nobody has paid yet counts on the day of its payment. */
   collected: boolean;
 }
 
@@ -46,6 +46,7 @@ interface Document {
   owedMinor: readonly [whole: number, paidOut: number];
   words: ReadonlySet<string>;
   isSales: boolean;
+  isOwed: boolean;
 }
 
 /** An invoice has an entry for each of its rates. */
@@ -64,6 +65,7 @@ const documentsOf = (invoices: readonly CountedInvoice[]): Document[] =>
       owedMinor: [whole, whole - kept],
       words: new Set(rates.flatMap(({ description }) => wordsOf(description))),
       isSales: rates.some(isSales),
+      isOwed: rates.some(({ collected }) => !collected),
     };
   });
 
@@ -94,7 +96,7 @@ export function paidInvoices(
   inBook: readonly CountedInvoice[],
 ): PaidInvoices {
   const invoices = [...inBook, ...entries]
-    .filter(({ amountMinor, vatMinor, collected }) => amountMinor > 0 && vatMinor > 0 && collected)
+    .filter(({ amountMinor, vatMinor }) => amountMinor > 0 && vatMinor > 0)
     .sort((a, b) => a.entryDate.localeCompare(b.entryDate));
   const parties = [
     ...Map.groupBy(
@@ -162,8 +164,10 @@ export function paidInvoices(
             isOfGoods(document),
         );
     const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
-    if (isWhole && isToldPaid && (!own.length || !goods.length || own.some(isOfGoods))) payments.add(entry);
-    else if ((own.length && isWhole) || isBilled) perhaps.add(entry);
+    const isCounted = ![...own, ...others.map(({ document }) => document)].some(({ isOwed }) => isOwed);
+    if (isWhole && isToldPaid && isCounted && (!own.length || !goods.length || own.some(isOfGoods)))
+      payments.add(entry);
+    else if ((isWhole && (own.length || isToldPaid)) || isBilled) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
     else if (!goods.length && sides.has(isSales(entry)) && (isToldPaid || described.some(isPaying)))
       perhaps.add(entry);

@@ -263,7 +263,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     });
   if (maybePayments.size)
     result.doubts.push(
-      `${formatInteger(maybePayments.size)} kayıt, faturası ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
+      `${formatInteger(maybePayments.size)} kayıt, faturası ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
     );
   const untaxed = untaxedSales(
     result.entries.filter((entry) => !maybePayments.has(entry)),
