@@ -1908,9 +1908,9 @@ test.each([
   ],
   [
     'sales by their rates, whose VAT may be in them, beside a rent',
-    'Ay;Satış %1;Satış %10;Kira\nEylül;60.000;8.000;9.000',
+    'Ay;Satış %1;Alış %1;Kira\nEylül;60.000;8.000;9.000',
     'gider',
-    '(toplam 68.000,00 ₺): Satış %1, Satış %10',
+    '(toplam 68.000,00 ₺): Satış %1, Alış %1',
   ],
   [
     'a partner’s share of the profit',
