@@ -43,16 +43,18 @@ async function office() {
     (await owner.call('beyanname.liste', { companyId })).flatMap(({ kind, status, periodLabel, totals }) =>
       kind === 'kdv1' && status === 'turetilmis' ? [[periodLabel, totals.odenecekMinor]] : [],
     );
-  /** Its balances are those of the turnovers alone. */
-  const load = (period: Period, rows: [code: string, debit: number, credit: number][]) => {
+  /** Its balances are those of the turnovers alone, unless an account is said to have opened with one. */
+  const load = (period: Period, rows: [code: string, debit: number, credit: number, opened?: number][]) => {
     const { id } = books.mizan(period, 0, { totalDebitMinor: 1000, totalCreditMinor: 1000 });
-    for (const [accountCode, debitTotalMinor, creditTotalMinor] of rows)
-      books.lines(id, [[accountCode, Math.max(0, debitTotalMinor - creditTotalMinor)]], {
+    for (const [accountCode, debitTotalMinor, creditTotalMinor, opened = 0] of rows) {
+      const balance = opened + debitTotalMinor - creditTotalMinor;
+      books.lines(id, [[accountCode, Math.max(0, balance)]], {
         accountName: 'Ücret gelir vergisi',
         debitTotalMinor,
         creditTotalMinor,
-        creditBalanceMinor: Math.max(0, creditTotalMinor - debitTotalMinor),
+        creditBalanceMinor: Math.max(0, -balance),
       });
+    }
   };
   const estimates = async (period: { id: string }) => {
     await Promise.all(
@@ -492,5 +494,32 @@ test('a new year whose months are printed without earlier balances knows them by
   expect(Object.fromEntries(ofJanuary.map(({ kind, totals }) => [kind, totals]))).toMatchObject({
     muhtasar: { toplamMinor: 120 },
     kdv1: { indirilecekMinor: 52, devredenMinor: 30 },
+  });
+});
+
+test('a month’s VAT is its own where the month before was printed before its VAT was netted', async () => {
+  const { books, owner, companyId, load, estimates } = await office();
+  const october = books.periodOfDays(companyId, '2025-10-01', '2025-10-31');
+  load(october, [
+    ['191', 70, 0],
+    ['391', 0, 58],
+    ['500', 0, 0, -900],
+    ['740', 350, 0],
+  ]);
+  const november = books.periodOfDays(companyId, '2025-11-01', '2025-11-30');
+  load(november, [
+    ['190', 0, 0, 12],
+    ['191', 30, 0],
+    ['391', 0, 60],
+    ['500', 0, 0, -900],
+    ['740', 150, 0, 350],
+  ]);
+  await estimates(october);
+  await estimates(november);
+  const found = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  expect(found.find(({ periodLabel }) => periodLabel === '2025-11')?.totals).toMatchObject({
+    hesaplananMinor: 60,
+    indirilecekMinor: 42,
+    odenecekMinor: 18,
   });
 });

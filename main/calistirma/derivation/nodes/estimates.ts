@@ -36,6 +36,7 @@ import {
   enAzDevredenKdv,
   type MonthlyTrialBalance,
   oncekiDevredenKdv,
+  openedWith,
 } from '#shared/beyanname/estimates/vat-netting.ts';
 import {
   acilissizSatirlar,
@@ -342,7 +343,8 @@ export const vatNode = estimateNode({
           )
         : null;
     const previous = closingBefore(lines, books);
-    const own = previous && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
+    const opened = tellsOpening(mizan) ? null : openedWith(lines);
+    const own = previous && !opened && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const isDoubted =
       journalId &&
       offSales &&
@@ -358,6 +360,7 @@ export const vatNode = estimateNode({
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
     const netted = journalId ? carriedByMonths(books, mizan, journalId) : null;
     if (netted) return withCarried(netted.carried, netted.isDoubted);
+    if (opened) return withCarried(opened);
     const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksEquity);
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);

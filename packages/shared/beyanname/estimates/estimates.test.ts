@@ -279,11 +279,14 @@ test('the calculated VAT names what may be reckoned on 392 alone', () => {
   expect(JSON.stringify(estimate)).toContain('392 hesabında 50,00');
 });
 
-test('VAT on 192 that a buyer withholds is none of the seller’s, nor deferred', () => {
-  const lines = [line('191', 5, 0), line('391', 0, 200), line('192.01', 180, 0, 'Tevkif edilen KDV')];
-  const estimate = turetKdv(lines, period('01-01', '01-31'), null);
-  expect(told(estimate, 'hesaplanan', 'odenecek')).toBe('20 tahmini, 15 tahmini');
-});
+test.each(['192.01', '136.01'])(
+  'VAT on %s that a buyer withholds is none of the seller’s, nor deferred',
+  (code) => {
+    const lines = [line('191', 5, 0), line('391', 0, 200), line(code, 180, 0, 'Tevkif edilen KDV')];
+    const estimate = turetKdv(lines, period('01-01', '01-31'), null);
+    expect(told(estimate, 'hesaplanan', 'odenecek')).toBe('20 tahmini, 15 tahmini');
+  },
+);
 
 // Of 200, buyers withheld 80; 30 are deducted, and 40 were carried into the month.
 test.each([

@@ -60,6 +60,26 @@ export const acilistakiKdv = (opening: readonly ParsedMizanLine[]): CarriedVat =
   carriedVat(carriedBy(opening), 'açılış kaydı');
 
 /**
+ * What a trial balance opened with that has whole balances beside the period's own turnovers, as its capital proves. It was
+ * printed later than the one before, whose VAT may have been netted or asked back since. Null where the turnovers may hold
+ * the opening.
+ */
+export function openedWith(lines: readonly ParsedMizanLine[]): CarriedVat | null {
+  const leaves = turetYaprakSatirlari(lines);
+  const openingOf = (line: ParsedMizanLine) => debitNetOf(line).plus(creditLessDebit(line) ?? ZERO);
+  const isApart = linesUnder(leaves, [sermaye]).some(
+    (line) => creditLessDebit(line) && !openingOf(line).isZero() && !debitNetOf(line).isZero(),
+  );
+  if (!isApart) return null;
+  const opening = leaves.map((line) => ({
+    ...line,
+    debitBalance: Decimal.max(openingOf(line), ZERO),
+    creditBalance: Decimal.max(openingOf(line).neg(), ZERO),
+  }));
+  return carriedVat(vatCarriedBy(opening), 'mizanın kendi açılışı');
+}
+
+/**
  * December's VAT is netted before the next year is opened, though its trial balance was often printed earlier. Then an
  * account has moved less than its balance had been, or the sales alone explain what was reckoned.
  */
@@ -318,7 +338,18 @@ export function withoutWithheld(
   const isDeferring = [debitMovement, creditMovement].some(
     (side) => !topla(others, [digerIndirilecekKdv, digerHesaplananKdv], side).tutar.isZero(),
   );
-  if (!vat || !okundu || isDeferring || !isNetted(leaves)) return nothing;
+  if (!vat || !okundu || isDeferring) return nothing;
+  const without = (withheld: Decimal) => ({
+    lines: [
+      ...leaves,
+      { ...vat, debitTotal: ZERO, debitBalance: ZERO, creditBalance: ZERO, creditTotal: withheld.neg() },
+    ],
+    withheld,
+  });
+  if (!isNetted(leaves)) {
+    const kept = topla(named, ['136'], debitMovement).tutar;
+    return kept.gt(0) ? without(kept) : nothing;
+  }
   const owed = madePayable(leaves, period);
   const change = changeOfCarried(leaves, carried);
   const short = change && calculated.tutar.minus(deductible.tutar).minus(owed).plus(change);
@@ -339,14 +370,7 @@ export function withoutWithheld(
     : isAllSold && owed.gt(0);
   const withheld = isTold ? short : ofAccounts;
   if (!withheld || withheld.lte(YUVARLAMA.value) || short?.plus(YUVARLAMA.value).lt(withheld)) return nothing;
-  const taken = {
-    ...vat,
-    debitTotal: ZERO,
-    debitBalance: ZERO,
-    creditBalance: ZERO,
-    creditTotal: withheld.neg(),
-  };
-  return { lines: [...leaves, taken], withheld };
+  return without(withheld);
 }
 
 interface MonthlyNetting extends Netted {
