@@ -319,6 +319,13 @@ test('a plain list of the next month goes on with what the saved payroll knows o
   expect((await read('Emekli', 'Hayır', 'Hayır', 'Hayır', 'Hayır'))?.traits[1]).toEqual(['imalat', false, 0]);
   expect((await read('Engel Derecesi', '1', '0', '0', '0'))?.traits[2]).toEqual(['imalat', false, 0]);
   expect((await read('Gelir Vergisi', '3.438,67'))?.traits[2]).toEqual(['imalat', false, 0]);
+  // 60.000 less 7,5 % a month, of which the list's base holds two.
+  await save({ kind: 'toplu', input: { period: '2026-01', rows } });
+  pickLines(core, ['Ad Soyad;Brüt Ücret;Küm. Matrah', 'Ada Er;60000;102000', 'Can Ak;60000;111000']);
+  const february = await owner.call('bordro.topluDosyaOku', { period: '2026-02', companyId });
+  expect(february.status === 'ok' && february.rows.map((row) => row.cumulativeBaseMinor)).toEqual([
+    5_100_000, 5_550_000,
+  ]);
 });
 
 test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {

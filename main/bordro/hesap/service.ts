@@ -78,10 +78,15 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
       const companyType = companyId ? requireCompany(ctx.db, companyId).companyType : null;
       const read = staffOf(ctx.db, list, period, companyType);
       if (read.status !== 'ok') return read;
-      const { untold, ...staff } = read;
+      const { untold, reckonsBases, ...staff } = read;
       if (!companyId) return staff;
       const kept = withKeptTraits(ctx.db, companyId, period, staff.rows, untold);
-      const { rows, notes } = withBasesLeft(ctx.db, companyId, period, kept.rows);
+      // What a pensioner adds to his base in the month was reckoned as everybody's: the saved one is his.
+      const open = kept.rows.map((row, at) =>
+        reckonsBases && row !== staff.rows[at] ? { ...row, cumulativeBaseMinor: null } : row,
+      );
+      const { rows: based, notes } = withBasesLeft(ctx.db, companyId, period, open);
+      const rows = based.map((row, at) => (row.cumulativeBaseMinor === null ? (kept.rows[at] ?? row) : row));
       const left = leftToStaff(ctx.db, companyId, period, rows);
       const warnings = [...staff.warnings, ...kept.notes, ...notes, ...leftOverNote(period, left)];
       return { ...staff, rows, warnings };

@@ -86,6 +86,16 @@ test('our own table of a month is the next one’s list, without what was paid o
   });
 });
 
+test('rows that are left out for one reason are named together', () => {
+  const rows = ['Ocak', 'Şubat'].flatMap((month) =>
+    ['Ada', 'Bora', 'Can', 'Ece'].map((name) => [month, name, 60_000]),
+  );
+  expect(read([['Ay', 'Ad', 'Brüt'], ...rows], '2026-02')).toMatchObject({
+    skippedRows: 4,
+    warnings: [expect.stringMatching(/^2\. satır \(Ada\), .* ve 1 diğeri atlandı: satır Ocak ayına ait\.$/)],
+  });
+});
+
 test('a day of leave is no further employer', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Not'],

@@ -938,6 +938,18 @@ function notesOf(
 
 const NAMES_SHOWN = 3;
 
+const LEFT_OUT = ' atlandı: ';
+/** A list of a whole year has hundreds of rows that are left out for one reason. */
+const inGroups = (skipped: readonly string[]): string[] =>
+  [...Map.groupBy(skipped, (text) => text.slice(text.indexOf(LEFT_OUT)))].flatMap(([reason, texts]) =>
+    texts.length > NAMES_SHOWN
+      ? listeMetni(
+          texts.map((text) => text.slice(0, -reason.length)),
+          NAMES_SHOWN,
+        ) + reason
+      : texts,
+  );
+
 interface People {
   rows: StaffRow[];
   /** Where each of them stands in the list. */
@@ -1256,6 +1268,16 @@ const titledFirst = (sheets: readonly SheetData[], period: string): readonly She
 export type StaffTrait =
   'sgdp' | 'disabilityDegree' | 'exemptWork' | 'applyMinimumWageExemption' | 'treasuryDiscount';
 
+interface StaffList {
+  rows: StaffRow[];
+  skippedRows: number;
+  warnings: string[];
+  /** What it leaves open of its people. */
+  untold: StaffTrait[];
+  /** Its cumulative bases hold the month's own, which was reckoned from what somebody is paid. */
+  reckonsBases: boolean;
+}
+
 /** Which of it a list leaves open: taxes and premiums of its own would show all but the discount. */
 function untoldIn({ layout, earnings, people }: Reading, rows: readonly StaffRow[]): StaffTrait[] {
   const { columns, headings } = layout;
@@ -1284,7 +1306,7 @@ export function readStaffList(
   disabilityMinor: readonly number[] = [],
   payrollsOf: PayrollsOf = () => [],
   companyType: CompanyType | null = null,
-): { rows: StaffRow[]; skippedRows: number; warnings: string[]; untold: StaffTrait[] } | null {
+): StaffList | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
   const apart = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).flatMap(besideOneAnother);
@@ -1326,7 +1348,7 @@ export function readStaffList(
   const { rows, sources, taken, grosses, repeated, skipped } = best.people;
   const { columns, titles } = found;
   const { earnings, base, people } = reading;
-  const warnings = [...joinedNote(sheet), ...skipped];
+  const warnings = [...joinedNote(sheet), ...inGroups(skipped)];
   // Rows that couldn't be read are missing from the sum, and are named already.
   if (skipped.every((text) => text.includes(TOTAL_ROW)))
     warnings.push(
@@ -1476,5 +1498,11 @@ export function readStaffList(
   } else warnings.push(...best.people.sums.notes);
   warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
-  return { rows, skippedRows: skipped.length, warnings, untold: untoldIn(reading, rows) };
+  return {
+    rows,
+    skippedRows: skipped.length,
+    warnings,
+    untold: untoldIn(reading, rows),
+    reckonsBases: reading.holdsMonth || typeof base?.less === 'function',
+  };
 }
