@@ -94,7 +94,7 @@ export function* classifyLines(
 ): Steps<ClassifiedLine[]> {
   const ledgers = yield* ledgersOfStatement(db, statement);
   const classified = new Map<string, ClassifiedLine>();
-  const holderIn = lines[0] && holderReader(db, statement.companyId, lines[0].txDate);
+  let holderIn: ReturnType<typeof holderReader> | undefined;
   for (const near of neighbours(lines)) {
     const ledger = buildMuavinIndex(db, ledgers, statement, near);
     const transfers = ownTransfers(db, statement, near);
@@ -108,7 +108,10 @@ export function* classifyLines(
           override: line.flowClass,
           muavin: ledger.find(line),
           matched: matchedInfo(db, line),
-          holder: holderIn?.(`${line.description} ${line.counterparty ?? ''}`) ?? null,
+          findHolder: () => {
+            holderIn ??= holderReader(db, statement.companyId, line.txDate);
+            return holderIn(`${line.description} ${line.counterparty ?? ''}`);
+          },
           ownTransfer: transfers.has(line),
           userRule: rules.length ? findFirstMatch(rules, lineInput(line, statement)) : null,
         }),

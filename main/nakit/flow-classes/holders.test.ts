@@ -48,6 +48,7 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['ALİ ERDEM KASIM MAAŞI', -18, 'PERSONEL'],
     ['ALİ ERDEM', -19, 'ORTAK'],
     ['DEMİR MAKİNE', -20, 'TEDARIKCI_ODEME'],
+    ['ÇEK ÖDEMESİ 12345 ALİ ERDEM', -21, 'TEDARIKCI_ODEME'],
   ] as const;
   pickLines(core, [
     'Tarih;Açıklama;Tutar',

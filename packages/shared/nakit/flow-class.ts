@@ -25,8 +25,8 @@ export interface LineFacts {
   muavin: LedgerEvidence | null;
   matched: MatchedInfo | null;
   userRule: StoredStatementRule | null;
-  /** Whom it names of those who have an account in the books. */
-  holder?: NamedHolder | null;
+  /** Whom it names of those who have an account in the books; asked only where nothing surer tells. */
+  findHolder?: () => NamedHolder | null;
   /** The money only went from one of the company's accounts to another. */
   ownTransfer: boolean;
 }
@@ -65,16 +65,17 @@ const OF_NAMES: Classes = ['YATIRIM', 'ORTAK', 'PERSONEL', 'KIRA'];
 const LENT: Classes = ['FAIZ', 'KREDI_ANAPARA', 'YATIRIM'];
 /** Or nothing but the name; not "ATM para çekme Ali Erdem", whose card it was. */
 const SENT = /\b(?:eft|havale|hvl|fast|swift|odeme\w*)\b|^[\d ]*$/;
-const HOW_SENT = /\b(?:giden|gelen|eft|havale|hvl|fast|swift|odeme\w*|gonder\w*|alici)\b/g;
+const HOW_SENT = /\b(?:giden|gelen|eft|havale|hvl|fast|swift|gonder\w*|alici)\b/g;
 
 /** A known name may hold any word, and its account tells whose money it was where the others don't say what for. */
 function toldClass({
   amountMinor,
   description,
   counterparty,
-  holder,
-}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'holder'>): FlowClassEvidence | null {
+  findHolder,
+}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'findHolder'>): FlowClassEvidence | null {
   const told = keywordRule(amountMinor, description, counterparty);
+  const holder = findHolder?.();
   if (!holder) return told;
   const { accountCode, accountName, label, words } = holder;
   const isPartners = holder.flowClass === 'ORTAK';
@@ -103,7 +104,7 @@ function plannedClass({
   amountMinor,
   matched,
   ...line
-}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'matched' | 'holder'>) {
+}: Pick<LineFacts, 'amountMinor' | 'description' | 'counterparty' | 'matched' | 'findHolder'>) {
   const told = toldClass({ amountMinor, ...line });
   if (matched?.table !== 'cashflow_items' || (matched.kind !== 'tahsilat' && matched.kind !== 'odeme'))
     return told;
