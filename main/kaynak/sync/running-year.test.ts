@@ -1545,17 +1545,20 @@ test.each([
       OPENING,
       ['2026-02-10', 'M', { '102': 1000, '600': -1000 }],
       ...spent,
+      ['2026-03-20', 'M', { '770.09': 10, '102': -10 }],
+      ['2026-03-30', 'M', { '689': 10, '770.09': -10 }],
       ...emptied,
       ['2026-04-02', 'M', { '770.01': 5, '102': -5 }],
     );
     books.nameAccount('770.99', 'K.K.E.G.');
     books.nameAccount('771.99', 'K.K.E.G. yansıtma');
+    books.nameAccount('770.09', 'Trafik cezaları');
     await books.sync();
-    expect((await books.estimates()).gecici).toMatchObject({ ticariKarMinor: 740_00, matrahMinor: 800_00 });
+    expect((await books.estimates()).gecici).toMatchObject({ ticariKarMinor: 730_00, matrahMinor: 800_00 });
     const { companyId, periodId, owner } = books;
     const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
     const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
-    expect(alanlar.find(({ key }) => key === 'kkeg770')?.figure.value).toBe('60');
+    expect(alanlar.find(({ key }) => key === 'kkeg689')?.figure.value).toBe('70');
   },
 );
 

@@ -35,6 +35,7 @@ import {
   linesWithMovements,
 } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
+import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
@@ -191,6 +192,11 @@ export function* mizanSatirlariInSteps(
     for (const row of rows) lines.push(mizanSatiri(row));
   };
   if (run.trialBalanceId) yield* forLinesInSteps(db, run.trialBalanceId, read, prefixes);
+  yield;
+  const costs = lines.filter(({ kod }) => kod.startsWith('7'));
+  const mizan = costs.length && run.trialBalanceId && findById({ db }, trialBalances, run.trialBalanceId);
+  const reflected = mizan && reflectedCosts(db, mizan);
+  if (reflected) for (const line of costs) line.alacak = fromMinor(reflected(line.kod));
   yield;
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
   yield;

@@ -22,6 +22,7 @@ import { missingDays } from '../../db/stores/belge/current-ledger.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { heldBooks, incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
+import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
 
 const ACCOUNTS = ['15', '6', '7', '9'];
@@ -54,9 +55,11 @@ export function* quarterBooks(
   const label = `Programdaki fişler · ${formatDateTR(endDate)} gününe kadar`;
   const sourceOf = (amount: Decimal) =>
     src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
+  const reflected = reflectedCosts(db, mizan, endDate);
   const satirlar = nets.map(({ kod, borcMinor, alacakMinor, netMinor }) => {
     const net = fromMinor(netMinor);
-    const [borc, alacak] = [fromMinor(borcMinor), fromMinor(alacakMinor)];
+    const borc = fromMinor(borcMinor);
+    const alacak = fromMinor(reflected && kod.startsWith('7') ? reflected(kod) : alacakMinor);
     return { kod, ad: knownAs.get(canonicalCode(kod)) ?? kod, net, borc, alacak, source: sourceOf(net) };
   });
   const statement = yield* incomeStatementInSteps(

@@ -1,19 +1,20 @@
-import { type Decimal, ZERO } from '../money/decimal.ts';
+import { Decimal, ZERO } from '../money/decimal.ts';
 
 export interface CostLine {
   code: string;
   /** Debit less credit. */
   net: Decimal;
-  /** The turnovers, where the trial balance has them. */
+  /** The turnovers, where the trial balance has them; by vouchers, a credit is only what emptied the account. */
   debit?: Decimal | undefined;
   credit?: Decimal | undefined;
 }
 
 const GROUP = 2;
+const RESULT = '690';
 
 /** The account against which accounts of costs are emptied: each month, before a return or when the year ends. */
 function emptiedAgainst(code: string): string | null {
-  if (code.startsWith('6')) return '690';
+  if (code.startsWith('6')) return RESULT;
   if (code.startsWith('79')) return '798';
   return code.startsWith('7') ? `${code.slice(0, GROUP)}1` : null;
 }
@@ -22,21 +23,44 @@ function emptiedAgainst(code: string): string | null {
 export const reflectsCosts = (code: string): boolean =>
   code.startsWith('7') && code.startsWith(emptiedAgainst(code) ?? ' ');
 
-/** Tells what an account of costs held before it was emptied: its balance is gone by the time of the return that asks for it. */
-export function costsBeforeClosing(lines: readonly CostLine[]): (line: CostLine) => Decimal {
-  const emptied = new Set(
-    lines.flatMap(({ code, debit }) => {
-      const account = emptiedAgainst(code);
-      return account && code.startsWith(account) && debit?.gt(0) ? [account] : [];
-    }),
-  );
-  // Some offices leave the reflecting account out.
+const sumOf = (lines: readonly CostLine[], side: 'debit' | 'credit') =>
+  lines.reduce((sum, line) => sum.plus(line[side] ?? ZERO), ZERO);
+
+/** Of costs that one account took over from another, as 689 does from 770, none counts twice. */
+const isElsewhere = (line: CostLine, lines: readonly CostLine[]) =>
+  sumOf(
+    lines.filter((other) => other.code !== line.code),
+    'debit',
+  ).gte(line.credit ?? ZERO);
+
+/**
+ * Tells what accounts of costs held before they were emptied: their balance is gone by the time of the return that asks for
+ * it. The accounts are some of those in the lines.
+ */
+export function costsBeforeClosing(
+  lines: readonly CostLine[],
+  accounts: readonly CostLine[],
+): (line: CostLine) => Decimal {
   const groups = Map.groupBy(
-    lines.filter(({ code }) => code.startsWith('7')),
+    lines.filter(({ code }) => emptiedAgainst(code)),
     ({ code }) => emptiedAgainst(code),
   );
-  for (const [account, own] of groups)
-    if (account && own.every(({ net }) => net.isZero())) emptied.add(account);
-  return ({ code, net, credit = ZERO }) =>
-    emptied.has(emptiedAgainst(code) ?? '') && !reflectsCosts(code) ? net.plus(credit) : net;
+  /** What was credited on a group's accounts beside emptying them; null where they weren't emptied. */
+  const otherwise = new Map(
+    [...groups].map(([account, own]) => {
+      const isAgainst = ({ code }: CostLine) => account !== null && code.startsWith(account);
+      const emptied = sumOf(own.filter(isAgainst), 'debit');
+      // Some offices leave the reflecting account out.
+      if (emptied.isZero() || account === RESULT)
+        return [account, emptied.gt(0) || own.every(({ net }) => net.isZero()) ? ZERO : null];
+      const credited = sumOf(own, 'credit').minus(sumOf(own.filter(isAgainst), 'credit'));
+      return [account, Decimal.max(credited.minus(emptied), ZERO)];
+    }),
+  );
+  return (line) => {
+    const { code, net, credit = ZERO } = line;
+    const moved = otherwise.get(emptiedAgainst(code));
+    if (!moved || reflectsCosts(code)) return net;
+    return credit.gt(0) && moved.gte(credit) && isElsewhere(line, accounts) ? net : net.plus(credit);
+  };
 }

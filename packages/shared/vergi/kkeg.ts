@@ -62,7 +62,10 @@ export function notDeductibleGroups<Line>(
   lines: readonly Line[],
   read: (line: Line) => KkegLine,
 ): { lines: { line: Line; cost: Decimal }[]; total: Decimal }[] {
-  const before = costsBeforeClosing(lines.map(read));
+  const isCost = ({ code, name }: KkegLine) =>
+    code.startsWith(KKEG_ACCOUNT) || (isNamedKkeg(code, name) && !reflectsCosts(code));
+  const accounts = lines.map(read);
+  const before = costsBeforeClosing(accounts, accounts.filter(isCost));
   const costOf = (line: Line) => before(read(line));
   const codeOf = (line: Line) => read(line).code;
   const isOwn = (line: Line) => codeOf(line).startsWith(KKEG_ACCOUNT);

@@ -8,6 +8,7 @@ import {
 } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { ESTIMATE_ACCOUNTS, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { ZERO } from '#shared/money/decimal.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { isWithheldVat } from '#shared/vergi/kdv/carried.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -20,6 +21,7 @@ import {
 import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
+import { reflectedCosts } from '../../../db/stores/belge/reflected-costs.ts';
 import { takenBack, withheldTakenBack } from '../../../db/stores/belge/taken-back.ts';
 import type { PeriodBooks } from '../node.ts';
 
@@ -57,8 +59,11 @@ export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
     debitTotal: line.debitTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.debitTotal)),
     creditTotal: line.creditTotal.minus(sumOf(without.get(postedCode(line)) ?? [], (own) => own.creditTotal)),
   }));
+  const reflected = reflectedCosts(db, mizan);
   const [vat] = journalId ? linesUnder(moved, [TURET_HESAPLAR.value.hesaplananKdv]) : [];
   return moved.map((line) => {
+    if (reflected && line.accountCode.startsWith('7'))
+      return { ...line, creditTotal: minorToDecimal(reflected(line.accountCode)) };
     if (!vat || !isWithheldVat(line)) return line;
     const { accountCode, accountName } = vat;
     return { ...line, accountCode, accountName, debitTotal: ZERO, creditTotal: line.debitTotal.negated() };

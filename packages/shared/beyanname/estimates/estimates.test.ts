@@ -503,6 +503,32 @@ test.each(['K.K.E.G.', 'Trafik Cezaları', 'Vergi cezaları ve gecikme zamları'
 );
 
 test.each([
+  ['not yet', [line('770.01', 100, 0), line('770.99', 30, 0, 'KKEG')]],
+  [
+    'not yet, but reflected',
+    [line('770.99', 30, 0, 'KKEG'), line('771.99', 0, 30, 'KKEG'), line('632', 130, 0)],
+  ],
+  [
+    'against 771',
+    [line('770.01', 100, 100), line('770.99', 30, 30, 'KKEG'), line('771', 130, 130), line('632', 130, 0)],
+  ],
+  ['against 632', [line('770.01', 100, 100), line('770.99', 30, 30, 'KKEG'), line('632', 130, 0)]],
+  [
+    'once 689 had taken them over',
+    [
+      line('770.01', 100, 100),
+      line('770.99', 30, 30, 'KKEG'),
+      line('771', 100, 100),
+      line('632', 100, 0),
+      line('689', 30, 0),
+    ],
+  ],
+])('costs that may not be deducted are taxed, whether their account was emptied or not: %s', (_, costs) => {
+  const lines = [line('600', 0, 400), ...costs];
+  expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'matrah')).toBe('300 tahmini');
+});
+
+test.each([
   ['689', 'Diğer Olağandışı Gider ve Zararlar', 400],
   ['770.98', 'Kan. Kab. Edilmeyen Gid.', 400],
   ['770.97', 'Trafik Ceza Gid.', 400],
