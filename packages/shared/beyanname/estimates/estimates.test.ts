@@ -327,6 +327,12 @@ test.each([
     expect(told(turetKdv(lines, period('02-01', '02-28'), opening), 'hesaplanan')).toBe('120 tahmini');
 });
 
+test('what closed last month’s withheld VAT on 391 within a month that is still open is no sale’s', () => {
+  const booked = [line('391.01', 98, 100), line('391.02', 40, 39, 'Tevkif edilen KDV')];
+  const estimate = turetKdv([line('191', 30, 30), ...booked], period('02-01', '02-28'), null);
+  expect(told(estimate, 'hesaplanan')).toBe('60 tahmini');
+});
+
 // Of an excess of 80, 50 was asked back; 100 was carried into the month.
 test.each([
   ['is what 190 holds at the end', [line('190', 180, 50), line('500', 0, 900)]],

@@ -346,19 +346,17 @@ export function withoutWithheld(
     ],
     withheld,
   });
-  if (!isNetted(leaves)) {
-    const kept = topla(named, ['136'], debitMovement).tutar;
-    return kept.gt(0) ? without(kept) : nothing;
-  }
+  // What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
+  const ofAccounts = sumOf(
+    linesUnder(named, [hesaplananKdv, '136']),
+    ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
+      isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(Decimal.max(creditTotal, ZERO)) : debitTotal,
+  );
+  if (!isNetted(leaves)) return ofAccounts.gt(0) ? without(ofAccounts) : nothing;
   const owed = madePayable(leaves, period);
   const change = changeOfCarried(leaves, carried);
   const short = change && calculated.tutar.minus(deductible.tutar).minus(owed).plus(change);
   const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
-  const ofAccounts = sumOf(
-    linesUnder(named, [hesaplananKdv, '136']),
-    ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
-      isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(creditTotal) : debitTotal,
-  );
   // Returned sales fall short, too, and so does VAT that was made payable on an account without a name: then the accounts
   // themselves tell.
   // Where no sale came back, nothing but what buyers withheld is left to explain it.
