@@ -11,7 +11,7 @@ import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { testTwoYears } from '../../testing/two-years.ts';
+import { FIRST_YEAR, SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
 import { debtServiceTrace } from './debt-service.ts';
 
 const valuesOf = (figures: readonly (FigureDto | null | undefined)[]) => figures.map((one) => one?.value);
@@ -119,6 +119,18 @@ test('what negative equity or a sold vehicle allows no value for isn’t awaited
   );
   const { degerlendirme } = await owner.call('degerlendirme.getir', { code: ORANLAR_REPORT_CODE, params });
   expect(degerlendirme?.dikkat.at(-1)?.metin).toBe('1 oran hesaplanamadı (veri eksik): Satış Büyümesi.');
+});
+
+test('what was lent to a sister company is told apart from what the free cash flow lacks for investments', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2024, FIRST_YEAR);
+  const lent = SECOND_YEAR.map((line): TestBalance => (line[0] === '102' ? ['102', '20000'] : line));
+  const { id: runId } = await run(2025, [...lent, ['133', '30000']]);
+  const { freeCashflow, comments } = (await owner.call('analizGelismis.borcNakit', { runId })).cashQuality;
+  expect([freeCashflow.value, comments.join()]).toEqual([
+    '-480000',
+    expect.stringContaining('o olmadan −450.000,00 ₺'),
+  ]);
 });
 
 test('without instalments the coverage of debt service is missing with its reason; profit that used cash is a warning', async () => {

@@ -1,3 +1,4 @@
+import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { type EngineEntry, entryNet, entrySource, wholeNet } from '../../belge/muavin/entry.ts';
 import {
   type CustomerOf,
@@ -11,7 +12,8 @@ import { daysBetween } from '../../dates/iso-date.ts';
 import { estimated, type Figure, figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
+import { partyKey } from '../../text/party-key.ts';
 
 export const AGING_DIRECTIONS = ['alacak', 'borc'] as const;
 export type AgingDirection = (typeof AGING_DIRECTIONS)[number];
@@ -42,7 +44,7 @@ export const AGING_ORDERS = ['kod', 'unvan', 'bakiye', 'enEski', ...AGING_BUCKET
 const METHOD_NOTE =
   'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır. Karşılıksız çıkan çek ve geri dönen ödeme, eski faturanın değil geri döndüğü günün tarihinden yaşlanır. Devreden bakiye, önceki dönemin muavinindeki açık kalemlerin tarihinden, muavin yoksa devir kaydının tarihinden yaşlanır; kapanış fişleri sayılmaz.';
 const OF_ONE_GROUP =
-  'Yalnız bir hesap grubu okunduğu için başka bir gruptan aktarılan bakiye aktarma gününden yaşlanır.';
+  'Yalnız bir hesap grubu okunduğu için başka bir gruptan aktarılan bakiye aktarma gününden yaşlanır, ayrı duran avanslar (340, 159) düşülmez.';
 
 export const ONLY_COUNTERPARTIES = 'Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.';
 
@@ -145,6 +147,43 @@ function agingRow(
 /** Payables are no receivables that were overpaid, nor the other way round. */
 const OTHER_SIDE: Readonly<Record<AgingOptions['direction'], RegExp>> = { alacak: /^[34]/, borc: /^[12]/ };
 
+/** The account on which each direction's counterparties have paid, or were paid, before an invoice. */
+const ADVANCES: Readonly<Record<AgingDirection, string>> = { alacak: '340', borc: '159' };
+const MOST_NAMED = 3;
+
+/** No voucher has set an advance off against the invoice for which it may have been, and only the names tell whose both are. */
+function advancesBeside(
+  open: readonly Party[],
+  unsettled: readonly Party[],
+  { direction, customerOf }: AgingOptions,
+): string | null {
+  const account = ADVANCES[direction];
+  const sign = direction === 'alacak' ? 1n : -1n;
+  const isAdvance = ({ all, balance }: Party) =>
+    balance * sign < 0n && all.every((entry) => anaHesapKodu(entry.accountCode) === account);
+  const owing = Map.groupBy(
+    open.filter(({ balance }) => balance * sign > 0n),
+    ({ name }) => partyKey(name),
+  );
+  const customersOf = ({ keys }: Party) => keys.flatMap((key) => customerOf(key) ?? []);
+  const beside = unsettled.filter(
+    (party) =>
+      isAdvance(party) &&
+      partyKey(party.name) &&
+      owing.get(partyKey(party.name))?.some((one) => !customersOf(one).length || !customersOf(party).length),
+  );
+  if (!beside.length) return null;
+  const named = beside
+    .slice(0, MOST_NAMED)
+    .map(({ key, name, balance }) => `${name} (${key}) ${formatMoneyMinor(sizeOf(balance))}`);
+  const more = beside.length - named.length;
+  const [owed, way] =
+    direction === 'alacak'
+      ? ['alacak', 'Mahsup fişini işleyin veya avans hesabının kodunu da müşteriye bağlayın']
+      : ['borç', 'Mahsup fişini işleyin'];
+  return `Açık faturası olan carilerin avansı ${account} hesabında ayrıca duruyor: ${named.join(', ')}${more ? ` ve ${formatInteger(more)} cari daha` : ''}. Fatura bu avansla ödendiyse ${owed} o kadar azdır. ${way}.`;
+}
+
 /** Who has an open balance at the date, the largest first, and how old its items are. */
 export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
   const { asOf, keys, direction, accountPrefix, customerOf, joined } = options;
@@ -202,6 +241,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     notes: [
       missing,
       contradiction,
+      advancesBeside(open, unsettled, options),
       hasOthers && ONLY_COUNTERPARTIES,
       !counted.length && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
       excludedAfterAsOf &&

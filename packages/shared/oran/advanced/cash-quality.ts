@@ -1,6 +1,8 @@
+import { CURRENT_ACCOUNTS } from '../../analiz/accounts/current-accounts.ts';
 import type { ExtendedRatioSnapshot, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import { profitObstacle } from '../../analiz/snapshot/ratio-snapshot.ts';
+import { ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
 import type { RatioResult } from '../evaluation/result.ts';
@@ -55,11 +57,26 @@ export function buildCashQuality({ current, previous, extended, existingCashToPr
       ...(profit?.gt(0) && cash?.gte(profit)
         ? ['Faaliyet nakdi dönem kârına eşit veya daha yüksek: kâr nakitle destekleniyor.']
         : []),
+      ...lentToGroup(current, freeCashflow),
       cash
         ? 'Nakit akışı göstergeleri dolaylı yöntemle türetildiği için tahminidir; banka ekstresi veya nakit akış tablosuyla karşılaştırılmalıdır.'
         : noCash,
     ],
   };
+}
+
+/** Money lent within a group is an investment (TMS 7 md. 16), but no spending of the business. */
+function lentToGroup({ extraSources }: ExtendedRatioSnapshot, { value: free }: Figure): string[] {
+  const lent = (extraSources.investingCashflow ?? []).reduce(
+    (sum, { kind, id, amount }) =>
+      kind === 'mizan' && CURRENT_ACCOUNTS.lent.includes(id) && amount ? sum.plus(amount) : sum,
+    ZERO,
+  );
+  return !free || lent.isZero()
+    ? []
+    : [
+        `Serbest nakit akışına grup şirketleri${lent.gt(0) ? `ne verilen ${formatTRY(lent)}` : `nden geri gelen ${formatTRY(lent.negated())}`} ödünç de girer; o olmadan ${formatTRY(free.plus(lent))} olur.`,
+      ];
 }
 
 export const operatingCashflowOf = (snapshot: ExtendedRatioSnapshot): Figure =>
