@@ -165,8 +165,10 @@ export function paidInvoices(
         );
     const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
     const isCounted = ![...own, ...others.map(({ document }) => document)].some(({ isOwed }) => isOwed);
-    if (isWhole && isToldPaid && isCounted && (!own.length || !goods.length || own.some(isOfGoods)))
-      payments.add(entry);
+    const isOwn = isWhole && isCounted && (!own.length || !goods.length || own.some(isOfGoods));
+    // To the kuruş what was billed lately.
+    const isExact = isBilled && amountMinor % ROUND_MINOR !== 0;
+    if (isToldPaid && (isOwn || isExact)) payments.add(entry);
     else if ((isWhole && (own.length || isToldPaid)) || isBilled) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
     else if (!goods.length && sides.has(isSales(entry)) && (isToldPaid || described.some(isPaying)))
