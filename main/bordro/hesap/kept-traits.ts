@@ -63,11 +63,12 @@ export function withKeptTraits(
     if (!open.size) break;
     for (const [key, row] of staffIn(db, id)) if (open.delete(key)) known.set(key, { row, month });
   }
-  // A workplace has one discount: whoever is new there has it, too.
+  // A workplace has one discount: whoever is new among those who are known has it, too.
   const [discount, another] = new Set(
     [...known.values()].flatMap(({ row }) => (row.sgdp ? [] : row.treasuryDiscount)),
   );
-  const ofWorkplace: Partial<StaffRow> = another ? {} : { treasuryDiscount: discount };
+  const isShared = !another && known.size * 2 > staff.length;
+  const ofWorkplace: Partial<StaffRow> = isShared ? { treasuryDiscount: discount } : {};
   const taken: { name: string; from: string }[] = [];
   const rows = staff.map((row) => {
     const before = known.get(foldText(row.name));

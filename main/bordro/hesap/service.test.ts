@@ -315,6 +315,14 @@ test('a plain list of the next month goes on with what the saved payroll knows o
       expect.stringMatching(/^Gül Su: engellilik/),
     ],
   });
+  // One colleague's discount isn't that of a workplace.
+  pickLines(core, ['Ad Soyad;Brüt Ücret', 'Ada Er;60000', 'Efe Taş;60000', 'Nil Kar;60000']);
+  const others = await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+  expect(others.status === 'ok' && others.rows.map((row) => row.treasuryDiscount)).toEqual([
+    'imalat',
+    'genel',
+    'genel',
+  ]);
   // What a list tells holds, whatever was saved.
   expect((await read('Emekli', 'Hayır', 'Hayır', 'Hayır', 'Hayır'))?.traits[1]).toEqual(['imalat', false, 0]);
   expect((await read('Engel Derecesi', '1', '0', '0', '0'))?.traits[2]).toEqual(['imalat', false, 0]);
