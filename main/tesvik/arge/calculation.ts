@@ -2,11 +2,10 @@ import type { ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
-import { D, type Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { D, type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import {
   type BaseRow,
   classifyArgeIndExpenses,
@@ -53,6 +52,7 @@ import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { certificateFiles } from './certificates.ts';
 import { holdsWholeYear } from './deducted.ts';
+import { withDepreciationSoFar } from './depreciation-so-far.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
 import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
@@ -62,23 +62,6 @@ const asCounted = (db: Db, period: ArgePeriodRow): ArgePeriodRow =>
   period.periodKind === 'gecici'
     ? { ...period, periodFrom: companyYears(db, period.companyId).fiscalYearAt(period.periodTo).startDate }
     : period;
-
-/** An asset's depreciation is that of its year, of which provisional tax takes the months so far. */
-function withDepreciationSoFar(
-  db: Db,
-  { companyId, periodKind, periodFrom, periodTo }: ArgePeriodRow,
-  expenses: ArgeExpense[],
-): ArgeExpense[] {
-  if (periodKind === 'yillik') return expenses;
-  const year = companyYears(db, companyId).fiscalYearAt(periodTo);
-  const months = monthsOfDays({ startDate: periodFrom, endDate: periodTo });
-  const soFar = (minor: number) =>
-    decimalToMinor(toMoney(minorToDecimal(minor).times(months).dividedBy(monthsOfDays(year))));
-  return expenses.map((expense) => ({
-    ...expense,
-    depreciationMinor: expense.depreciationMinor && soFar(expense.depreciationMinor),
-  }));
-}
 
 /** Whoever enters a quarter's own days may have typed that quarter's earnings. */
 function earningsGapOf(db: Db, entered: ArgePeriodRow, counted: ArgePeriodRow): string | null {
