@@ -331,6 +331,25 @@ test('what closed last month’s withheld VAT on 391 within a month that is stil
   const booked = [line('391.01', 98, 100), line('391.02', 40, 39, 'Tevkif edilen KDV')];
   const estimate = turetKdv([line('191', 30, 30), ...booked], period('02-01', '02-28'), null);
   expect(told(estimate, 'hesaplanan')).toBe('60 tahmini');
+  // What he reckons himself of such sales.
+  const own = [line('391.01', 0, 100), line('391.02', 0, 20, 'Tevkifatlı satışlar KDV')];
+  expect(told(turetKdv(own, period('02-01', '02-28'), null), 'hesaplanan')).toBe('120 tahmini');
+});
+
+test.each([
+  ['taken out whole and its rest put back', line('190', 100, 60)],
+  ['used in part', line('190', 60, 20)],
+])('VAT that buyers withheld is found in a first month whose carried VAT was %s', (_, carried) => {
+  const lines = [
+    carried,
+    line('191', 100, 100),
+    line('391', 200, 200),
+    line('136.02', 80, 80, 'Tevkif edilen KDV'),
+    line('500', 0, 900),
+  ];
+  const february = period('02-01', '02-28');
+  const estimate = turetKdv(lines, february, ayinDevraldigiKdv(lines, february));
+  expect(told(estimate, 'hesaplanan', 'devreden')).toBe('120 tahmini, 40 tahmini');
 });
 
 // Of an excess of 80, 50 was asked back; 100 was carried into the month.

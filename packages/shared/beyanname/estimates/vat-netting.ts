@@ -305,15 +305,16 @@ export function payableOnceNetted(
 }
 
 /**
- * By how much a netted month has changed what 190 holds. Totals that begin with its opening tell it against what was carried
- * into the month, or by what 190 gave; null where neither is known.
+ * By how much a netted month may have changed what 190 holds. Totals that begin with its opening tell it against what was
+ * carried into the month, or by what 190 gave: some take all out and put the rest back. None where neither is known.
  */
-function changeOfCarried(leaves: readonly ParsedMizanLine[], carried: Decimal | null): Decimal | null {
+function changesOfCarried(leaves: readonly ParsedMizanLine[], carried: Decimal | null): Decimal[] {
   const moved = topla(leaves, [devredenKdv], creditLessDebit).tutar.neg();
-  if (!hasOpening(leaves)) return moved;
-  if (carried) return Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO).minus(carried);
+  if (!hasOpening(leaves)) return [moved];
+  const held = Decimal.max(topla(leaves, [devredenKdv], debitNetOf).tutar, ZERO);
+  if (carried) return [held.minus(carried)];
   const given = topla(leaves, [devredenKdv], creditMovement).tutar;
-  return given.isZero() && !moved.isZero() ? null : given.neg();
+  return given.isZero() && !moved.isZero() ? [] : [given.neg(), held.minus(given)];
 }
 
 const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
@@ -347,16 +348,23 @@ export function withoutWithheld(
     withheld,
   });
   // What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
+  // What the seller himself reckons of such sales may have an account, too, which stands in credit until it is netted.
+  const isOfBuyers = (line: ParsedMizanLine) =>
+    !isUnder(line.accountCode, [hesaplananKdv]) || debitNetOf(line).gte(0);
   const ofAccounts = sumOf(
-    linesUnder(named, [hesaplananKdv, '136']),
+    linesUnder(named, [hesaplananKdv, '136']).filter(isOfBuyers),
     ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
       isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(Decimal.max(creditTotal, ZERO)) : debitTotal,
   );
   if (!isNetted(leaves)) return ofAccounts.gt(0) ? without(ofAccounts) : nothing;
   const owed = madePayable(leaves, period);
-  const change = changeOfCarried(leaves, carried);
-  const short = change && calculated.tutar.minus(deductible.tutar).minus(owed).plus(change);
   const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
+  const ways = changesOfCarried(leaves, carried).map((change) => ({
+    change,
+    short: calculated.tutar.minus(deductible.tutar).minus(owed).plus(change),
+  }));
+  const { change, short } =
+    ways.find((way) => way.short.minus(ofAccounts).abs().lte(YUVARLAMA.value)) ?? ways[0] ?? {};
   // Returned sales fall short, too, and so does VAT that was made payable on an account without a name: then the accounts
   // themselves tell.
   // Where no sale came back, nothing but what buyers withheld is left to explain it.
