@@ -96,6 +96,9 @@ export function saveFile(
     before: before && { stage: before.stage, decisionRateText: before.decisionRateText },
     after: { stage, decisionRateText: saved.decisionRateText },
   });
+  // Else the grant stays with the project that the file has left, and goes when that one is put away.
+  if (saved.supportId && before?.projectId !== projectId)
+    syncSupportRecord({ companyId, fileId: saved.id }, ctx);
   return saved;
 }
 

@@ -492,3 +492,27 @@ test('a second decision makes the deduction of its year unsure before the suppor
   await claim('3', '2025-06-01', 120_00);
   expect(await base(2025)).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('120,00')] });
 });
+
+test('a grant goes along when its file moves to another project, whose deduction it concerns then', async () => {
+  const { owner, companyId, file } = await support();
+  const [from, to] = [file('P-1', contracted('2025-01-02')), file('P-2')];
+  const { id: fileId } = await from.saved;
+  await owner.call('tkd.durumDegistir', {
+    companyId,
+    target: 'dosya',
+    id: (await to.saved).id,
+    version: 1,
+    status: 'arsiv',
+    reason,
+  });
+  const link = { projectId: to.project.id, beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, ...link });
+  to.expense(600_00);
+  const told = async () =>
+    (await owner.call('argeInd.harcama', { companyId, kind: 'arge', year: 2025 })).attention.join();
+  await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  expect(await told()).not.toContain('hibesi');
+  const moved = { ...from.input, ...contracted('2025-01-02'), projectId: to.project.id };
+  await owner.call('tkd.dosyaKaydet', { ...moved, id: fileId, version: 2 });
+  expect(await told()).toContain('P-2: "Sanayi Ar-Ge · P-2" hibesi');
+});

@@ -34,6 +34,8 @@ export interface UnsharedGrant {
   sharedNowMinor: number | null;
   /** It takes a share of staff time, of which the base knows nothing. */
   ofTime: boolean;
+  /** Only its TÜBİTAK file knows of it: there is no support record yet that could take a share of anything. */
+  isUnrecorded?: boolean;
   /** What its institution has granted for spending of which no share of it tells; none where the shares suffice. */
   unsharedMinor?: number;
   /** By how much its shares exceed what it has brought by its institution's file; none where they don't. */
@@ -126,6 +128,11 @@ export function grantGap(grant: UnsharedGrant): Gap {
       note: `${projectCode}: dönemin ${unclaimed} gideri son destek talebinden sonra yapıldı ve destek sürüyor. "${title}" hibesinin bu giderleri karşılayacak kısmı indirim tabanından düşülecek; talep edip karar gelince payını ${SHARE_IT} giderlere tahsis edin. Desteklenmeyen giderin sınıfında "Hibeye uygun değil" seçin.`,
     };
   }
+  if (grant.isUnrecorded)
+    return {
+      name: `${projectCode} projesinde giderlere paylaştırılmamış "${title}" hibesi`,
+      note: `${projectCode}: TÜBİTAK dosyasındaki hibenin destek kaydı yok; indirim tabanına etkisi belli değil. Dosyayı açıp "Destek kaydını güncelle" düğmesine basın, sonra hibeyi ${SHARE_IT} giderlere tahsis edin. Aynı hibeyi elle de yazdıysanız o kaydı tahsisleriyle arşive alın.`,
+    };
   if (lacksOnlyThisPeriod(grant))
     return {
       name: `${projectCode} projesinde bu dönemin giderlerine paylaştırılmamış "${title}" hibesi`,

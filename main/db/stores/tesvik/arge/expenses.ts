@@ -264,7 +264,13 @@ export function listUnsharedGrants(
     )
     .orderBy(asc(destekProjects.code))
     .all();
-  const unknown = { amountMinor: null, sharedMinor: null, sharedNowMinor: null, ofTime: false };
+  const unknown = {
+    amountMinor: null,
+    sharedMinor: null,
+    sharedNowMinor: null,
+    ofTime: false,
+    isUnrecorded: true,
+  };
   return [
     ...supports.flatMap(({ supportId, isDoubtful: isListed, ...row }) => {
       const grant = { ...row, ofTime: row.ofTime === 1 };
