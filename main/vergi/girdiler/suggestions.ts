@@ -26,6 +26,7 @@ import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
 import { KAZANC_INDIRIMLERI } from '#shared/vergi/gelir/input.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { GRANT_ACCOUNTS, researchGrantsInProfit } from '#shared/vergi/research-grants.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -76,7 +77,6 @@ import {
 import { declaredTaxes } from './declared.ts';
 import { lossesBefore } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
-import { GRANT_ACCOUNTS, researchGrantsInProfit } from './research-grants.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {

@@ -577,6 +577,15 @@ test.each([
   expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'matrah')).toBe(`${base} tahmini`);
 });
 
+test('a research grant among the income is named, for in a fund of its own nobody would tax it', () => {
+  const notesOf = (name: string) => {
+    const estimate = turetGecici([line('602', 0, 400, name)], Q1, fiscalYears([]), RATE);
+    return 'notlar' in estimate ? estimate.notlar.join() : '';
+  };
+  expect(notesOf('TÜBİTAK 1501 Hibe Gelirleri')).toContain('400,00 ₺ Ar-Ge desteği var');
+  expect(notesOf('Diğer Gelirler')).not.toContain('Ar-Ge desteği');
+});
+
 test('who has costs but no income yet has a loss and no provisional tax; closed books tell neither', () => {
   const estimate = (...lines: ParsedMizanLine[]) => turetGecici(lines, Q1, fiscalYears([]), RATE);
   expect(told(estimate(line('770', 300, 0)), 'ticariKar', 'odenecek')).toBe('-300 tahmini, 0 tahmini');

@@ -7,7 +7,7 @@ import {
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { UncostedSales } from '../../analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { accountSum, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { accountSum, debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing } from '../../money/figure.ts';
@@ -25,6 +25,7 @@ import { formatPercent, formatTRY } from '../../text/display.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
 import { notDeductibleOf } from '../../vergi/kkeg.ts';
 import { KV_KODLARI } from '../../vergi/parameter-codes.ts';
+import { researchGrantsInProfit } from '../../vergi/research-grants.ts';
 import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
@@ -322,6 +323,9 @@ export function turetGecici(
   const tellsPayable = declared.isFirst || earlier !== null;
   const unsure = tellsPayable && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
   const withheld = withheldByVouchers ?? withheldOf(leaves);
+  const grants = researchGrantsInProfit(
+    leaves.map((line) => ({ kod: line.accountCode, ad: line.accountName, net: debitNetOf(line) })),
+  );
   const payable = declared.isFirst
     ? payableOf(tax, withheld, areOwnTurnovers)
     : payableAfter(tax, withheld, areOwnTurnovers, earlier);
@@ -350,6 +354,7 @@ export function turetGecici(
         : []),
       ...(withoutLosses === tax ? [] : [disputedLosses(withoutLosses)]),
       ...unsure,
+      ...(grants ? [grants] : []),
       ...(profitEstimateNote ? [profitEstimateNote] : []),
       ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
     ],

@@ -1,8 +1,8 @@
 // Research grants that the books show among the year's income, where corporate tax would take its part of them.
-import { formatTRY } from '#shared/text/display.ts';
-import { foldChars } from '#shared/text/folding.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import type { MizanSatiri } from './analysis.ts';
+import type { Decimal } from '../money/decimal.ts';
+import { formatTRY } from '../text/display.ts';
+import { foldChars } from '../text/folding.ts';
+import { topla } from './hesap/arithmetic.ts';
 
 /** Where the books may show them as income. */
 export const GRANT_ACCOUNTS = ['602', '649', '679'];
@@ -10,8 +10,15 @@ export const GRANT_ACCOUNTS = ['602', '649', '679'];
 const RESEARCH_GRANT =
   /^(?!.*(sgk|sigorta|prim|stopaj|vergi|5746|4691)).*(tubitak|teydeb|\bar-?ge\b.*(hibe|destek))/;
 
+interface BookedAccount {
+  kod: string;
+  ad: string;
+  /** Debit less credit. */
+  net: Decimal;
+}
+
 /** Tells of them, for a grant that is kept in a fund of its own isn't taxed (5746 art. 3/7). */
-export function researchGrantsInProfit(lines: readonly MizanSatiri[]): string | null {
+export function researchGrantsInProfit(lines: readonly BookedAccount[]): string | null {
   const grants = lines.filter(
     ({ kod, ad, net }) =>
       GRANT_ACCOUNTS.some((account) => kod.startsWith(account)) &&
