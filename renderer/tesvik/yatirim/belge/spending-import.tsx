@@ -87,7 +87,7 @@ export function SpendingImport({ certificate, onClose }: Props) {
       open
       onOpenChange={onClose}
       title="Harcamaları dosyadan aktar"
-      description="Satırlar vergi indirimine ve KDV istisnasına esas harcama olur. Daha önce aktarılmış satırlar yeniden alınmaz."
+      description="Satırlar vergi indirimine, KDV’si ödenmemişse KDV istisnasına da esas harcama olur. Daha önce aktarılmış satırlar yeniden alınmaz."
     >
       <StandartIceAktarma
         spec={spendingListOf(certificate)}

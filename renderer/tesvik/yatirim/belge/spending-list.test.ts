@@ -22,6 +22,7 @@ function read(headings: string, cells: string) {
 test.each([
   ['Ödenecek tutar;Vergiler hariç toplam;Hesaplanan KDV', '240;200;40'],
   ['Tutar;KDV;Matrah', '240;40;200'],
+  ['Mal hizmet toplam tutarı;Toplam iskonto;Vergiler hariç tutar', '210;10;200'],
   ['KDV tutarı;Fatura tutarı', '40;240'],
   ['KDV dahil toplam;KDV hariç toplam', '240;200'],
   ['Tutar;KDV', '200;İstisna'],
@@ -47,7 +48,9 @@ test.each([
   ['Satıcı unvanı;Mal/hizmet açıklaması', 'Ada Emlak;Arsa bedeli', []],
   ['Açıklama;Gider türü', 'Ada 5 parsel 3;Arsa', []],
   ['Satıcı unvanı', 'Arsa Makine A.Ş.', ['vergi', 'kdv']],
-])('under "%s", "%s" is told from land', (headings, cells, tags) => {
+  ['Makine adı;KDV', 'Pres;0', ['vergi', 'kdv']],
+  ['Makine adı;KDV', 'Pres;40', ['vergi']],
+])('under "%s", "%s" counts for the supports that it may have', (headings, cells, tags) => {
   const [row] = parsed(`${headings};Tutar`, `${cells};200`).rows;
   expect(row && spendingOf({ id: ID, companyId: ID }, row.typed).tags).toEqual(tags);
 });

@@ -9,7 +9,7 @@ import { isBeforeInvoice, isPaymentPaper, RETURN_TYPE } from '#shared/sheets/pap
 import { isVatOf } from '#shared/sheets/vat-rates.ts';
 import { isVoid } from '#shared/sheets/void-rows.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
-import type { SpendingKind } from '#shared/tesvik/yatirim/records.ts';
+import type { SpendingKind, SpendingTag } from '#shared/tesvik/yatirim/records.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { descriptionOf } from './known-spendings.ts';
 
@@ -40,8 +40,14 @@ export const spendingOf = (
   amountMinor: Number(typed.tutar),
   kind: kindOf(typed.tur),
   description: descriptionOf(typed),
-  tags: isLand(typed.aciklama) || isLand(typed.tur) ? [] : (['vergi', 'kdv'] as const).slice(),
+  tags: tagsOf(typed),
 });
+
+/** What VAT was paid on wasn't bought free of it. */
+function tagsOf({ aciklama, tur, kdv }: Typed): SpendingTag[] {
+  if (isLand(aciklama) || isLand(tur)) return [];
+  return readNumber(kdv).value?.greaterThan(0) ? ['vergi'] : ['vergi', 'kdv'];
+}
 
 /** VAT is no part of an investment: a list that has only what was to be paid tells by its VAT what was spent. */
 function withoutVat(typed: Typed): Typed {
@@ -72,16 +78,22 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
   columns: [
     imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi', 'Düzenleme tarihi'),
-    imported('kdv', 'KDV tutarı', 'text', 'KDV', 'Hesaplanan KDV', 'Toplam KDV'),
+    imported('kdv', 'KDV tutarı', 'text', 'KDV', 'Hesaplanan KDV', 'Toplam KDV', 'KDV %20', 'KDV %10'),
+    // What was invoiced goes before what the goods came to without their discount.
     imported(
       'tutar',
       'Tutar (KDV hariç)',
       'money',
       'KDV hariç tutar',
+      'KDV hariç toplam',
       'KDV hariç',
+      'Vergiler hariç tutar',
+      'Vergiler hariç toplam tutar',
       'Vergiler hariç',
       'Matrah',
       'KDV matrahı',
+      'Toplam matrah',
+      'Net tutar',
       'Mal hizmet tutarı',
       'Mal / hizmet toplam tutarı',
       'Harcama tutarı',
@@ -97,7 +109,9 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
       'Gönderen unvan',
       'Tedarikçi',
       'Firma',
+      'Firma adı',
       'Cari unvan',
+      'Cari adı',
     ),
     imported(
       'aciklama',
@@ -108,8 +122,11 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
       'Makine adı',
       'Makine ve teçhizat',
       'Cinsi',
+      'Stok adı',
+      'Malzeme adı',
+      'Ürün adı',
     ),
-    imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no'),
+    imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no', 'Beyanname no'),
     imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
     imported('tip', 'Fatura tipi', 'text', 'Fatura türü', 'Belge türü', 'Belge tipi'),
     imported('durum', 'Fatura durumu', 'text', 'Durum', 'Durumu', 'Belge durumu'),
