@@ -1,5 +1,5 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
-import { and, asc, countDistinct, desc, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
+import { and, asc, countDistinct, desc, eq, gt, lte, not, or, type SQL, sql, sum } from 'drizzle-orm';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -60,6 +60,8 @@ export interface CarriedVouchers {
   carriedDays: readonly string[];
   /** Most who move after these openings aren't in them: they may only be worded alike. */
   namesFew: boolean;
+  /** Accounts that don't move afterwards were carried forward amid a year, too: whoever isn't named had no balance. */
+  namesIdle: boolean;
 }
 
 const { accountCode, counterpartyCode, txDate, description, documentNo } = ledgerEntries;
@@ -83,6 +85,7 @@ export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVo
     openingDays: [...new Set(found.flatMap((vouchers) => vouchers.openingDays))].sort(),
     carriedDays: [...new Set(found.flatMap((vouchers) => vouchers.carriedDays))].sort(),
     namesFew: found.some(({ namesFew }) => namesFew),
+    namesIdle: found.some(({ namesIdle }) => namesIdle),
   };
 }
 
@@ -155,8 +158,9 @@ function* findVouchers(
       openingDays: markedOpening.days,
       carriedDays: [],
       namesFew: false,
+      namesIdle: false,
     };
-  const { opening, closing, openingDays, carriedDays, namesFew } = yield* wordedVouchers(db, batchId, days, {
+  const { opening, closing, openingDays, carriedDays, ...named } = yield* wordedVouchers(db, batchId, days, {
     opensYear: companyYears(db, batch?.companyId ?? null).fiscalYearAt(days.first).startDate === days.first,
     isJournal: Boolean(journal),
   });
@@ -165,7 +169,7 @@ function* findVouchers(
     closing: closingValues.length ? markedClosing.entries : sql`(${markedClosing.entries} OR ${closing})`,
     openingDays: openingValues.length ? markedOpening.days : [...markedOpening.days, ...openingDays],
     carriedDays: openingValues.length ? [] : carriedDays,
-    namesFew,
+    ...named,
   };
 }
 
@@ -270,7 +274,7 @@ function* wordedVouchers(
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
-    namesFew: isCarried && namesFewOf(db, batchId, carried),
+    ...(isCarried ? namedBy(db, batchId, carried) : { namesFew: false, namesIdle: false }),
   };
 }
 
@@ -286,7 +290,7 @@ function isPaid(db: Db, batchId: string, wording: Wording): boolean {
   return sides.length > 0 && !sides.some(({ isOwn }) => isOwn);
 }
 
-function namesFewOf(db: Db, batchId: string, opening: SQL): boolean {
+function namedBy(db: Db, batchId: string, opening: SQL): Pick<CarriedVouchers, 'namesFew' | 'namesIdle'> {
   const holder = sql`coalesce(nullif(trim(${counterpartyCode}), ''), ${accountCode})`;
   const holders = (entries?: SQL) =>
     onlyRow(
@@ -296,7 +300,8 @@ function namesFewOf(db: Db, batchId: string, opening: SQL): boolean {
         .where(and(eq(ledgerEntries.batchId, batchId), entries))
         .get(),
     ).count;
-  return holders(opening) * 2 < holders();
+  const all = holders();
+  return { namesFew: holders(opening) * 2 < all, namesIdle: holders(not(opening)) < all };
 }
 
 /**

@@ -100,6 +100,7 @@ interface Part extends CountedUpload {
   /** Those of them on which whoever isn't named goes on. */
   carriedDays: readonly string[];
   namesFew: boolean;
+  namesIdle: boolean;
   /** What a journal carried into its period may bear the day on which it arose. */
   opens: string;
   /** The days of its other entries. */
@@ -322,7 +323,9 @@ export function* standingBalances(
         ? part.openingDays.includes(day) && parts.every((other) => other.isCard)
         : opensAll(part, day),
     );
-    if (isOfAll) opened = day;
+    const isFirst = parts.every(({ days }) => (days.from ?? day) >= day);
+    if (isOfAll || (isFirst && parts.some((part) => part.namesIdle && part.carriedDays.includes(day))))
+      opened = day;
     remember(
       before.map(({ keys: own }) => own),
       customerBefore,
