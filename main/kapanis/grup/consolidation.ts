@@ -279,10 +279,12 @@ export async function consolidationView(
 ): Promise<ConsolidationView> {
   const { db } = ctx;
   const periodKey = periodKeyOf(year, interimMonths);
-  const periodLabel = periodKeyLabel(periodKey);
   const companies = requireCompanies(ctx, companyIds);
   const books = await withPauses(combinedBooks(ctx, companies, year, interimMonths), setImmediate);
   const { slots, days, ready, combined, packed } = books;
+  const months = days ? monthsOfDays(days) : interimMonths;
+  // The books of a year that isn't over hold its first months.
+  const periodLabel = periodKeyLabel(periodKeyOf(year, Math.min(months, interimMonths)));
   const closed = closedAmongOpen(ready).map(
     ({ name }) =>
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
@@ -338,8 +340,7 @@ export async function consolidationView(
   });
   if (!ready.length || !days) return unavailable('Birleştirilecek analiz çalıştırması yok.');
 
-  const before = await withPauses(booksBefore(ctx, books, companies, year, interimMonths), setImmediate);
-  const months = monthsOfDays(days);
+  const before = await withPauses(booksBefore(ctx, books, companies, year, months), setImmediate);
   const analyzed = (companyName: string, lines: PackedLines, comparativeLines: PackedLines | null) =>
     analyze({
       input: {

@@ -292,6 +292,24 @@ test('a company whose card was closed long after it ended joins its group by the
   expect((await group()).incomeStatement[0]?.consolidated).toMatchObject({ value: '800', status: 'kesin' });
 });
 
+test('a company that merged into its sister in October has no balances in December, though its period is the whole year', async () => {
+  const { owner, choice, books, run } = await analysed(OPEN);
+  const { id, version } = books.company('SAF');
+  await run(2025, OPEN, 12, id);
+  const merged = { status: 'kapali', reason: 'Birleşti', lastDay: '2025-10-31' } as const;
+  await owner.call('companies.setStatus', { id, version, ...merged });
+  const companyIds = [...choice.companyIds, id];
+  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+    ...choice,
+    companyIds,
+  });
+  // 1.000 of each that goes on; the income of all three.
+  expect([balanceSheet[0], incomeStatement[0]].map((line) => line?.consolidated.value)).toEqual([
+    '2000',
+    '800',
+  ]);
+});
+
 test("a company's first months count in the half-year of its group", async () => {
   const { owner, books, run, companyIds } = await twoCompanies();
   for (const companyId of companyIds) await run(2025, OPEN, 6, companyId);

@@ -19,8 +19,9 @@ import {
 } from '../../db/stores/analiz/analysis-runs.ts';
 import { isSaidInLira, namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { heldBy, linesUntil, namedBooks, periodUntil } from './books-until.ts';
 
 const COMPANIES_AT_ONCE = 10;
 const INCOME_ACCOUNTS = ['6', '7'];
@@ -34,9 +35,10 @@ const SLOT_NOTES = {
 type Known = FiscalPeriodRow | undefined;
 
 /** A saved report of the group rests on them, also where no statement of the company's own is shown. */
-function* linesOfRun(db: Db, run: AnalysisRunRow) {
+function* linesOfRun(db: Db, period: FiscalPeriodRow, run: AnalysisRunRow): Steps<ParsedMizanLine[]> {
   noteBooks(run.id);
-  return yield* runLinesInSteps(db, run);
+  const lines = yield* runLinesInSteps(db, run);
+  return (yield* linesUntil(db, period, lines, period.endDate)) ?? lines;
 }
 
 /** Corrected books came that nobody has analysed yet. */
@@ -56,7 +58,8 @@ const isCumulative = (db: Db, period: FiscalPeriodRow) =>
 /** The company was gone on the day. Without a known last day, its books tell it. */
 function isOver(db: Db, companyId: string, period: Known, day: string): boolean {
   const { endedOn } = companyYears(db, companyId);
-  return endedOn !== null && endedOn < day && (!period || period.endDate < day);
+  if (endedOn === null || endedOn >= day) return false;
+  return endedOn !== UNKNOWN_END || !period || period.endDate < day;
 }
 
 /**
@@ -95,17 +98,27 @@ function groupDays(
  * Of a company with another fiscal year, or founded within the group's months, its months until the group's day; of one
  * that ended before that, its last ones.
  */
-function memberPeriod(db: Db, { id }: CompanyRow, sameName: Known, months: number, days: Days): Known {
+function* memberPeriod(
+  db: Db,
+  { id }: CompanyRow,
+  sameName: Known,
+  months: number,
+  days: Days,
+): Steps<Known> {
   if (sameName?.endDate === days.endDate) return sameName;
   // The first quarter of a company that began in October bears the name of its group's first quarter.
   const named = sameName && sameName.startDate <= days.endDate ? sameName : undefined;
   const periods = listFiscalPeriods(db, id);
   const excess = ({ interimMonths }: FiscalPeriodRow) => Math.abs(interimMonths - months);
-  const [nearest] = periods
-    .filter((period) => period.endDate === days.endDate && isCumulative(db, period))
-    .sort((one, other) => excess(one) - excess(other));
+  const onDay: FiscalPeriodRow[] = [];
+  for (const period of periods) {
+    const until = isCumulative(db, period) && (yield* periodUntil(db, period, days.endDate));
+    if (until) onDay.push(until);
+  }
+  const [nearest] = onDay.sort((one, other) => excess(one) - excess(other));
   if (nearest || !isOver(db, id, named, days.endDate)) return nearest ?? named;
   return periods
+    .map((period) => heldBy(db, period))
     .filter(({ startDate, endDate }) => endDate >= days.startDate && startDate <= days.endDate)
     .sort((one, other) => one.endDate.localeCompare(other.endDate) || excess(other) - excess(one))
     .at(-1);
@@ -123,7 +136,7 @@ function* incomeOfDays(
   const periods = listFiscalPeriods(db, last.companyId);
   const books = function* (period: Known): Steps<readonly ParsedMizanLine[] | null> {
     const run = period && isCumulative(db, period) && latestRunForPeriod(db, last.companyId, period.id);
-    const own = run ? yield* linesOfRun(db, run) : null;
+    const own = run ? yield* linesOfRun(db, period, run) : null;
     if (run) hasNewerBooks ||= isOutdated(db, run);
     return own && incomeIsClosed(own) ? null : own;
   };
@@ -133,7 +146,7 @@ function* incomeOfDays(
   while (first.startDate > startDate && !isFirstOfCompany(db, first)) {
     const before = companyYears(db, last.companyId).openingOf(first);
     const own = yield* books(before ?? undefined);
-    if (!before || !own) return null;
+    if (!before || !own || heldBy(db, before).endDate !== before.endDate) return null;
     added.push(own);
     first = before;
   }
@@ -142,7 +155,8 @@ function* incomeOfDays(
   if (first.startDate >= startDate) return { lines: whole, hasNewerBooks };
   const lastDay = addDays(startDate, -1);
   const earlier = yield* books(
-    periods.find((period) => period.startDate === first.startDate && period.endDate === lastDay),
+    periods.find((period) => period.startDate === first.startDate && period.endDate === lastDay) ??
+      (yield* periodUntil(db, first, lastDay)),
   );
   // Costs that one of them has carried over to its income accounts can't be taken off by account.
   const carriesOver = (of: readonly ParsedMizanLine[]) => sumOf(linesUnder(of, ['7']), debitNetOf).isZero();
@@ -209,7 +223,8 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
 function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
-  const lines = run ? yield* linesOfRun(db, run) : [];
+  const lines = run ? yield* linesOfRun(db, period, run) : [];
+  const goesOn = run !== undefined && period !== undefined && heldBy(db, period).endDate > period.endDate;
   const { beganOn, endedOn } = companyYears(db, company.id);
   const isEnded = days !== null && isOver(db, company.id, period, days.endDate);
   const endedBefore =
@@ -229,7 +244,9 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
   const ownLines =
     run && (income || isEnded)
       ? joined(lines, balances, income?.lines ?? linesUnder(lines, INCOME_ACCOUNTS))
-      : null;
+      : goesOn
+        ? lines
+        : null;
   const absence = endedBefore ? 'Bu dönemden önce kapandı.' : 'Bu dönemden sonra kuruldu.';
   const lastDay = endedOn === UNKNOWN_END ? null : endedOn;
   const booksEnd = period?.endDate ?? '';
@@ -251,7 +268,9 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
         ? ending
         : income
           ? 'Geliri, grubun aylarına göre şirketin birden çok analizinden hesaplandı.'
-          : SLOT_NOTES[status],
+          : goesOn
+            ? `Son çalıştırmanın ${booked} gününe kadarki fişleri kullanıldı.`
+            : SLOT_NOTES[status],
     period: period ?? null,
     hasNewerBooks: run !== undefined && (isOutdated(db, run) || income?.hasNewerBooks === true),
     isInLira:
@@ -274,11 +293,12 @@ type SlotOfBooks = ReturnType<typeof slotOf> extends Generator<unknown, infer Re
 export type Slot = SlotOfBooks & { ownDay: string | null };
 
 export function* groupMembers(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
-  const named = companies.map(({ id }) => findPeriodOfLength(db, id, year, months));
+  const named: Known[] = [];
+  for (const { id } of companies) named.push(yield* namedBooks(db, id, year, months));
   const days = groupDays(db, companies, named, months);
   const slots: Slot[] = [];
   for (const [index, company] of companies.entries()) {
-    const period = days ? memberPeriod(db, company, named[index], months, days) : named[index];
+    const period = days ? yield* memberPeriod(db, company, named[index], months, days) : named[index];
     const ownDay = named[index]?.endDate ?? null;
     slots.push({ ...(yield* slotOf(db, company, period, days)), ownDay });
     if (slots.length % COMPANIES_AT_ONCE === 0) yield;

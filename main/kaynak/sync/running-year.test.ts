@@ -81,6 +81,21 @@ test('three months of a running year are three months, and a month that isn’t 
   expect(cash.mizandan?.kaynakEtiketi).toContain('mizan tarihi 08.04.2026');
 });
 
+test('a group joins the months of a running year that are over, or as many as were asked for', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const months = [sale('2026-01-30', 1000), sale('2026-02-27', 200), sale('2026-03-31', 30)];
+  const books = await office('2026-04-10T09:00:00Z', OPENING, ...months, sale('2026-04-08', 4));
+  await books.sync();
+  const group = async (interimMonths: number) => {
+    const asked = { year: 2026, interimMonths, companyIds: [books.companyId], jobId: 'konsolidasyon' };
+    const view = await books.owner.call('konsolidasyon.onizleme', asked);
+    const [assets, sales] = [view.balanceSheet[0], view.incomeStatement[0]];
+    return [view.periodLabel, view.balanceDay, assets?.consolidated.value, sales?.consolidated.value];
+  };
+  expect(await group(12)).toEqual(['2026 (3 aylık)', '2026-03-31', '401230', '1230']);
+  expect(await group(2)).toEqual(['2026 (2 aylık)', '2026-02-28', '401200', '1200']);
+});
+
 test('a partner owes interest for the days until the books were read, not for the rest of their month', async () => {
   const books = await office(
     '2026-04-03T09:00:00Z',
