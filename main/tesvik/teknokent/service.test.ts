@@ -100,7 +100,9 @@ test('a project moves through its stages by events only, each read from the late
 });
 
 test('exempt income bears no provisional tax in the return that is estimated from the books', async () => {
-  const { core, owner, companyId, accepted, assess, revenue } = await technopark({ turetme: true });
+  const { core, owner, companyId, projectId, accepted, assess, revenue } = await technopark({
+    turetme: true,
+  });
   const { activity } = await accepted();
   await assess(revenue(600_00, { revenueDate: '2025-02-01' }).id, activity.id);
   const estimated = await estimatedQuarter(core, owner, companyId, 2025);
@@ -108,6 +110,12 @@ test('exempt income bears no provisional tax in the return that is estimated fro
   const days = { periodFrom: '2025-01-01', periodTo: '2025-03-31' };
   await owner.call('teknokent.hesapKaydet', { companyId, title: 'Çeyrek', ...days });
   expect(await estimated()).toBe(100_00);
+  // What leaves the exemption open leaves the tax open, too.
+  revenue(90_00, { revenueDate: '2025-02-02' });
+  await owner.call('teknokent.faaliyetKaydet', { companyId, projectId, name: 'Fren' });
+  expect(await estimated()).toBe(100_00);
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+  expect(estimate?.turetme?.notlar.join()).toContain('1 değerlendirilmemiş gelir');
 });
 
 test('what a technopark’s first projects cost before they earn lowers no estimated provisional tax', async () => {

@@ -22,16 +22,22 @@ function* incentivesOf(
   until: string,
 ): Steps<Omit<QuarterReliefs, 'pastLosses' | 'lossesFrom'>> {
   const tools = incentiveTools.get();
+  const lostInZone = yield* tools.teknokentZarari(db, asked, year, until);
+  const ofMinimumToo = [
+    yield* tools.teknokentIstisnasi(db, asked, year, { until }),
+    yield* tools.kesinArgeIndirimi(db, asked, year, { until }),
+  ];
+  const ofOrdinaryTax = [
+    tools.patentIstisnasi(db, asked, year, until),
+    tools.hizmetIhracatiIndirimi(db, asked.companyId, year, until),
+    tools.yatirimciIndirimi(db, asked, year, until),
+  ];
   return {
-    lostInZone: added(yield* tools.teknokentZarari(db, asked, year, until)),
-    ofMinimumToo: added(
-      yield* tools.teknokentIstisnasi(db, asked, year, { until }),
-      yield* tools.kesinArgeIndirimi(db, asked, year, { until }),
-    ),
-    ofOrdinaryTax: added(
-      tools.patentIstisnasi(db, asked, year, until),
-      tools.hizmetIhracatiIndirimi(db, asked.companyId, year, until),
-      tools.yatirimciIndirimi(db, asked, year, until),
+    lostInZone: added(lostInZone),
+    ofMinimumToo: added(...ofMinimumToo),
+    ofOrdinaryTax: added(...ofOrdinaryTax),
+    doubts: [lostInZone, ...ofMinimumToo, ...ofOrdinaryTax].flatMap((one) =>
+      one?.status === 'kismi' && one.note ? one.note : [],
     ),
   };
 }

@@ -439,7 +439,7 @@ const owesMinimum = (books: PeriodBooks): boolean =>
 function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): string {
   const reliefs = reliefsOf(books);
   if (!reliefs) return '';
-  const { lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses } = reliefs;
+  const { lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses, doubts } = reliefs;
   const minimum = owesMinimum(books) ? resolveParameter(set, KV_KODLARI.asgariOran, lawDay) : null;
   return [
     ...(lostInZone.isZero() ? [] : [`|+${lostInZone}`]),
@@ -447,6 +447,7 @@ function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): st
     ...(ofOrdinaryTax.plus(pastLosses).isZero()
       ? []
       : [`|-${ofOrdinaryTax}-${pastLosses}>${parameterTrace(minimum)}`]),
+    ...doubts.map((doubt) => `|?${doubt}`),
   ].join('');
 }
 

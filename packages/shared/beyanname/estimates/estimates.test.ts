@@ -422,6 +422,7 @@ test.each([
       lostInZone: ZERO,
       ofMinimumToo: D(ofMinimumToo),
       ofOrdinaryTax: D(ofOrdinaryTax),
+      doubts: [],
       pastLosses: D(pastLosses),
       lossesFrom: '',
     };

@@ -94,6 +94,8 @@ export interface QuarterReliefs {
   ofMinimumToo: Decimal;
   /** Patents, exported services and capital for startups. */
   ofOrdinaryTax: Decimal;
+  /** Why one of them isn't sure: it lacks something, or its records have changed since it was finalised. */
+  doubts: readonly string[];
   /** What is left of the losses of earlier years. */
   pastLosses: Decimal;
   /** Where they stand, and what isn't known of them. */
@@ -103,6 +105,7 @@ const NO_RELIEFS: QuarterReliefs = {
   lostInZone: ZERO,
   ofMinimumToo: ZERO,
   ofOrdinaryTax: ZERO,
+  doubts: [],
   pastLosses: ZERO,
   lossesFrom: '',
 };
@@ -354,6 +357,7 @@ export function turetGecici(
         : []),
       ...(withoutLosses === tax ? [] : [disputedLosses(withoutLosses)]),
       ...unsure,
+      ...reliefs.doubts.map((doubt) => `Hesaba katılan istisna ve indirimler kesin değil. ${doubt}`),
       ...(grants ? [grants] : []),
       ...(profitEstimateNote ? [profitEstimateNote] : []),
       ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
