@@ -101,3 +101,13 @@ test('a year that opens with the profits that last year’s loss has left has it
   }));
   expect(holdsTurnoversAlone(lines, before)).toBe(false);
 });
+
+test('a month whose VAT was netted after its trial balance was printed opens the next one with less, not with nothing', () => {
+  const before = trialBalance({ 190: 300, 500: -300 });
+  const lines = trialBalance({ 190: 120, 360: -40, 500: -300, 770: 220 }).map((line) => ({
+    ...line,
+    debitTotal: line.debitBalance.plus(line.accountCode === '360' ? 70 : 0),
+    creditTotal: line.creditBalance.plus(line.accountCode === '360' ? 70 : 0),
+  }));
+  expect(holdsTurnoversAlone(lines, before)).toBe(false);
+});

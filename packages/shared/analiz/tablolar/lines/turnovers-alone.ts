@@ -50,7 +50,8 @@ function lacksOpenings(lines: readonly ParsedMizanLine[], before: readonly Parse
 
 /**
  * The capital may be raised within the days: then all that the equity was credited with is less than it was before, though an
- * opening would have credited it with that. Where it was raised by more than that, the other accounts tell.
+ * opening would have credited it with that. Where it was raised by more than that, the other accounts tell; one that is as it was
+ * was opened with, whatever VAT was netted since.
  */
 function movesEquityAlone(lines: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean {
   const equity = linesUnder(lines, EQUITY);
@@ -59,11 +60,12 @@ function movesEquityAlone(lines: readonly ParsedMizanLine[], before: readonly Pa
   const had = sumOf(linesUnder(before, EQUITY), (line) => Decimal.max(creditNetOf(line), ZERO));
   // Some open the year with the profits that last year's loss has left.
   const lost = Decimal.max(accountSum(before, [...LOSSES, ...INCOME], 'borc'), ZERO);
+  const isRaised = !accountSum(lines, CAPITAL, 'alacak').equals(accountSum(before, CAPITAL, 'alacak'));
   return (
     hasTurnovers(lines) &&
     !lines.some(({ accountCode }) => accountCode.trim() === '5') &&
     moved.equals(sumOf(equity, creditNetOf)) &&
-    (credited.lt(had.minus(lost)) || lacksOpenings(lines, before))
+    (credited.lt(had.minus(lost)) || (isRaised && lacksOpenings(lines, before)))
   );
 }
 
